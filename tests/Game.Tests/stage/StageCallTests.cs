@@ -83,6 +83,23 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0, 70)]
+    [InlineData(-1, 0)]
+    public void A_repeat_counts_only_runs_that_the_service_has_paid(int code, long counted)
+    {
+        Hero.m_lStageGold = 70;
+        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_AccountMGR.a_inst.a_vContinuityReward) = (true, new());
+        client.Plan(kq_stage_result, Reply($"Result={code}"));
+
+        var closing = Finish(0);
+        if (counted == 0)
+            client.Answer("text_key_error_connect", "text_key_ui_ignore");
+        client.Finish(closing);
+
+        Assert.Equal(counted, KQ_AccountMGR.a_inst.a_vContinuityReward!.m_lGold);
+    }
+
+    [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
     public void A_floor_of_the_tower_counts_its_try_and_its_clear_unless_the_record_shows_another_failure(int failures, int clears)

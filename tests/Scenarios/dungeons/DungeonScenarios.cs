@@ -86,6 +86,24 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     [Fact]
+    public void A_list_that_stands_open_stays_open_though_the_purse_changes()
+    {
+        var player = scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
+            .OpenContent("daily", Daily).CloseHelp("daily.html");
+        player.WaitAndTap("dailyElements");
+        player.WaitAndTap("ice");
+        player.WaitAndTap("dailyElements");
+        player.WaitFor(() => player.CanTap("fire"));
+        long held = player.Account.GetResources(adv_point);
+
+        // One progress point comes back.
+        scenario.Advance(TimeSpan.FromMinutes(6));
+        player.WaitFor(() => player.Account.GetResources(adv_point) != held, 3000);
+        player.Pass(0.5f);
+        Assert.NotNull(player.Seek("fire"));
+    }
+
+    [Fact]
     public void The_tower_is_climbed_until_the_keys_run_out_and_opens_on_the_next_floor_after_a_restart()
     {
         var player = scenario.StartInTown(level: 14).OpenContent("kaya", Tower).CloseHelp("kaya.html");

@@ -210,6 +210,48 @@ public sealed class TrainingScenarios : IDisposable
             player.OpenTraining().WaitFor(() => player.CanTap(clears ? "claim" : "go"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_a_hero_has_trained_is_kept_though_its_save_failed_and_another_hero_goes_on(bool changesHero)
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
+        player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
+        player.Back();
+        int score = player.MercenaryData.a_iMiniGameScore;
+        scenario.Switches.Fail(KQ_API.kq_save_mini_game, Fault.Refused, 2);
+        player.Tap("close");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
+        player.GoTo(KQ_ResMGR.CharacterScene).SignIn();
+        if (changesHero)
+            player.StartAndReturn("saber");
+
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal(score, player.Account.GetCharDB(0)!.a_vMercenaryData.a_iMiniGameScore);
+    }
+
+    [Fact]
+    public void A_training_is_paid_once_though_the_answers_to_its_save_and_its_clear_are_lost()
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+        scenario.Advance(TimeSpan.FromSeconds(60));
+        (player.MercenaryData.a_iMiniGameScore, player.MercenaryData.a_fMiniGamePlayTime) = (20_000, 60);
+        player.Ask(() => KQ_ResMGR.a_inst.a_bMainGame = true);
+        player.LoseAnswer(scenario.Switches, KQ_API.kq_save_mini_game, () => player.Tap("close")).LoadAgain();
+        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
+        player.LoseAnswer(scenario.Switches, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
+
+        scenario.Advance(TimeSpan.FromSeconds(10));
+        player.OpenTraining().Pass(1);
+        if (player.CanTap("claim"))
+        {
+            player.Tap("claim");
+            player.WaitForText("Training reward");
+        }
+
+        Assert.Equal(1, scenario.InService(service => service.Db.Scalar<int>($"SELECT clears FROM mercenary")));
+    }
+
     [Fact]
     public void A_newcomers_first_training_is_easy_though_somebody_else_has_trained_on_this_machine()
     {

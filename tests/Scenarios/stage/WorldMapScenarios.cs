@@ -160,6 +160,38 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void The_stage_that_the_player_has_started_is_played_though_the_map_was_about_to_open_the_next_one()
+    {
+        var player = OnMap(level: 8);
+        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
+        long account = player.Account.a_lSerialNO;
+
+        // As after "Next stage", while something else still keeps the map from opening it.
+        KQ_ResMGR.a_inst.a_iCurrentStageID = 10300;
+        map.ResetSTAGEs();
+        Prepare(player, 2);
+        scenario.Lockstep.Fate = (_, call) => call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
+        player.Tap("start");
+        player.Step(5);
+        player.Ask(() => map.Start(map.CompleteENTER()));
+        InStage(player);
+
+        int open = scenario.InService(service => StageRun.Of(service, account)!.Stage.a_iID);
+        Assert.Equal((10200, 10200), (player.Stage.a_vStageDB!.a_vStageData!.a_iID, open));
+    }
+
+    [Fact]
+    public void A_supply_stays_chosen_on_the_way_to_the_next_stage()
+    {
+        var player = Prepare(OnMap(level: 8), 2);
+        player.Tap("attack/slot");
+        player.Tap("goldBoost/slot");
+        player.Tap("nextStage");
+        player.WaitFor(() => player.TextOf("prepare/number") == "1-3");
+        Assert.Equal((true, true), (player.Seek("goldBoost/chosen") != null, player.Seek("attack/chosen") != null));
+    }
+
+    [Fact]
     public void A_lock_too_few_points_and_too_few_tickets_each_say_so_and_cost_nothing()
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
