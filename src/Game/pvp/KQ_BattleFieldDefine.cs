@@ -14,6 +14,11 @@ public partial class KQ_BattleFieldDefine : KQ_ChartData
     public int a_iMinLevel { get; private set; }
     public int a_iMaxLevel { get; private set; }
 
+    /// <summary>By the rating that the hero would have on that field.</summary>
+    public static bool Takes(KQ_StageData vField, KQ_CharacterDB vHero) => DungeonMenu.RatingOn(vField, vHero) is { } vRating
+        && KQ_BattlefieldPrepareCtrl.DefineOf(vField)
+            ?.IsJOIN(vField.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true;
+
     /// <summary>The hardest field has no upper bound. On the others, grade and level are each held against their own.</summary>
     public bool IsJOIN(KQ_Difficulty eDifficulty, KQ_ItemGradeType eGrade, int iLevel) => eGrade >= a_eMinGrade && eDifficulty switch
     {

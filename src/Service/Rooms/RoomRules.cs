@@ -96,6 +96,9 @@ internal partial class RoomRules
         return rules;
     }
 
+    /// <summary>Whether the hero could follow an invitation to this room.</summary>
+    public virtual bool Suits(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
+
     public virtual bool HasPlaceFor(Arrival arrival) => !Room.IsFull && Guests?.Contains(arrival.Account) != false;
 
     /// <summary>Where somebody goes who has asked for this room; its id is 0 if any will do.</summary>

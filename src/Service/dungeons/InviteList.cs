@@ -2,7 +2,9 @@ using static Orvane.Game.KQ_MercenaryType;
 
 namespace Orvane.Service;
 
-/// <summary>Whom a player could ask into his room: those in town who are his friends, of his guild, or on offer to anybody.</summary>
+/// <summary>
+/// Whom a player could ask into his room: those in town who may enter it and are his friends, of his guild, or on offer to anybody.
+/// </summary>
 internal static class InviteList
 {
     [Receives]
@@ -19,7 +21,7 @@ internal static class InviteList
                 : Is(KQ_MercenaryType.Guild) && guild?.PositionOf(other.Account) != null ? KQ_MercenaryType.Guild
                 : Is(Public) && (other.MercenaryType & Public) != 0 ? Public
                 : None;
-            if (relation == None || Hero.Current(sender.Service, other.Account) is not { } hero)
+            if (relation == None || Hero.Current(sender.Service, other.Account) is not { } hero || !sender.Group.Rules.Suits(hero))
                 continue;
             answer.lAccNo.Add(other.Account);
             answer.strName.Add(other.Pass.Nickname);

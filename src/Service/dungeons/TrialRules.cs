@@ -50,7 +50,7 @@ internal sealed class TrialRules : RoomRules
     protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);
 
     private bool IsUnlockedFor(long account) =>
-        Hero.Current(Service, account) is { } hero && StageRecords.HasCleared(hero, Stage!.a_vRequired);
+        Hero.Current(Service, account) is { } hero && Suits(hero);
 
     private void Reward(long account)
     {

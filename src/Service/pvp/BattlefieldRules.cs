@@ -36,6 +36,8 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     public override GroupKey Choose(Arrival arrival) => arrival.Returns ? Room.Key : base.Choose(arrival);
 
+    public override bool Suits(Hero hero) => base.Suits(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
+
     public override LoginResult Admit(Arrival arrival)
     {
         if (IsExpelled(arrival.Account))
@@ -46,8 +48,7 @@ internal sealed partial class BattlefieldRules : RoomRules
                 && Room.SizeOfTeam(own.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? LoginResult.Accepted : LoginResult.Over;
         }
 
-        bool isUnlocked = Stage!.a_vRequired == null
-            || (Hero.Current(Service, arrival.Account) is { } hero && StageRecords.HasCleared(hero, Stage.a_vRequired));
+        bool isUnlocked = Stage!.a_vRequired == null || (Hero.Current(Service, arrival.Account) is { } hero && base.Suits(hero));
         return Status is start or addition && isUnlocked ? base.Admit(arrival) : LoginResult.Unknown;
     }
 

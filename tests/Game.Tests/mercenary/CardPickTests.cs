@@ -7,7 +7,7 @@ public sealed class CardPickTests : GameClient
     [Theory]
     [InlineData(0, 1)]
     [InlineData(4, 0)]
-    public void Whichever_card_is_picked_shows_the_real_prize(int place, int hit)
+    public void Whichever_card_is_picked_shows_the_real_prize_and_the_cards_stay_until_then(int place, int hit)
     {
         var view = Deal([.. Decoys, $"2 10 {hit} 0"]);
         Picture("dealt");
@@ -17,6 +17,7 @@ public sealed class CardPickTests : GameClient
         Picture("spread");
         Assert.Equal([-416, -208, 0, 208, 416], view.m_vCards.Select(card => MathF.Round(card.LocalPosition.X)).Order());
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
+        Back();
         int picked = Array.IndexOf(view.m_vCards, view.m_vCards.OrderBy(card => card.LocalPosition.X).ElementAt(place));
 
         if (place == 0)
@@ -31,7 +32,7 @@ public sealed class CardPickTests : GameClient
         Assert.Equal(["1,000", "10", "2,500", "5", "7"], view.m_vIconCards.Select(slot => slot.m_vMaterialItemLabel!.PlainText).Order());
         Assert.Equal(hit == 1 ? [picked] : [], Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active));
         Assert.All(view.m_vFaces, face => Assert.True(UiCanvas.ToScreen(face).GetDeterminant() > 0, "A face is mirrored."));
-        Press(Key.Enter);
+        Press(hit == 1 ? Key.Enter : Key.Escape);
         WaitFor(() => !view.Exists());
     }
 

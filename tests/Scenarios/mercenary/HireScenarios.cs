@@ -5,6 +5,7 @@ namespace Orvane.Scenarios;
 public sealed class HireScenarios : IDisposable
 {
     private const int Trial = 1010100;
+    private const int HarderTrial = 1010101;
     private const int TrialBoss = 10301;
 
     private Scenario scenario = null!;
@@ -63,6 +64,18 @@ public sealed class HireScenarios : IDisposable
         bo.WaitForText("1 in all");
         Assert.Equal(30, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         bo.Picture("log_trial");
+    }
+
+    [Fact]
+    public void Only_who_may_enter_is_offered()
+    {
+        scenario = new();
+        var ada = scenario.StartInTown("Ada", 60);
+        scenario.StartInTown("Brenna", 30, slot: 1).RegisterAsMercenary();
+        scenario.StartInTown("Cyrus", 60, slot: 2).RegisterAsMercenary();
+        ada.EnterStage(HarderTrial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Cyrus");
+        Assert.False(ada.Shows("Brenna"));
     }
 
     [Fact]

@@ -19,13 +19,10 @@ internal sealed partial class BattlefieldMode
 
     public override bool HoldsBack => true;
 
-    /// <summary>By the rating that the hero would have on that field.</summary>
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage)
     {
         if (KQ_ResMGR.a_inst.a_BattleFieldInviteOption && Account.GetCharacterDB() is { } vHero
-            && DungeonMenu.RatingOn(vStage, vHero) is { } vRating
-            && KQ_BattlefieldPrepareCtrl.DefineOf(vStage)
-                ?.IsJOIN(vStage.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true)
+            && KQ_BattleFieldDefine.Takes(vStage, vHero))
             vTown.AskToFollow(vCall, vStage.a_strNameKey, bHires: false);
     }
 
