@@ -34,11 +34,14 @@ public partial class KQ_UIBase
     /// A question with two answers. To dismiss it means No. It falls with a reload of the account, which may show that what it asks
     /// about has been done already, or can be done no longer.
     /// </summary>
+    /// <param name="isOpen">What else must hold for the question to stand.</param>
     public SceneObject? AskToConfirm(
-        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null)
+        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null,
+        Func<bool>? isOpen = null)
     {
+        var iLoads = Account.a_iLoads;
         var vBox = MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
-        vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.FallWithReload();
+        StandsWhile.Set(vBox, () => Account.a_iLoads == iLoads && isOpen?.Invoke() != false);
         return vBox;
     }
 

@@ -104,9 +104,15 @@ public partial class KQ_UIBase
 
     public void GoToTown() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
 
-    /// <summary>Counts down with that text and then goes to town.</summary>
-    public void OnExitWaitingTown(string strKEY) =>
-        CreateWaitingPopup().OrNone()?.ResetData(strKEY, [CreateEventDelegate(this, nameof(GoToTown))]);
+    /// <summary>Counts down with that text and then goes to town, unless the fight ends first and shows the way itself.</summary>
+    public void OnExitWaitingTown(string strKEY)
+    {
+        if (CreateWaitingPopup().OrNone() is not { } vCountdown)
+            return;
+
+        vCountdown.ResetData(strKEY, [CreateEventDelegate(this, nameof(GoToTown))]);
+        StandsWhile.Set(vCountdown.Owner, () => !Mode.IsOver);
+    }
 
     protected override void OnAppQuit()
     {

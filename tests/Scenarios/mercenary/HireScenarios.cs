@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 public sealed class HireScenarios : IDisposable
 {
     private const int Trial = 1010100;
-    private const int HarderTrial = 1010101;
+    private const int HardestTrial = 1010102;
     private const int TrialBoss = 10301;
 
     private Scenario scenario = null!;
@@ -40,7 +40,9 @@ public sealed class HireScenarios : IDisposable
         ada.WaitForText("Command points 3");
         ada.Picture("trial_host");
         bo.Picture("trial_mercenary");
-        scenario.Rig(() => Chance.Range(0, 2) + Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
+
+        // Bo has struck first, and so is the first to be paid.
+        scenario.Rig(() => DrawPrizes() >= 0 && DrawPrizes() == 0);
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
         ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
@@ -67,13 +69,31 @@ public sealed class HireScenarios : IDisposable
     }
 
     [Fact]
+    public void A_mercenary_whose_host_has_left_stops_fighting()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
+        ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
+        bo.Fight(() => bo.Stage.a_vMainChar!.a_iMonsterKILL > 0, 60);
+        ada.Back();
+        ada.WaitAndTap("exit");
+
+        // A blow that is under way may still land.
+        bo.WaitForText("The battle is over");
+        bo.Pass(1);
+        int kills = bo.Stage.a_vMainChar!.a_iMonsterKILL;
+        bo.Pass(3);
+        Assert.Equal(kills, bo.Stage.a_vMainChar!.a_iMonsterKILL);
+    }
+
+    [Fact]
     public void Only_who_may_enter_is_offered()
     {
         scenario = new();
-        var ada = scenario.StartInTown("Ada", 60);
+        var ada = scenario.StartInTown("Ada", 80);
         scenario.StartInTown("Brenna", 30, slot: 1).RegisterAsMercenary();
-        scenario.StartInTown("Cyrus", 60, slot: 2).RegisterAsMercenary();
-        ada.EnterStage(HarderTrial).WaitAndTap("invitePlayers");
+        scenario.StartInTown("Cyrus", 80, slot: 2).RegisterAsMercenary();
+        ada.EnterStage(HardestTrial).WaitAndTap("invitePlayers");
         ada.WaitForText("Cyrus");
         Assert.False(ada.Shows("Brenna"));
     }
@@ -345,6 +365,9 @@ public sealed class HireScenarios : IDisposable
         bo.WaitAndTap("exit");
         AssertPoints(bo.SettleInTown(), 5, 3);
     }
+
+    /// <summary>As the trial does for each who is paid for its boss. The last draw wins the ticket.</summary>
+    private static int DrawPrizes() => Chance.Range(0, 2) + Chance.Range(0, 5) < 0 ? -1 : Chance.Range(0, 10);
 
     private static long IdOf(Player player) => player.Account.a_lSerialNO;
 

@@ -129,6 +129,22 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
+    public void The_result_of_a_field_that_closes_stays_for_whoever_was_about_to_leave()
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = Join("Ada", 0);
+        scenario.AdvanceTo(11, 57);
+        ada.WaitFor(() => ada.CanTap("pause"));
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.WaitForText("Leaving in");
+        scenario.AdvanceTo(11, 58);
+        ada.WaitForText("The battle is over");
+        ada.Pass(8);
+        Assert.True(ada.CanTap("lobby"));
+    }
+
+    [Fact]
     public void Whoever_roams_goes_where_the_fight_is_though_nobody_is_left_near_him()
     {
         scenario.AdvanceTo(11, 10);

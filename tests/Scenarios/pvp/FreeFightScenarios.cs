@@ -1,3 +1,5 @@
+using Orvane.Service;
+
 namespace Orvane.Scenarios;
 
 public sealed class FreeFightScenarios : MeleeCourt
@@ -106,6 +108,40 @@ public sealed class FreeFightScenarios : MeleeCourt
         });
         ada.WaitForText("Free Fight result");
         Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Ada", "Shadow of Bo" }, ada.Texts.ToHashSet());
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_final_board_stays_for_whoever_was_away_as_the_round_ended(bool minimised)
+    {
+        Scenario.AdvanceTo(10, 38);
+        var ada = Enter(FreeFight, "Ada");
+        if (minimised)
+            ada.Client.SetPaused(true);
+        else
+            Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.AdvanceTo(10, 40);
+        ada.Client.SetPaused(false);
+        ada.WaitForText("Free Fight result");
+        ada.Pass(5);
+        Assert.True(ada.CanTap("claim"));
+    }
+
+    [Fact]
+    public void A_round_pays_the_hero_who_has_fought_it()
+    {
+        Scenario.AdvanceTo(10, 31);
+        var ada = Enter(FreeFight, "Ada");
+        Until(ada, () => Bot(ada).Exists(), 60);
+        Kill(ada);
+        Kill(ada);
+
+        var (account, fighter) = (ada.Account.a_lSerialNO, ada.Account.GetCharacterDB()!.a_lSerialNO);
+        Scenario.Kill(ada);
+        Scenario.InService(service => Characters.Choose(Veterans.Give(service, account, 5, slot: 1)));
+        Scenario.AdvanceTo(10, 40);
+        Assert.Equal(fighter, Scenario.InService(service => service.Db.Scalar<long>($"SELECT character FROM melee_award")));
     }
 
     [Fact]

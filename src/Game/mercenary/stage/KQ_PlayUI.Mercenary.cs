@@ -107,7 +107,7 @@ public partial class KQ_PlayUI
         if (Mode.IsOver || a_vResultUI.OrNone() is { a_bCountsDownToExit: true })
             return;
 
-        m_bDecided = true;
+        Retire();
         DropResultWindow();
         ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
     }

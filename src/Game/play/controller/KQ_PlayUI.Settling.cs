@@ -76,9 +76,16 @@ public partial class KQ_PlayUI
             return;
 
         m_bVerdict = null;
-        m_bDecided = true;
+        Retire();
         ResetResultWindow(bNetworkFail: false, bSuccess, bPause: false, bDieUI: false);
         EnableINPUT(true);
+    }
+
+    /// <summary>The fight may go on around him, but is over for the player's hero.</summary>
+    private void Retire()
+    {
+        m_bDecided = true;
+        m_vMainChar.OrNone()?.a_isAutoPlay = false;
     }
 
     internal IEnumerator ReportRun(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>

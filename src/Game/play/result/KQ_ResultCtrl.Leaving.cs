@@ -214,8 +214,14 @@ public partial class KQ_ResultCtrl
         KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
 
     /// <summary>Lets some seconds pass first, so that nobody flees a blow.</summary>
-    internal void CountDownAndThen(params Callback?[] vThen) =>
-        Screen?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", vThen);
+    internal void CountDownAndThen(params Callback?[] vThen)
+    {
+        if (Screen?.CreateWaitingPopup().OrNone() is not { } vCountdown)
+            return;
+
+        vCountdown.ResetData("text_key_ui_format_end_waitting", vThen);
+        StandsWhile.Set(vCountdown.Owner, () => this.Exists());
+    }
 
     internal void Settle(bool bWon, Callback? onSettled)
     {

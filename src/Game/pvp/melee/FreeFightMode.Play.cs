@@ -14,7 +14,7 @@ internal sealed partial class FreeFightMode
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal)
         {
             Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-            Play.ResetFreeFightResult();
+            OnFightOver();
         }
         else if (!m_bOver)
             Play.a_vGamePanel.OrNone()?.ResetFreeFightTime(vRecord);
@@ -47,11 +47,10 @@ internal sealed partial class FreeFightMode
 
     public override void OnLeaving(long lUserID) => Play.RemoveFreeFightChar(lUserID);
 
-    public override void OnRoomLost()
-    {
-        if (!m_bOver)
-            Play.Tell(LostRoomKey, new Callback(Play, nameof(Play.GoToTown)), bTimer: false);
-    }
+    public override void OnFightOver() => Play.ResetFreeFightResult();
+
+    /// <summary>The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in.</summary>
+    public override void OnRoomLost() => OnFightOver();
 
     public override void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
     {

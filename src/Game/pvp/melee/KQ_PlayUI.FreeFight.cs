@@ -7,7 +7,6 @@ public partial class KQ_PlayUI
 
     private KQ_FreeFightResultCtrl? m_vFreeFightResultCtrl;
     private KQ_FreeFightNoticeCtrl? m_vFreeFightNoticeCtrl;
-    private SceneObject? m_vGiveUpBox;
 
     /// <summary>The standings or the final board, while one is open.</summary>
     public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNone();
@@ -122,9 +121,12 @@ public partial class KQ_PlayUI
         return bOpen;
     }
 
-    public void AskToGiveUpFreeFight(Callback onQuit) => m_vGiveUpBox = MessageBox(
-        KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_exit_warning"), ["text_key_ui_cancel", "text_key_ui_quit"], [[], [onQuit]],
-        bTimer: true);
+    /// <summary>Who was about to give up as the round ended has stayed to the end after all, and is paid.</summary>
+    public void AskToGiveUpFreeFight(Callback onQuit) => StandsWhile.Set(
+        MessageBox(
+            KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_exit_warning"), ["text_key_ui_cancel", "text_key_ui_quit"],
+            [[], [onQuit]], bTimer: true),
+        () => !Mode.IsOver);
 
     public void ResetFreeFightResult()
     {
@@ -133,9 +135,6 @@ public partial class KQ_PlayUI
         if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
 
-        // Who was about to give up has stayed to the end after all, and is paid.
-        DestroyUI(m_vChannelWaitingCTRL.OrNone()?.Owner);
-        DestroyUI(m_vGiveUpBox);
         CloseFreeFightResult();
         vRound.Close();
         ShowGameUIs(false);

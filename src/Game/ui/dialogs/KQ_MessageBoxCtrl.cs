@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A message with up to three buttons. Closed in any other way than by a button, it runs only its dismiss list.</summary>
-public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl, ILiveView
+public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 {
     private const float ThreeButtonWidth = 560;
     private const float FootnoteHeight = 48;
@@ -54,9 +54,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl, ILiveView
     private bool m_bHasFootnote;
     private int? m_iDuelTime;
 
-    /// <summary>Which load of the account the question is about.</summary>
-    private int? m_iAskedLoad;
-
     private Widget? Board => m_vBoardSprite.OrNone()?.Get<Widget>();
 
     private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons => m_eType switch
@@ -87,16 +84,6 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl, ILiveView
             while (!m_bDestroyFlag)
                 yield return null;
         }
-    }
-
-    public void FallWithReload() => m_iAskedLoad = Account.a_iLoads;
-
-    public void Watch(ref Reading reading) => reading.Add(m_iAskedLoad != null && m_iAskedLoad != Account.a_iLoads);
-
-    public void Redraw()
-    {
-        if (m_iAskedLoad != null && m_iAskedLoad != Account.a_iLoads)
-            Screen?.DestroyUI(Owner);
     }
 
     public void ResetMessageBox(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates)

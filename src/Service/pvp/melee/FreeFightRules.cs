@@ -40,8 +40,11 @@ internal sealed partial class FreeFightRules : RoomRules
 
     public override bool HasPlaceFor(Arrival arrival) => !isOver && (Fighters.ContainsKey(arrival.Account) || FreeTeam != null);
 
+    /// <summary>Who has lost the connection has all of the round behind him but its end, which he can see without the room.</summary>
     public override LoginResult Admit(Arrival arrival) =>
-        Hero.Current(Service, arrival.Account) is { } hero && IsOpenTo(hero, Stage!) ? base.Admit(arrival) : LoginResult.Unknown;
+        Hero.Current(Service, arrival.Account) is { } hero && IsOpenTo(hero, Stage!) && HasPlaceFor(arrival) ? LoginResult.Accepted
+        : arrival.Returns ? LoginResult.Over
+        : LoginResult.Unknown;
 
     public override byte TeamOf(Arrival arrival) => Fighters.GetValueOrDefault(arrival.Account)?.Team ?? FreeTeam!.Value;
 
@@ -56,6 +59,7 @@ internal sealed partial class FreeFightRules : RoomRules
     {
         foreach (var other in Service.Rooms.Of<FreeFightRules>().Where(other => other != this))
             other.Fighters.Remove(member.Account);
+        ScoreOf(Fighters[member.Account]).Hero = Hero.Current(Service, member.Account)!.Serial;
         ShareOutBots();
     }
 
@@ -147,11 +151,11 @@ internal sealed partial class FreeFightRules : RoomRules
     {
         isOver = true;
 
-        // Also those whose connection has failed, and for whom the round has kept their place.
-        foreach (var fighter in Fighters.Values.Where(one => !one.IsBot))
+        // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
+        foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
         {
-            if (Hero.Current(Service, fighter.Owner) is { } hero)
-                MeleeRewards.Award(hero, (int)ScoreOf(fighter).Points);
+            if (Hero.Any(Service, score.Hero) is { } hero)
+                MeleeRewards.Award(hero, (int)score.Points);
         }
 
         Room.CancelTimers();
@@ -199,6 +203,7 @@ internal sealed partial class FreeFightRules : RoomRules
 
     private sealed class Score
     {
+        public long Hero;
         public float Points;
         public int Hits, Kills, Streak, BestStreak;
         public bool HasPaidRevival;
