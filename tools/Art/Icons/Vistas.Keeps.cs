@@ -20,7 +20,7 @@ internal static partial class Vistas
     private static void LongNight(Pen pen) => pen.Sky(0x080C2C, 0x1C2460, 0x4C4C9C, 0x4C4C9C).Stars()
         .Halo(96, -44, 64, 0xC8D4FF, 0.6f).Flat(Circle(96, -44, 24), 0xE8ECFF)
         .Flat(Circle(90, -50, 5) + Circle(104, -38, 7) + Circle(88, -34, 3), 0xB8C0E8)
-        .Flat("M-160 -54C-110 -84 -40 -22 20 -66V-48C-30 -8 -100 -62 -160 -34Z", 0x9C6CFF, 0.3f)
+        .Flat("M-160 -54C-110 -84 -40 -22 44 -70C-20 -8 -100 -62 -160 -34Z", 0x9C6CFF, 0.3f)
         .Each(peak => peak.Peak(0x4C5CA0, 0x30407C, 0xB8C4F0), (-122, 24, 1.1f, 0), (134, 24, 0.9f, 0), (-58, 22, 0.7f, 0))
         .Wash("M-160 20Q-70 8 10 20Q90 10 160 20V90H-160Z", 0xA8B4E8, 0x6C7CC0, 0x3C4888)
         .Each(Fir, (-134, 56, 1.1f, 0), (-110, 40, 0.7f, 0), (142, 54, 1.1f, 0), (116, 40, 0.7f, 0))
@@ -38,8 +38,19 @@ internal static partial class Vistas
         .Flat("M-12 -8 4 -10 0 0 -10 2Z", 0x3C1C28).Flat(Circle(-5, -4, 2.4f), 0xFF7030)
         .Wash("M-20 -16Q-42 -24 -48 -44Q-28 -36 -6 -20Z", 0xE8D4B0, 0x8C6C60).Line("M12 10 14 16M20 10 22 16M28 11 30 16", 0xF8ECD0, 2.4f);
 
-    /// <summary>Two teams' banners round a ring of sand, and the swords that lie in it for whoever comes.</summary>
-    private static void Ring(Pen pen, int[] sky, int turf, int one, int other)
+    private static void Shield(Pen pen) => pen.Wash(Circle(0, 0, 21), 0xC88850, 0x7C4828).Line(Circle(0, 0, 19), 0xE8B070, 4)
+        .Line("M-19 0H19M0 -19V19", 0x5C3420, 2.4f).Wash(Circle(0, 0, 6), 0xFFD8A0, 0xB8683C);
+
+    private static void Cup(Pen pen) => pen.Line("M-16 -14C-32 -14 -28 8 -12 8M16 -14C32 -14 28 8 12 8", 0x98A8C8, 4)
+        .Wash("M-18 -20H18Q18 6 5 13V20H13V27H-13V20H-5V13Q-18 6 -18 -20Z", 0xF4F8FF, 0x8C9CBC).Flat("M6 -20H18Q18 6 5 13Z", 0x5C6C94, 0.5f)
+        .Spark(-8, -10, 6);
+
+    private static void Crown(Pen pen) => pen.Wash("M-24 20 -29 -14 -14 2 0 -24 14 2 29 -14 24 20Z", 0xFFE890, 0xE89828)
+        .Flat("M0 -24 14 2 29 -14 24 20H6Z", 0xB86818, 0.4f).Flat(Box(-24, 13, 48, 7), 0xB86818)
+        .Rivets(0xE83C58, (-14, 16), (0, 16), (14, 16));
+
+    /// <summary>Two teams' banners round a ring of sand, crossed swords, and what a league fights for.</summary>
+    private static void Ring(Pen pen, int[] sky, int turf, int one, int other, Action<Pen>? prize = null)
     {
         pen.Sky(sky).Halo(0, -22, 90, sky[^1], 0.7f).Each(cloud => cloud.Cloud(White), (-104, -62, 1.1f, 0), (112, -66, 1.2f, 0))
             .Wash("M-160 2Q0 -14 160 2V90H-160Z", turf, turf).Flat("M-160 50Q0 84 160 50V90H-160Z", 0x141A36, 0.3f)
@@ -56,5 +67,6 @@ internal static partial class Vistas
             .Flat(Oval(0, 56, 40, 6), 0x5C4030, 0.35f)
             .Both(side => side.At(0, 22, 1.25f, 38).Flat("M-3.4 26V-34L0 -44 3.4 -34V26Z", 0xF0F4FF).Flat("M0 -44 3.4 -34V26H0Z", 0x8C9CBC)
                 .Line("M-11 26H11", 0xE8A838, 4).Line("M0 27V40", 0x6C4428, 4).Flat(Circle(0, 42, 3.4f), 0xE8A838));
+        prize?.Invoke(pen.At(0, 18, 1.15f));
     }
 }

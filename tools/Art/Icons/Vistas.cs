@@ -33,9 +33,9 @@ internal static partial class Vistas
         ["picture_keep_5"] = pen => Keep(pen, LongNight, 0x7078B0, 0x2C3060, 0x7C3CA8),
         ["picture_keep_6"] = pen => Keep(pen, WyrmsRest, 0xC8A488, 0x6C4438, 0x287C6C),
         ["picture_free_fight"] = pen => Ring(pen, [0x5C9CDC, 0xBCDCEC, 0xF0F0D0, 0xF0F0D0], 0x84B060, 0xE04C3C, 0x3C78D0),
-        ["picture_free_fight_1"] = pen => Ring(pen, [0xD88458, 0xF0C088, 0xFFE8B8, 0xFFE8B8], 0xB89C58, 0xB8683C, 0x6C4428),
-        ["picture_free_fight_2"] = pen => Ring(pen, [0x40508C, 0x8CA0CC, 0xD8E0F0, 0xD8E0F0], 0x7C98A8, 0xC8D4E8, 0x5C74A8),
-        ["picture_free_fight_3"] = pen => Ring(pen, [0x2C1850, 0x843C74, 0xF0985C, 0xF0985C], 0x8C5C6C, 0xFFC840, 0xA02C5C),
+        ["picture_free_fight_1"] = pen => Ring(pen, [0xD88458, 0xF0C088, 0xFFE8B8, 0xFFE8B8], 0xB89C58, 0xB8683C, 0x6C4428, Shield),
+        ["picture_free_fight_2"] = pen => Ring(pen, [0x40508C, 0x8CA0CC, 0xD8E0F0, 0xD8E0F0], 0x7C98A8, 0xC8D4E8, 0x5C74A8, Cup),
+        ["picture_free_fight_3"] = pen => Ring(pen, [0x2C1850, 0x843C74, 0xF0985C, 0xF0985C], 0x8C5C6C, 0xFFC840, 0xA02C5C, Crown),
     };
 
     private static void Fields(Pen pen) => pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC).Halo(-95, -55, 80, 0xFFF6D8)

@@ -67,7 +67,7 @@ internal static class Growths
     public static void LanternTree(this Site site)
     {
         var shape = site.Brush;
-        Paint bark = 0x342C34, tip = 0x5C5060, glow = Paint.Glowing(0xD06010, 0.35f);
+        Paint bark = 0x342C34, tip = 0x5C5060, glow = Paint.Glowing(0xF0A848, 0.45f);
         shape.With(bark).Tube([new(Up(-0.3f), 0.95f), new(new(0.1f, 0.4f, 0.1f), 0.6f), new(new(-0.15f, 1.2f, 0.2f), 0.5f),
             new(new(0.05f, 1.9f, 0.25f), 0.52f), new(new(0.1f, 2.5f, 0.3f), 0.2f)], 9);
         foreach (float bearing in Around(7))

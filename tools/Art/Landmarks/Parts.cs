@@ -52,9 +52,12 @@ internal static class Parts
         site.Brush.With(Palette.Timber * 0.5f).Rod(from, from - Up(cord), size * 0.07f, sides: 3);
         site.At(from - Up(cord), 0, () =>
         {
-            site.Brush.With(Palette.Iron).Lathe(default, 6, (0.52f, -0.3f), (0.12f, 0), (0, 0.02f));
-            site.Brush.With(glow).Lathe(default, 6, (0.26f, -1.05f), (0.42f, -0.68f), (0.36f, -0.3f));
-            site.Brush.With(Palette.Iron).Lathe(default, 6, (0, -1.2f), (0.34f, -1.15f), (0.3f, -1.02f));
+            var shape = site.Brush;
+            shape.With(glow).Lathe(default, 6, (0.3f, -1.05f), (0.34f, -0.4f));
+            shape.With(Palette.Iron * 0.6f).Lathe(default, 6, (0.62f, -0.42f), (0.5f, -0.3f), (0.14f, 0), (0, 0.02f));
+            shape.Lathe(default, 6, (0, -1.22f), (0.46f, -1.2f), (0.46f, -1.04f), (0, -1.03f));
+            foreach (float bearing in Around(6))
+                shape.Rod(Polar(bearing, 0.4f).Lifted(-1.1f), Polar(bearing, 0.42f).Lifted(-0.4f), 0.045f, sides: 3);
         }, size);
     }
 

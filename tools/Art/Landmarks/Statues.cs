@@ -11,7 +11,7 @@ internal static class Statues
     public static void StoneKing(this Site site)
     {
         var shape = site.Brush;
-        Paint stone = 0x8C8C84;
+        Paint stone = 0x98948C;
         shape.Placed(new(0, -0.75f, 0.35f), Turns.Euler(-10, 12, 7), 1, () => shape.Shaded(() =>
         {
             shape.With(stone).Ball(Up(1.9f), new(1.6f, 2, 1.45f), 16, 9, squareness: 2.8f);
@@ -29,7 +29,7 @@ internal static class Statues
         shape.Placed(new(0, -0.75f, 0.35f), Turns.Euler(-10, 12, 7), 1, () => shape.Mirrored(() =>
             shape.With(Paint.Glowing(0x40D8C0, 0.7f)).Ball(new(0.62f, 2.1f, -1.38f), new(0.26f, 0.12f, 0.1f), 8, 3)));
         site.Footing((100, 2.3f, 0.75f), (-115, 2.2f, 0.9f), (-160, 2.1f, 0.5f), (150, 2, 0.45f));
-        site.Lamp(new(0, 1.6f, -2.2f), 0x58E0C8, 5, 0.6f, halo: 0);
+        site.Lamp(new(0, 1.6f, -2.2f), 0x58E0C8, 3, 0.25f, halo: 0);
     }
 
     /// <summary>It froze on its feet, with the snow of many winters on its back.</summary>
