@@ -129,7 +129,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void The_result_of_a_field_that_closes_stays_for_whoever_was_about_to_leave()
+    public void The_countdown_that_leads_away_goes_when_the_field_closes()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
@@ -140,8 +140,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitForText("Leaving in");
         scenario.AdvanceTo(11, 58);
         ada.WaitForText("The battle is over");
-        ada.Pass(8);
-        Assert.True(ada.CanTap("lobby"));
+        ada.Pass(0.5f);
+        Assert.Equal((false, true), (ada.Shows("Leaving in"), ada.CanTap("lobby")));
     }
 
     [Fact]
