@@ -50,6 +50,10 @@ public sealed class DisplayTests : IDisposable
             KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds),
             Words.SpanToBareMinutes(TimeSpan.FromSeconds(seconds))));
 
+    [Fact]
+    public void A_line_from_ahead_of_the_clock_is_of_this_moment() =>
+        Assert.Equal(TimeSpan.Zero, KQ_ChatInfo.AgeOf(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddHours(5)));
+
     [Theory]
     [InlineData(3121507, new[] { 3, 12, 15, 7 })]
     [InlineData(0, new[] { 0, 0, 0, 0 })]

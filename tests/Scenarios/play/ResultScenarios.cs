@@ -315,6 +315,9 @@ public sealed class ResultScenarios : IDisposable
             typeof(KQ_StageData).GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(Row, type);
             Assert.Equal((type, won), Open(success: true, pause: false));
             Assert.Equal((type, "exit resume"), Open(success: true, pause: true));
+            player.Step();
+            string time = stage.a_vResultUI!.Owner.FindAll<Label>().First(label => label.Owner.Name == "time").Text;
+            Assert.Equal((type, type == mission ? "00:00".Length : "00:00:00".Length), (type, time.Length));
             Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
             stage.a_vResultUI!.DeathToFail();
             Assert.Equal((type, failed), Offered());
