@@ -13,13 +13,16 @@ public partial class KQ_CameraCtrl
     private const float CloseQuarters = 5;
     private const float RetreatPerMetre = 0.65f, LongestRetreat = 4.5f;
 
+    // A chief is taller than a rival, so it draws back further, and leans less to keep the hero off the lower edge.
+    private const float ChiefRetreatPerMetre = 0.9f, LongestChiefRetreat = 7.5f, ChiefLean = 0.33f;
+
     // Any further, and the target itself would leave the picture.
     private static readonly Vector3 LongestLean = new(6, 0, 3.6f);
 
     // Of half the picture's width.
     private const float ShareBesideWindow = 0.6f;
 
-    private const float StandsMetres = 4.5f, StandsPitch = -17;
+    private const float StandsMetres = 3, StandsPitch = -15;
 
     private Vector3 m_vLean;
     private float m_fStands;
@@ -41,17 +44,19 @@ public partial class KQ_CameraCtrl
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
-        var vOther = a_vRival.OrNone() ?? (a_vChief.OrNone() is { } vChief && !vChief.IsDead() ? vChief : null);
-        var vWay = vOther != null ? vOther.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
-        if (vOther == a_vChief && vWay.Length() > ChiefInReach)
-            vWay = Vector3.Zero;
+        var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
+        var (fLean, fRetreatPerMetre, fLongestRetreat) = (0.5f, RetreatPerMetre, LongestRetreat);
+        if (!a_vRival.Exists() && a_vChief.OrNone() is { } vChief && !vChief.IsDead()
+            && vChief.Owner.Position - vTarget.Owner.Position is var vFar && vFar.Length() < ChiefInReach)
+            (vWay, fLean, fRetreatPerMetre, fLongestRetreat) = (vFar, ChiefLean, ChiefRetreatPerMetre, LongestChiefRetreat);
 
         var fShare = 1 - MathF.Exp(-LeanRate * Passed);
         var vLean = a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera
             ? Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X)
-            : Vector3.Clamp(vWay / 2, -LongestLean, LongestLean);
+            : Vector3.Clamp(vWay * fLean, -LongestLean, LongestLean);
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
-        m_fRetreat = float.Lerp(m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * RetreatPerMetre, 0, LongestRetreat), fShare);
+        m_fRetreat = float.Lerp(
+            m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * fRetreatPerMetre, 0, fLongestRetreat), fShare);
     }
 }

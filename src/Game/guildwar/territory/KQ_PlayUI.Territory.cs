@@ -31,7 +31,7 @@ public partial class KQ_PlayUI
     // All on one spot would run from there as one bundle, with their names in one another.
     private Vector3 PlaceBehind(Vector3 vLeader, int iBot)
     {
-        var vPlace = new Vector3(iBot % 2 == 0 ? -1.5f : 1.5f, 0, -1.1f - 1.7f * (iBot / 2));
+        var vPlace = new Vector3(iBot % 2 == 0 ? -1.6f : 1.6f, 0, -0.5f - 1.6f * (iBot / 2));
         var vTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNone()?.a_fDIR ?? 0));
         Navigation.IsBlocked(vLeader, vLeader + Vector3.Transform(vPlace, vTurn), out var vEnd);
         return vEnd;
