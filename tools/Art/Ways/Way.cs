@@ -74,7 +74,7 @@ internal sealed record Leg(float Bearing, float Length, float Rise = 0, bool IsB
 }
 
 /// <summary>Level ground beside a clearing, on which the chapter's landmark stands and faces the fight.</summary>
-internal sealed record Plot(Clearing Clearing, float Bearing, float Beyond = 2.7f)
+internal sealed record Plot(Clearing Clearing, float Bearing, float Beyond = 2.4f)
 {
     public const float Radius = 3.2f;
 
@@ -134,7 +134,9 @@ internal sealed class Way
         Legs = [.. legs.Zip(Clearings, (leg, from) =>
             leg with { From = from.Middle + Polar(leg.Bearing, from.Radius), Level = from.Level })];
         var gulf = Drop + Polar(drop, 4.5f);
-        Plot first = new float[] { 0, -45, 45, -90 }.Except([legs[0].Bearing]).Select(bearing => new Plot(Clearings[0], bearing))
+
+        // Beside the fight rather than behind it, if there is room.
+        Plot first = new float[] { -45, 45, 0, -90 }.Except([legs[0].Bearing]).Select(bearing => new Plot(Clearings[0], bearing))
             .First(plot => plot.Outside(gulf) > 7);
         Plots = place == "fields" && letter == "" ? [first] : [first, new Plot(Clearings[^1], 0)];
     }
@@ -142,7 +144,7 @@ internal sealed class Way
     private Way(string place)
     {
         (Place, Name, Clearings, Legs) = (place, place, [new(default, 12, 0, IsBare: true)], []);
-        Plots = [new Plot(Clearings[0], -22, Beyond: 1)];
+        Plots = [new Plot(Clearings[0], -38, Beyond: 0.3f)];
     }
 
     public string Place { get; }
