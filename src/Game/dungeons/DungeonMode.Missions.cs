@@ -6,9 +6,14 @@ internal abstract partial class DungeonMode
     /// <summary>It is not begun with a full bag.</summary>
     public virtual bool BringsGear => false;
 
-    protected abstract KQ_MissionConditionType Attempt { get; }
+    /// <summary>The deed for which missions count a start.</summary>
+    protected virtual KQ_MissionConditionType? Attempt => null;
 
-    public void OnPaid() => KQ_MissionMGR.a_inst.AddMissionValue(Attempt, 1);
+    public void OnPaid()
+    {
+        if (Attempt is { } eDeed)
+            KQ_MissionMGR.a_inst.AddMissionValue(eDeed, 1);
+    }
 
     public virtual void OnCleared(KQ_StageData vRow) { }
 }

@@ -10,9 +10,13 @@ internal abstract partial class DungeonMode : StageMode
     public override bool PlaysStars => false;
 
     /// <summary>The mode's sign, for a window that has no reward to show.</summary>
-    protected abstract string Emblem { get; }
+    protected virtual string Emblem => KQ_ResourceData.GetIconKeyData(Price);
 
-    protected abstract Success Again { get; }
+    /// <summary>The button for another run. It pays with the mode's key, and leads right into it.</summary>
+    protected virtual Success Again => Success.btt_retry_kaya;
+
+    /// <summary>What another run from the window chooses.</summary>
+    public virtual int RateAgain => 1;
 
     /// <summary>Tells others how an item was won. All of them are dealt out as cards.</summary>
     public virtual SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Pick;
@@ -24,7 +28,14 @@ internal abstract partial class DungeonMode : StageMode
     {
         vWindow.Hide(
             KQ_ResultCtrl.Gains, vWindow.LevelRow, Success.perfect, Success.magnification, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
-        vWindow.Show(vWindow.m_vSuccessFailTitle.At(0), Again);
+        vWindow.Show(vWindow.m_vSuccessFailTitle.At(0));
+        vWindow.OfferAgain(Again);
+    }
+
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
+    {
+        base.ShowDefeat(vWindow, vRow);
+        vWindow.OfferAgain(Again);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)

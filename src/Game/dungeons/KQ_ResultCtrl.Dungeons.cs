@@ -50,12 +50,11 @@ public partial class KQ_ResultCtrl : ILiveView
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
     }
 
-    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_next_stage, 1);
+    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_next_stage);
 
-    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_kaya, 1);
+    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_kaya);
 
-    public void DoTryRaidCurrentFloor(KQ_SceneLoader? vLoader) =>
-        GoOn(eSuccessGroups.btt_retry_raid, KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0);
+    public void DoTryRaidCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_raid);
 
     public void DoSelectFloor(KQ_StageCtrl vNode, bool bNext)
     {
@@ -66,8 +65,17 @@ public partial class KQ_ResultCtrl : ILiveView
 
     public void RealTimeRaidExit() => DoAPI_SaveCheck_Result(null);
 
-    private void GoOn(eSuccessGroups eButton, int iRate)
+    internal void OfferAgain(eSuccessGroups eButton)
     {
+        Show(eButton);
+        GetSuccessUI(eButton).OrNone()?.Get<Button>()?.Icon.OrNone()?.SpriteName = KQ_ResourceData.GetIconKeyData(Mode.Price);
+    }
+
+    private void GoOn(eSuccessGroups eButton)
+    {
+        if (Mode is not DungeonMode { RateAgain: var iRate })
+            return;
+
         var bNext = eButton == eSuccessGroups.btt_next_stage;
         if ((bNext ? m_vStageData?.a_vNext : m_vStageData) is not { } vRow)
             return;

@@ -114,6 +114,8 @@ public partial class KQ_UnitBase
         Take(vAttacker, iChange, vNumbers, fBlendRate);
         if (KQ_UIBase.a_bCanUseNET)
             Reflect(vAttacker, iTotal, vNumbers);
+        else
+            HostStage.OrNone()?.TellMode(vAttacker as KQ_CharacterCtrl, this, iChange, vAttacker.m_btTEAM);
     }
 
     private int PlainDamage(in Blow vBlow, in HitNumbers vNumbers)

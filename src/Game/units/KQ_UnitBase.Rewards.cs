@@ -141,8 +141,6 @@ public partial class KQ_UnitBase
         {
             vAttacker.AddGold(vDB.GetDropGold());
             RewardKill(vAttacker, vAttacker);
-            if (IsBossOf(HostStage.OrNone()?.a_vStageDB?.a_vStageData))
-                KQ_UIBase.CurrentMode.OnBossFallen();
         }
 
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iChange), m_iMaxHP);

@@ -13,7 +13,7 @@ internal sealed class DailyMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.dayli;
 
-    protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.daydungeon_try;
+    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.daydungeon_try;
 
     public override byte BonusTarget => 1;
 
@@ -37,6 +37,9 @@ internal sealed class DailyMode : DungeonMode
         base.ShowVictory(vWindow, eGrade);
         vWindow.Show(Success.btt_halcon_buy);
     }
+
+    /// <summary>The stone of another run is chosen at its keeper's.</summary>
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) => vWindow.Show(KQ_ResultCtrl.eFailGroups.fail);
 
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {

@@ -17,7 +17,7 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override bool BringsGear => true;
 
-    protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.raid_try;
+    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
 
     public override bool CarriesDrops => true;
 
@@ -26,6 +26,9 @@ internal sealed partial class RaidMode : DungeonMode
     protected override string Emblem => "content_raid";
 
     protected override Success Again => Success.btt_retry_raid;
+
+    /// <summary>For the same card.</summary>
+    public override int RateAgain => KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0;
 
     public override KQ_StageDB NewRecord() => new KQ_RaidDB();
 
@@ -61,7 +64,6 @@ internal sealed partial class RaidMode : DungeonMode
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         base.ShowDefeat(vWindow, vRow);
-        vWindow.Show(KQ_ResultCtrl.eFailGroups.btt_retry_raid);
         vWindow.Hide(Line.current_timer);
     }
 

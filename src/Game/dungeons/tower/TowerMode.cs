@@ -14,7 +14,7 @@ internal sealed class TowerMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.kaya;
 
-    protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.kaya_try;
+    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
 
     public override bool CarriesDrops => true;
 
@@ -23,8 +23,6 @@ internal sealed class TowerMode : DungeonMode
     public override SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Kaya;
 
     protected override string Emblem => "content_kaya";
-
-    protected override Success Again => Success.btt_retry_kaya;
 
     public override KQ_StageDB NewRecord() => new KQ_KayaTowerDB();
 
@@ -41,12 +39,6 @@ internal sealed class TowerMode : DungeonMode
     {
         base.OfferWaysOn(vWindow, vStage, bHasNext: false);
         vWindow.Switch(bHasNext, Success.btt_next_stage);
-    }
-
-    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
-    {
-        base.ShowDefeat(vWindow, vRow);
-        vWindow.Show(KQ_ResultCtrl.eFailGroups.btt_retry_kaya);
     }
 
     public override void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)

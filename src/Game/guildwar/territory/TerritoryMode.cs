@@ -43,8 +43,11 @@ internal sealed partial class TerritoryMode : WarMode
         vWindow.ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
     }
 
-    public override void OnBossFallen()
+    public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
+        if (!vMonster.IsBossOf(Play.Row))
+            return;
+
         var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
         Stage!.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
         Stage.a_iTerritoryStage++;

@@ -107,8 +107,11 @@ public partial class KQ_PlayUI
             vTarget.RewardOnline(vAttacker, iMissed);
 
         // One whose time was up has been struck down by nobody.
-        if (vTarget.IsDie() && vRecord.m_lAttackHost != 0)
-            CountMonsterKill(vAttacker, vTarget, vRecord.m_btTeam);
+        if (!vTarget.IsDie() || vRecord.m_lAttackHost == 0)
+            return;
+
+        vAttacker.OrNone()?.a_iMonsterKILL += 1;
+        TellMode(vAttacker, vTarget, iMissed, vRecord.m_btTeam);
     }
 
     private void ApplyHit(CS_DEFEND_ACK vMSG, KQ_UnitBase vTarget, KQ_StageData vRow)
@@ -131,18 +134,38 @@ public partial class KQ_PlayUI
             && (Mode.IsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID)))
             MercenaryDamageCheck(vMSG, vAttacker);
 
-        Mode.OnHit(vMSG, vAttacker, vTarget);
+        (Mode as FreeFightMode)?.CountBlow(vMSG, vAttacker, vTarget);
+        if (vTarget.IsDie() && vAttacker.Exists())
+            CountKill(vAttacker, vDefender, vRow);
+
+        TellMode(vAttacker, vTarget, vMSG.m_iDamage, vMSG.m_btTeam);
+    }
+
+    /// <summary>A blow has taken its life, which a room has confirmed if there is one.</summary>
+    /// <param name="btTeam">Whose blow it was.</param>
+    internal void TellMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
+    {
+        Mode.OnHit(vAttacker, vTarget, iDamage);
         if (!vTarget.IsDie())
             return;
 
-        if (!vDefender.Exists())
-            CountMonsterKill(vAttacker, vTarget, vMSG.m_btTeam);
+        if (vTarget is not KQ_CharacterCtrl vDefender)
+        {
+            if (vTarget.a_vSpawnData is { } vSpawn)
+                Mode.OnMonsterKill(vTarget, vSpawn, btTeam);
+        }
         else if (vAttacker.Exists())
-            CountKill(vAttacker, vDefender, vRow);
+            Mode.OnKill(vAttacker, vDefender);
     }
 
-    private void CountKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender, KQ_StageData vRow)
+    private void CountKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl? vDefender, KQ_StageData vRow)
     {
+        if (!vDefender.Exists())
+        {
+            vAttacker.a_iMonsterKILL++;
+            return;
+        }
+
         vAttacker.a_iKILL++;
         NotifyUpdate(vAttacker);
         if (vAttacker == m_vMainChar)
@@ -155,13 +178,5 @@ public partial class KQ_PlayUI
 
         vDefender.a_iDEATH++;
         NotifyUpdate(vDefender);
-        Mode.OnKill(vAttacker, vDefender);
-    }
-
-    private void CountMonsterKill(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vMonster, byte btTeam)
-    {
-        vAttacker.OrNone()?.a_iMonsterKILL += 1;
-        if (vMonster.a_vSpawnData is { } vSpawn)
-            Mode.OnMonsterKill(vMonster, vSpawn, btTeam);
     }
 }

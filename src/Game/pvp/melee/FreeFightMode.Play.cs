@@ -52,9 +52,9 @@ internal sealed partial class FreeFightMode
     /// <summary>The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in.</summary>
     public override void OnRoomLost() => OnFightOver();
 
-    public override void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
+    /// <summary>Each blow at another player is worth something, by how hard it was.</summary>
+    public void CountBlow(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
     {
-        base.OnHit(vHit, vAttacker, vTarget);
         if (vAttacker.Exists() && vTarget is KQ_CharacterCtrl && vHit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
             Play.SetFreeFightAttackPonit(vAttacker, vHit.m_fFreeFightAttackRate);
     }

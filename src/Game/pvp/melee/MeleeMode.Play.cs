@@ -16,9 +16,9 @@ internal abstract partial class RoundMode
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
 
     /// <summary>Nobody slips out of a fight by the countdown that leads away.</summary>
-    public override void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
+    public override void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage)
     {
-        if (vTarget == Play.a_vMainChar && vHit.m_iDamage >= 0)
+        if (vTarget == Play.a_vMainChar && iDamage >= 0)
             Play.DestroyUI(Play.a_vChannelWaitingCTRL?.Owner);
     }
 }

@@ -78,7 +78,8 @@ internal abstract partial class StageMode
 
     public virtual void OnSpawn(KQ_SpawnData vSpawn) { }
 
-    public virtual void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget) { }
+    /// <summary>A blow has landed, alone as in a room.</summary>
+    public virtual void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage) { }
 
     public virtual void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) { }
 

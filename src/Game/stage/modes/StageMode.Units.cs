@@ -11,7 +11,4 @@ internal abstract partial class StageMode
 
     /// <summary>A blow has landed in a room, which has yet to confirm it.</summary>
     public virtual void OnBlow(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal) { }
-
-    /// <summary>One of the stage's bosses has fallen where there is no room.</summary>
-    public virtual void OnBossFallen() { }
 }
