@@ -4,7 +4,7 @@ namespace Orvane.Game.Tests;
 
 public sealed class DressingTests : IDisposable
 {
-    private const int FestivalGarb = 1010, RoyalGarb = 1020;
+    private const int FestivalGarb = 1010, RoyalGarb = 1020, EmberArmour = 2110101, DawnfireArmour = 2310101;
 
     private readonly GameClient client = new();
 
@@ -17,10 +17,7 @@ public sealed class DressingTests : IDisposable
     {
         Load();
         var hero = KQ_CharacterDB.CreateDB(null, null, [Costume(FestivalGarb, wearsGarb)], null, 0, 1, KQ_GearSetType.set_0);
-        var figure = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
-        var unit = figure.GetOrAdd<KQ_CharacterCtrl>();
-        unit.m_vMeshParts = [figure.Descendant("part_weapon"), figure.Descendant("part_armor"), figure.Descendant("part_helmet")];
-        unit.ResetDB(hero, null, default, default, default, 0, 0);
+        var unit = FigureOf(hero);
         hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
         unit.ResetGEARs();
         Assert.Same(MeshOf("burster_armor_5"), unit.m_vMeshParts[1]!.Get<View>()!.Mesh);
@@ -29,6 +26,37 @@ public sealed class DressingTests : IDisposable
 
         Assert.Same(MeshOf(armour), unit.m_vMeshParts[1]!.Get<View>()!.Mesh);
         Assert.Equal(helmetShows, unit.m_vMeshParts[2]!.Active);
+    }
+
+    [Fact]
+    public void An_ancient_piece_wears_the_colours_of_its_set_and_a_costume_over_it_keeps_its_own()
+    {
+        Load();
+        var hero = KQ_CharacterDB.CreateDB(null, null, null, null, 0, 1, KQ_GearSetType.set_0);
+        var unit = FigureOf(hero);
+        Assert.Null(Dye());
+
+        hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, EmberArmour)));
+        unit.ResetGEARs();
+        var ember = Dye();
+        hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, DawnfireArmour)));
+        unit.ResetGEARs();
+        Assert.True(ember != null && Dye() != null && Dye() != ember);
+
+        hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
+        unit.ResetGEARs();
+        Assert.Null(Dye());
+
+        Dye? Dye() => unit.m_vMeshParts[1]!.Get<View>()!.Dye;
+    }
+
+    private static KQ_CharacterCtrl FigureOf(KQ_CharacterDB hero)
+    {
+        var figure = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
+        var unit = figure.GetOrAdd<KQ_CharacterCtrl>();
+        unit.m_vMeshParts = [figure.Descendant("part_weapon"), figure.Descendant("part_armor"), figure.Descendant("part_helmet")];
+        unit.ResetDB(hero, null, default, default, default, 0, 0);
+        return unit;
     }
 
     private static Mesh? MeshOf(string pack) =>
