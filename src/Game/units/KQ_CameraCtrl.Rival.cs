@@ -14,7 +14,7 @@ public partial class KQ_CameraCtrl
     private const float RetreatPerMetre = 0.65f, LongestRetreat = 4.5f;
 
     // A chief is taller than a rival, so it draws back further, and leans less to keep the hero off the lower edge.
-    private const float ChiefRetreatPerMetre = 0.9f, LongestChiefRetreat = 7.5f, ChiefLean = 0.33f;
+    private const float ChiefRetreatPerMetre = 0.9f, LongestChiefRetreat = 7.5f, ChiefLean = 0.45f;
 
     // Any further, and the target itself would leave the picture.
     private static readonly Vector3 LongestLean = new(6, 0, 3.6f);

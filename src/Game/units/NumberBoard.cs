@@ -15,7 +15,7 @@ internal sealed class NumberBoard
     private const float Gap = 1;
 
     /// <summary>How quickly one that is in the way is lifted, and how quickly all grow again after a crowd, per second.</summary>
-    private const float LiftRate = 32, GrowthRate = 2;
+    private const float LiftRate = 60, GrowthRate = 2;
 
     /// <summary>From so many blows on their numbers shrink, down to the least size.</summary>
     private const float FewBlows = 5, LeastSize = 0.7f;
