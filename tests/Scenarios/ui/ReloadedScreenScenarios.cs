@@ -7,11 +7,14 @@ namespace Orvane.Scenarios;
 public sealed class ReloadedScreenScenarios : IDisposable
 {
     /// <summary>
-    /// What a view does with what is chosen there: the taps that choose what is neither tab nor row, and the button that then asks
-    /// for a change.
+    /// What a view does with what is chosen there: the taps that choose what is neither tab nor row, and the button, if any, that then
+    /// asks for a change.
     /// </summary>
-    private static readonly Dictionary<string, (string[] Choices, string Button)> Deeds = new()
+    private static readonly Dictionary<string, (string[] Choices, string? Button)> Deeds = new()
     {
+        ["ui_scene_stage"] = (["prevChapter"], null),
+        ["ui_scene_item_atlas"] = (["nextClass", "nextSet"], null),
+        ["rankings"] = (["nextCategory"], null),
         [OpenScreenScenarios.StageWindow] = (["attack/slot", "goldBoost/slot"], "start"),
         ["ui_scene_skill"] = (["activeTab", "airborne/second", "stat3/button"], "raiseGold/button"),
         ["ui_scene_ancientforce"] = (["Resource_register", "tribute0/more"], "feed/button"),
@@ -20,6 +23,9 @@ public sealed class ReloadedScreenScenarios : IDisposable
         ["daily dungeon"] = (["dailyElements", "ice", "dailyRate", "rate3", "normal"], "dailyStart"),
         ["tower"] = (["current"], "climb/button"),
     };
+
+    /// <summary>A reload tells the missions what the hero has, and draws the task of a stage anew until he has begun it.</summary>
+    private static readonly string[] Counting = ["/missionsNew ", "/popup_mission/", "/explore/"];
 
     private static readonly HashSet<string> Changes =
     [
@@ -31,7 +37,7 @@ public sealed class ReloadedScreenScenarios : IDisposable
     private readonly HashSet<SceneObject> settled = [];
     private readonly List<string> asked = [];
     private Player player = null!;
-    private bool asksFirst;
+    private bool asksFirst, isCutOff;
 
     public static TheoryData<string> Views => OpenScreenScenarios.Views;
 
@@ -46,6 +52,10 @@ public sealed class ReloadedScreenScenarios : IDisposable
             OpenScreenScenarios.Prepare(view, hero);
             ledger.Pay(KQ_ResourceType.ancient_bless, 10);
         });
+        Record();
+
+        // What the first one tells the missions is news for a veteran.
+        LoseAChange();
         OpenScreenScenarios.Open(player, view);
         while (NextChoice(view) is { } other)
         {
@@ -53,38 +63,32 @@ public sealed class ReloadedScreenScenarios : IDisposable
             player.Idle();
         }
 
-        if (!Deeds.TryGetValue(view, out var deed))
+        var (choices, button) = Deeds.GetValueOrDefault(view, ([], null));
+        foreach (string choice in choices)
         {
-            var chosen = Choices;
-            player.LoseAnswer(scenario.Switches, kq_inven_levelup, () => player.Account.Start(player.Account.DoAPI_INVEN_LEVELUP(null)))
-                .LoadAgain();
-            Assert.Equal(chosen, Choices);
-            return;
+            player.WaitAndTap(choice);
+            player.Idle();
         }
 
-        Array.ForEach(deed.Choices, choice => player.WaitAndTap(choice));
-        player.Idle();
-        var before = Choices;
-        Record();
-        string wanted = Press(deed.Button);
-        GiveUp();
-        player.LoadAgain();
-        Assert.Equal(before, Choices);
+        var before = Look();
+        string wanted = LoseAChange(button);
+        var after = Look();
+        Assert.Equal(before.Choices, after.Choices);
+        string difference = string.Join('\n', before.Differences(after).Split('\n').Where(line => !Array.Exists(Counting, line.Contains)));
+        Assert.True(difference == "", difference);
         if (asksFirst)
         {
-            player.WaitAndTap(deed.Button);
+            player.WaitAndTap(button!);
             player.WaitFor(() => player.CanTap(Ok));
             player.Run(player.Account.Load(null));
             player.Step(2);
             Assert.Null(player.Seek("popup_msgbox"));
         }
 
-        Assert.Equal(wanted, Press(deed.Button));
+        Assert.Equal(wanted, Press(button));
     }
 
     private static string Ok => Localization.Get("text_key_ui_ok");
-
-    private List<string> Choices => ScreenState.Glance(player).Choices;
 
     /// <summary>Of tabs, rows and the like the last one, if another is chosen. Each choice may offer further ones.</summary>
     private SceneObject? NextChoice(string view) => player.Ask(() => Ui.Current.Canvas.Uncovered()
@@ -95,10 +99,10 @@ public sealed class ReloadedScreenScenarios : IDisposable
             && !alike.Any(owner => owner.Name == view) && settled.Add(alike.Key.Item1))
         .Select(alike => alike.Last()).FirstOrDefault());
 
-    /// <summary>From now on changes are noted, and none of them reaches the service.</summary>
+    /// <summary>From now on changes are noted, and none of them reaches the service while the player is cut off.</summary>
     private void Record()
     {
-        scenario.Lockstep.Fate = (_, call) => Changes.Contains(call) ? Mishap.Refused : Mishap.None;
+        scenario.Lockstep.Fate = (_, call) => isCutOff && Changes.Contains(call) ? Mishap.Refused : Mishap.None;
         player.Ask(() =>
         {
             var send = Web.Transport;
@@ -111,11 +115,18 @@ public sealed class ReloadedScreenScenarios : IDisposable
         });
     }
 
-    /// <summary>Gives the first change that the button asks for, once the player has agreed to its price.</summary>
-    private string Press(string button)
+    /// <summary>
+    /// Gives the first change that the button asks for, once the player has agreed to its price. Without a button it is one that has
+    /// nothing to do with the view.
+    /// </summary>
+    private string Press(string? button)
     {
         asked.Clear();
-        player.WaitAndTap(button);
+        isCutOff = true;
+        if (button == null)
+            player.Account.Start(player.Account.DoAPI_INVEN_LEVELUP(null));
+        else
+            player.WaitAndTap(button);
         player.WaitFor(() => asked.Count > 0 || player.CanTap(Ok));
         asksFirst = asked.Count == 0;
         if (asksFirst)
@@ -124,12 +135,23 @@ public sealed class ReloadedScreenScenarios : IDisposable
         return asked[0];
     }
 
-    private void GiveUp()
+    /// <summary>Gives the change, which the player gives up for lost before he agrees to load the account again.</summary>
+    private string LoseAChange(string? button = null)
     {
         string ignore = Localization.Get("text_key_ui_ignore");
+        string change = Press(button);
         player.WaitFor(() => player.CanTap(ignore) || !player.Account.a_bDBSync);
         if (player.CanTap(ignore))
             player.Tap(ignore);
         player.WaitFor(() => !player.Account.m_bAPIProcess);
+        isCutOff = false;
+        player.LoadAgain();
+        return change;
+    }
+
+    private ScreenState Look()
+    {
+        player.Feed.Move(Vector2.Zero);
+        return ScreenState.Of(player);
     }
 }
