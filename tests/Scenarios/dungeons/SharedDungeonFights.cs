@@ -1,0 +1,112 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+internal sealed class TrialFight : SharedFight
+{
+    private const int Trial = 1010100, Boss = 10301;
+
+    public override KQ_StageType Kind => KQ_StageType.subjugate;
+
+    public override IEnumerable<Moment> Moments =>
+    [
+        new("the boss's death", (scenario, players) =>
+        {
+            scenario.Advance(TimeSpan.FromSeconds(61));
+            Share(players, Boss);
+        },
+        (_, stayer) => stayer.Strike(Living(stayer, Boss)!), Drops, Paid),
+        new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(12, 55), Ending, Paid),
+    ];
+
+    public override Player[] Enter(Scenario scenario, int count)
+    {
+        scenario.AdvanceTo(12);
+        return Join(scenario, count, level: 20, Trial);
+    }
+
+    private static string? Drops(Player player) =>
+        player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(KQ_ResourceType.ancient_token) is > 0 and var count
+            ? $"{count} tokens"
+            : null;
+
+    private static object Paid(LocalService service, long account) => DropsOf(service, account, KQ_ResourceType.ancient_token);
+}
+
+internal sealed class LiveRaidFight : SharedFight
+{
+    public override KQ_StageType Kind => KQ_StageType.realtimeraid;
+
+    public override int Absentees => 2;
+
+    public override ServiceSetup? Setup => null;
+
+    public override IEnumerable<Moment> Moments =>
+    [
+        new("a boss's death", (_, _) => { }, (_, stayer) => Slay(stayer, 10101),
+            player => Living(player, 10201) == null ? null : "the next boss", Paid),
+        new("the last boss's death", (_, players) => Slay(players[0], 10201, 10301), (_, stayer) => Slay(stayer, 10401), Ending, Paid),
+    ];
+
+    public override Player[] Enter(Scenario scenario, int count)
+    {
+        Player[] party = [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 45).GatherForRaid())];
+        if (count < 3)
+        {
+            party[0].WaitAndTap("startRaid");
+            party[0].Agree("with 2 players");
+        }
+
+        foreach (var member in party)
+        {
+            member.WaitFor(
+                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+                Player.FramesToAScene);
+        }
+
+        return party;
+    }
+
+    private static void Slay(Player player, params int[] bosses)
+    {
+        foreach (int boss in bosses)
+        {
+            player.WaitFor(() => Living(player, boss) != null, 1200, Player.FightFrame);
+            player.Strike(Living(player, boss)!);
+            player.WaitFor(() => Living(player, boss) == null);
+        }
+    }
+
+    private static object Paid(LocalService service, long account) =>
+        Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count;
+}
+
+/// <summary>Mercenaries in a trial, whose host leaves.</summary>
+internal sealed class HiredFight : SharedFight
+{
+    private const int Trial = 1010100;
+
+    private Player host = null!;
+
+    public override KQ_StageType Kind => KQ_StageType.subjugate;
+
+    public override IEnumerable<Moment> Moments =>
+    [
+        new("the host's leaving", (_, _) => { }, (_, _) =>
+        {
+            host.Back();
+            host.WaitAndTap("exit");
+        },
+        Ending, (_, _) => ""),
+    ];
+
+    public override Player[] Enter(Scenario scenario, int count)
+    {
+        Player[] hired = [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 30).RegisterAsMercenary())];
+        host = scenario.StartInTown("Host", 30).HireInto(Trial, hired[0], "P0");
+        foreach (var (i, mercenary) in hired.Index().Skip(1))
+            mercenary.Enters(Trial, () => host.TapInRow($"P{i}", "invite"));
+        Array.ForEach(hired, one => one.WaitFor(() => one.Stage.a_vMainChar!.a_vMercenaryHost.Exists()));
+        return hired;
+    }
+}

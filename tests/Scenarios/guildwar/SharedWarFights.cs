@@ -1,0 +1,34 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>They defend their core, since an attacker who falls has lost his battle.</summary>
+internal sealed class PlunderFight : SharedFight
+{
+    public override KQ_StageType Kind => KQ_StageType.plunder;
+
+    public override ServiceSetup? Setup => new() { Residents = true, Timetable = true };
+
+    public override IEnumerable<Moment> Moments =>
+    [
+        new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(22),
+            player => player.Shows("The plunder is over.") ? "the way to the guild" : null, (_, _) => ""),
+    ];
+
+    public override Player[] Enter(Scenario scenario, int count)
+    {
+        Player[] members = [.. Enumerable.Range(0, count).Select(i =>
+            scenario.StartInTown($"P{i}", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Iron Crown")))];
+        scenario.AdvanceTo(21, 55);
+        foreach (var member in members)
+        {
+            member.TapSideButton("territory");
+            member.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
+            member.WaitAndTap("done");
+            member.Idle().Tap("defend");
+            member.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        }
+
+        return members;
+    }
+}

@@ -1,0 +1,132 @@
+using System.Reflection;
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// At each moment that decides something in a shared fight somebody is away, in each way that there is. He ends where those end who have
+/// stayed, and is paid as they are.
+/// </summary>
+public sealed class AbsenceScenarios
+{
+    public enum Absence
+    {
+        CutOff,
+        Refused,
+        Minimised,
+        Fallen,
+        AtAWindow,
+    }
+
+    private static IEnumerable<SharedFight> Fights => Assembly.GetExecutingAssembly().GetTypes()
+        .Where(type => type.IsSubclassOf(typeof(SharedFight))).Select(type => (SharedFight)Activator.CreateInstance(type)!);
+
+    public static TheoryData<string, Absence[]> Runs()
+    {
+        var runs = new TheoryData<string, Absence[]>();
+        foreach (var fight in Fights)
+            Array.ForEach([.. Enum.GetValues<Absence>().Chunk(fight.Absentees)], ways => runs.Add(fight.GetType().Name, ways));
+        return runs;
+    }
+
+    [Theory]
+    [MemberData(nameof(Runs))]
+    public void Whoever_is_away_as_a_shared_fight_is_decided_ends_like_those_who_have_stayed(string name, Absence[] ways)
+    {
+        var fight = Fights.First(one => one.GetType().Name == name);
+        using var scenario = new Scenario(setup: fight.Setup);
+        var players = fight.Enter(scenario, fight.Stayers + ways.Length);
+        var (stayers, absent) = (players[..fight.Stayers], players[fight.Stayers..].Zip(ways).ToList());
+        var peers = absent.ConvertAll(one => Array.Find(stayers, stayer => TeamOf(stayer) == TeamOf(one.First)) ?? stayers[0]);
+        SharedFight.Moment? decided = null;
+        var seen = new HashSet<(Player, string?)>();
+        Array.ForEach(players, player => player.Stepped += _ => Look());
+        foreach (var moment in fight.Moments)
+        {
+            moment.Prepare(scenario, players);
+            absent.ForEach(one => Leave(scenario, one.First, one.Second));
+            moment.Decide(scenario, stayers[0]);
+            seen.Clear();
+            decided = moment;
+            stayers[0].WaitFor(() => moment.Outcome(stayers[0]) != null, 2400, Player.FightFrame, moment.Name);
+            string? expected = moment.Outcome(stayers[0]);
+            absent.ForEach(one => Return(scenario, one.First, one.Second));
+            foreach (var (player, way) in absent)
+                player.WaitFor(() => seen.Contains((player, expected)), 1800, Player.FightFrame, $"{expected} after {moment.Name}, {way}");
+
+            decided = null;
+            stayers[0].Pass(1);
+            foreach (var ((player, way), peer) in absent.Zip(peers))
+                Assert.Equal($"{moment.Name}, {way}: {PaidTo(peer)}", $"{moment.Name}, {way}: {PaidTo(player)}");
+
+            object PaidTo(Player player)
+            {
+                long account = player.Account.a_lSerialNO;
+                return scenario.InService(service => moment.Pay(service, account));
+            }
+        }
+
+        // In every frame, since some windows lead on by themselves.
+        void Look()
+        {
+            if (decided is not { } moment)
+                return;
+            var current = Client.Current;
+            Array.ForEach(players, player => seen.Add((player, player.Ask(() => moment.Outcome(player)))));
+            current.MakeCurrent();
+        }
+    }
+
+    [Fact]
+    public void Every_mode_that_players_share_is_held_against_their_absence()
+    {
+        var shared =
+            from rules in typeof(LocalService).Assembly.GetTypes()
+            from mark in rules.GetCustomAttributesData()
+            where rules.BaseType!.Name == "RoomRules" && mark.AttributeType.Name == "RulesForAttribute"
+                && mark.ConstructorArguments[0].ArgumentType == typeof(KQ_StageType)
+            select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mark.ConstructorArguments[0].Value!);
+
+        // Who leaves a duel has lost it.
+        Assert.Empty(shared.Except([KQ_StageType.realtimeduel]).Except(Fights.Select(fight => fight.Kind)));
+    }
+
+    private static byte TeamOf(Player player) => player.Stage.a_vMainChar!.m_btTEAM;
+
+    private static void Leave(Scenario scenario, Player player, Absence way)
+    {
+        switch (way)
+        {
+            case Absence.Refused:
+                player.Room.SetConnectionInfo("127.0.0.1", 1);
+                goto case Absence.CutOff;
+            case Absence.CutOff:
+                scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+                break;
+            case Absence.Minimised:
+                player.Client.SetPaused(true);
+                break;
+            case Absence.Fallen:
+                player.Stage.a_vMainChar!.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, 0, 0, 1_000_000, 1, null, null, 0, false);
+                player.WaitFor(() => player.Stage.a_vMainChar!.IsDie());
+                break;
+            case Absence.AtAWindow:
+                player.Back();
+                break;
+        }
+    }
+
+    private static void Return(Scenario scenario, Player player, Absence way)
+    {
+        // A fallen hero has only so long to rise, unless the fight is over.
+        if (way == Absence.Fallen && player.CanTap("revive"))
+            player.Tap("revive");
+        if (way == Absence.Minimised)
+            player.Client.SetPaused(false);
+        if (way != Absence.Refused)
+            return;
+        player.WaitForText("The server does not answer", 3000);
+        player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.Rooms.Port);
+        player.TapButton("text_key_ui_popup_retry");
+    }
+}

@@ -1,0 +1,67 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// A fight that many share, as <see cref="AbsenceScenarios"/> plays it, with a new object each time. A mode joins by a class of its own:
+/// who takes part, and which moments decide something.
+/// </summary>
+internal abstract class SharedFight
+{
+    public abstract KQ_StageType Kind { get; }
+
+    /// <summary>How many can be away at once, beside those who stay.</summary>
+    public virtual int Absentees => 5;
+
+    /// <summary>One of each team.</summary>
+    public virtual int Stayers => 1;
+
+    public virtual ServiceSetup? Setup => new() { Timetable = true };
+
+    /// <summary>In the order in which they come.</summary>
+    public abstract IEnumerable<Moment> Moments { get; }
+
+    /// <summary>Takes so many into one fight.</summary>
+    public abstract Player[] Enter(Scenario scenario, int count);
+
+    /// <summary>They stand still, so that only the moment decides.</summary>
+    protected static Player[] Join(Scenario scenario, int count, int level, int stage) => [.. Enumerable.Range(0, count).Select(i =>
+    {
+        var player = scenario.StartHero(level: level, nickname: $"P{i}");
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        return player.EnterStage(stage);
+    })];
+
+    /// <summary>The window of a fight that is over, by its headline.</summary>
+    protected static string? Ending(Player player) => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage
+        && stage.a_vResultUI.OrNone() is { HasWon: true } window ? window.m_vHeadline!.Text : null;
+
+    protected static KQ_UnitBase? Living(Player player, int id) =>
+        player.Ask(() => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.FindUnit<KQ_UnitBase>(id)).OrNone() is { } unit && !unit.IsDie()
+            ? unit
+            : null;
+
+    /// <summary>Everybody does as much to the boss.</summary>
+    protected void Share(Player[] players, int boss)
+    {
+        Array.ForEach(players, player => player.WaitFor(() => Living(player, boss) != null, 3000, Player.FightFrame));
+        Array.ForEach(players, player => player.Strike(Living(player, boss)!, SideOf(player) * Living(player, boss)!.a_iMaxHP / 10));
+        players[0].Pass(0.5f);
+    }
+
+    /// <summary>1, or -1 for one whose blows heal the boss.</summary>
+    protected virtual int SideOf(Player player) => 1;
+
+    /// <summary>Of what bosses have dropped for an account, whether it still waits in the town or has come by mail.</summary>
+    protected static object DropsOf(LocalService service, long account, KQ_ResourceType type) =>
+        service.Db.Scalar<int>($"SELECT coalesce(sum(count), 0) FROM drop_store WHERE account = {account} AND resource = {(int)type}")
+        + Mailbox.Of(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
+
+    /// <param name="Prepare">While all are there.</param>
+    /// <param name="Decide">By one who stays, while the others are away.</param>
+    /// <param name="Outcome">What a player has before him in the end; none until then.</param>
+    /// <param name="Pay">What an account has been paid, as far as it does not depend on chance.</param>
+    internal sealed record Moment(
+        string Name, Action<Scenario, Player[]> Prepare, Action<Scenario, Player> Decide, Func<Player, string?> Outcome,
+        Func<LocalService, long, object> Pay);
+}
