@@ -5,7 +5,8 @@ public sealed class ScreenState
 {
     // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit,
     // hints that are given once, how long ago something was, the players and guilds that a list recommends, the targets of a training
-    // that rests, what others have won for the guild since its standings were asked for, and pictures that the web has failed to bring.
+    // that rests, what others have won for the guild since its standings were asked for, who has come to a channel since, and pictures
+    // that the web has failed to bring.
     private static readonly string[] Wandering =
     [
         "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/bannerPages/", "/ui_chat_preview/", "/chat/unread",
@@ -13,7 +14,7 @@ public sealed class ScreenState
         "/findTab/news",
         "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/ui_costume_item/open/new", "/foldHot",
         "/strangers/", "/guilds/scroll/rows/", "/keeper/", "/seen says", "/age says", "/popup_mail_preview_msg", "/lanes/",
-        "/plunderPoints says", "/valor/open",
+        "/plunderPoints says", "/valor/open", "/ui_channel_item/name",
     ];
 
     // The rows keep their order while what they are ordered by changes.

@@ -88,7 +88,7 @@ public sealed partial class Monkey
         Pass(Frame);
         var (scene, before) = (Scenes.Current, ByItself);
         var open = ScreenState.Of(Player, Frame);
-        var fresh = Reopen(scene, open);
+        var fresh = Look == look ? Reopen(scene, open) : null;
 
         // What differs between two fresh ones too is the hour's or chance's doing.
         if (fresh != null && Look == look && open.Differences(fresh) is not "" and var difference

@@ -30,7 +30,8 @@ public sealed partial class Monkey
         [
             (700, UseControl), (25, TapAnywhere), (25, Drag), (35, () => Press(run.OneOf(SteeringKeys))),
             (30, () => Press(run.OneOf(Keys))), (20, () => Press(Key.Escape)), (25, Linger), (8, Resize), (6, JumpClock),
-            (6, DropSession), (22, PlanMishaps), (2, Minimise), (1, AnnounceMaintenance), (3, CloseGame), (1, KillGame),
+            (6, DropSession), (run.MeetsManyFaults ? 130 : 22, PlanMishaps), (2, Minimise), (1, AnnounceMaintenance), (3, CloseGame),
+            (1, KillGame), (25, WriteWhileCalled), (6, BeCalled),
         ];
     }
 
@@ -57,8 +58,10 @@ public sealed partial class Monkey
         else if (Screen is KQ_PlayUI { a_bGameStarted: true } stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay
             && run.Sometimes(0.3))
             Fight();
+        else if (Screen is KQ_PlayUI { a_bGameStarted: true, a_bUseNET: true } && run.Sometimes(0.05))
+            Minimise();
         else if (Ui.Current.IsTyping && run.Sometimes(0.5))
-            Type();
+            (ChatLine != null && run.Sometimes(0.5) ? WriteWhileCalled : (Action)Type)();
         else
             Draw(acts, act => act.Weight).Act();
 
@@ -273,7 +276,7 @@ public sealed partial class Monkey
 
     private void Minimise()
     {
-        float seconds = run.OneOf(Frame, 1, 12);
+        float seconds = run.OneOf(Frame, 1, 12, 40);
         Note($"minimise for {seconds} s");
         Player.Client.SetPaused(true);
         Pass(seconds);

@@ -19,6 +19,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     /// <summary>The hero has won his first fight and nothing else. No lessons hold him up.</summary>
     public bool BeginsFromNothing { get; init; } = seed % 7 == 3;
 
+    /// <summary>The service answers badly six times as often.</summary>
+    public bool MeetsManyFaults { get; } = seed % 2 == 1;
+
     public Random Dice { get; } = new(seed);
 
     public Scenario Scenario { get; private set; } = null!;
@@ -30,6 +33,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     public T OneOf<T>(params IReadOnlyList<T> choices) => choices[Dice.Next(choices.Count)];
 
     public bool IsMonkey(long account) => monkeys.Exists(monkey => monkey.Serial == account);
+
+    public Monkey? CompanionOf(Monkey monkey) => monkeys.Find(other => other != monkey);
 
     public bool Sometimes(double share) => Dice.NextDouble() < share;
 

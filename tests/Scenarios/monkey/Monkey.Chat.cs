@@ -1,0 +1,95 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+// Others want something of the player, above all while he writes a line.
+public sealed partial class Monkey
+{
+    /// <summary>The raid's waiting hall, the Trial of Valour and a battlefield.</summary>
+    private static readonly int[] Invited = [1, 1010100, 10060100];
+
+    /// <summary>The line of the chat that has the keys.</summary>
+    private static TextField? ChatLine => Screen?.a_vChattingCTRL.OrNone()?.Owner.FindAll<TextField>().Find(input => input.HasFocus);
+
+    /// <summary>Fails if the line loses a letter to what comes up meanwhile, or if the Enter that ends it answers that.</summary>
+    private void WriteWhileCalled()
+    {
+        if (ChatLine == null && Controls().FindLast(control => control.Owner.Name == "chat") is { } chat)
+        {
+            Tap(chat);
+            AwaitControls();
+        }
+
+        if (ChatLine is not { } line)
+            return;
+        Note("writes a line");
+        Player.Feed.Type("Is it ");
+        Pass(Frame);
+        string begun = line.Text;
+
+        // A window that waits for an answer has the keys, and a long line is soon full.
+        if (!begun.EndsWith("Is it ", StringComparison.Ordinal) || begun.Length > 70)
+            return;
+        BeCalled();
+        Pass(run.OneOf(Frame, Frame, 1));
+        Player.Feed.Type("you?");
+        Pass(Frame);
+
+        // A journey that has begun ends the line.
+        if (Screen?.a_vChattingCTRL.OrNone() == null || KQ_ResMGR.a_inst.a_bIsSwitching)
+            return;
+        if (!line.Exists() || (line.Text != $"{begun}you?"))
+            Player.Fail($"The line \"{begun}you?\" has become \"{(line.Exists() ? line.Text : "")}\"");
+        var questions = Questions();
+        Press(Key.Enter);
+        if (!KQ_ResMGR.a_inst.a_bIsSwitching && questions.Except(Questions()).Any())
+            Player.Fail("The Enter that ends a line has answered a question");
+    }
+
+    private static List<SceneObject> Questions() =>
+        [.. Scenes.FindAll<Button>().Where(button => button is { Shortcut: Key.Enter, Usable: true }).Select(button => button.Owner)];
+
+    private void BeCalled()
+    {
+        string call = run.OneOf("whisper", "invitation", "challenge", "mail");
+        var companion = run.CompanionOf(this);
+        Note($"gets a {call}{(companion == null ? "" : $" from {companion.Nickname}")}");
+        if (call == "mail")
+        {
+            var gift = new Mail("text_key_mail_gift", KQ_ResourceType.gold, 10);
+            run.Scenario.InService(service => new Ledger(service, Serial, "monkey").Surprise(gift));
+        }
+        else if (companion != null)
+            companion.Call(call, Serial);
+        else
+            HearStranger(call);
+        run.Scenario.Lockstep.Settle();
+        Player.Client.MakeCurrent();
+    }
+
+    private void Call(string call, long whom)
+    {
+        Player.Client.MakeCurrent();
+        var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
+        if (call == "whisper")
+            network.GetHost(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_WHISPER_REQ(whom, "Psst");
+        else if (call == "invitation")
+            network.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_FRIENDINVITE_REQ(whom);
+        else if (IsHome)
+            (Screen as KQ_SquareUI)?.a_vTopMenu.OrNone()?.SendCS_RTDuel_Invite(whom);
+    }
+
+    /// <summary>Somebody who is gone before he could be answered.</summary>
+    private void HearStranger(string call)
+    {
+        var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
+        var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
+        long stranger = (Screen as KQ_SquareUI)?.a_vDicCHARs.Keys.Where(id => id != Serial).Order().FirstOrDefault() ?? 0;
+        if (call == "whisper")
+            network.OnCS_WHISPER_ACK(room, new() { lSender = stranger, strSenderName = "Bo", strText = "Psst" });
+        else if (call == "invitation")
+            network.OnCS_INVITE_FRIEND_ACK(room, new() { strName = "Bo", nGroupID = 1, nMapID = run.OneOf(Invited), lFriendID = stranger });
+        else
+            network.OnCS_RTDUEL_INVITE_ACK(room, new() { lInvitorID = stranger });
+    }
+}
