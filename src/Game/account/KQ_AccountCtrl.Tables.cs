@@ -90,6 +90,9 @@ public partial class KQ_AccountCtrl
 
             m_vCHARs[btSlot] = vCharacter;
             vCharacter.FromJSON(vRow);
+            vCharacter.m_vUnheardStart = (
+                KQ_JSONCtrl.GetINT(vRow, "Started Stage"), KQ_JSONCtrl.GetINT(vRow, "Started Rate"),
+                KQ_JSONCtrl.GetDateTime(vRow, "Started Until"));
 
             // Mercenary points are no part of a run.
             if (vBefore[btSlot] is { } vFormer && vFormer == UnpaidFighter)

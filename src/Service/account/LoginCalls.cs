@@ -134,7 +134,7 @@ internal static partial class LoginCalls
         (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
         [
             (KQ_TableType.Resource, call.LedgerOf(serial).AllResources),
-            (KQ_TableType.Character, Characters.Of(db, serial)),
+            (KQ_TableType.Character, Hero.AllOf(call.Service, serial).Select(StageRun.WithUnheardStart)),
             (KQ_TableType.Inventory, Items.Of(db, serial)),
             (KQ_TableType.Stage, StageRecords.Of(db, serial)),
             (KQ_TableType.Skill, Skills.Of(db, serial)),

@@ -20,9 +20,6 @@ public static class Characters
             UNIQUE (account, slot))
         """;
 
-    public static List<Row> Of(Database db, long account) =>
-        db.Query($"SELECT * FROM character WHERE account = {account} ORDER BY slot", RowOf);
-
     /// <summary>Asked for a slot that is filled, it names that character: the player may have given up on the first answer.</summary>
     [Answers(KQ_API.kq_create_char)]
     public static Reply Create(WebCall call)

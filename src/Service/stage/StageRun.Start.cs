@@ -21,15 +21,21 @@ public sealed record RunOrder(Hero Hero, KQ_StageData Stage)
     /// <summary>Whom he takes along, or against whom he fights.</summary>
     public string With { get; init; } = "";
 
-    internal string Choice => $"{Rate} {With}";
+    internal string Choice => $"{(Sweeps > 0 ? Sweeps : Rate)} {With}";
 }
 
 public sealed partial class StageRun
 {
     private static readonly TimeSpan LongestDoubt = TimeSpan.FromMinutes(5);
 
+    // What a menu offers must still hold when the player takes it.
+    private static readonly TimeSpan LongestOffer = TimeSpan.FromMinutes(4);
+
     /// <summary>Its player was never told that he had paid, and has asked again. He gets what he was promised, for nothing.</summary>
     public bool IsRepeated { get; private set; }
+
+    // So new and so untouched that its player may not know of it.
+    private bool IsInDoubt => choice != "" && PaidGold == 0 && PaidExperience == 0 && Hero.Service.Now - Started < LongestDoubt;
 
     /// <summary>Charges the price and opens the run, unless the hero has paid for the same just now.</summary>
     /// <param name="price">Without any, as for a field, every start begins anew.</param>
@@ -61,11 +67,19 @@ public sealed partial class StageRun
             """);
     }
 
-    // So new and so untouched that its player may not know of it.
+    /// <summary>The hero's row, which also names what he may have paid for unheard, so that it is offered again for nothing.</summary>
+    internal static Row WithUnheardStart(Hero hero)
+    {
+        var (run, row) = (Of(hero) is { IsInDoubt: true, IsFree: false } paid ? paid : null, hero.ToRow());
+        row["Started Stage"] = run?.Stage.a_iID ?? 0;
+        row["Started Rate"] = run == null ? 0 : int.Parse(run.choice.Split(' ')[0]);
+        row["Started Until"] = run == null ? DateTime.MinValue : run.Started + LongestOffer;
+        return row;
+    }
+
     private static StageRun? Unheard(RunOrder order)
     {
-        if (Of(order.Hero, order.Stage.a_iID) is not { PaidGold: 0, PaidExperience: 0 } run || run.Sweeps != order.Sweeps
-            || run.IsFree != order.IsFree || run.choice != order.Choice || order.Hero.Service.Now - run.Started >= LongestDoubt)
+        if (Of(order.Hero, order.Stage.a_iID) is not { IsInDoubt: true } run || run.IsFree != order.IsFree || run.choice != order.Choice)
             return null;
         run.IsRepeated = true;
         return run;

@@ -10,8 +10,8 @@ public readonly record struct Boosts(int Gold, int Experience, int Items);
 
 /// <summary>
 /// The running start of an account: what was paid for and promised, and how much of it has been paid out. An account has one at most,
-/// and it outlives a restart. Every mode begins one with <see cref="Start"/> and ends it with <see cref="Close"/>, which make
-/// a run cost and pay once.
+/// and it outlives a restart. Every mode begins one with <see cref="Start"/> and ends it with <see cref="End"/>, which make a
+/// run cost and pay once.
 /// </summary>
 public sealed partial class StageRun
 {

@@ -5,12 +5,20 @@ namespace Orvane.Scenarios;
 
 public sealed class LastKeyScenarios : SharedStage
 {
-    [Fact]
-    public void The_last_key_whose_start_went_unheard_still_opens_the_tower()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_last_key_whose_start_went_unheard_still_opens_the_tower(bool restarts)
     {
         var player = Scenario.StartInTown(level: 14, prepare: (_, ledger) => ledger.Charge(kaya_key, 2));
         player.OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
         LoseTheStart(player, () => player.Press(Key.Enter));
+        if (restarts)
+        {
+            player = Scenario.Restart(player);
+            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+            player.SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup");
+        }
 
         player.Enters(4000001, () => player.Press(Key.Enter));
     }
@@ -23,13 +31,49 @@ public sealed class LastKeyScenarios : SharedStage
         var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(odin, (int)ledger.Amount(odin) - odinHeld));
         player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
-        player.WaitAndTap("dailyElements");
-        player.WaitAndTap(today.ToString().ToLowerInvariant());
-        player.WaitAndTap("dailyRate");
-        player.WaitAndTap("rate1");
+        ChooseDaily(player, today);
         LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
 
         player.Enters(3010100 + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
+    }
+
+    [Fact]
+    public void A_key_that_went_unheard_is_never_made_up_for_with_odin_that_nobody_has_agreed_to()
+    {
+        var player = Scenario.StartInTown(level: 9).OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
+        ChooseDaily(player, KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward()));
+        LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
+
+        Scenario.Advance(TimeSpan.FromMinutes(6));
+        player.WaitAndTap("dailyStart");
+        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+    }
+
+    [Fact]
+    public void The_last_odin_whose_start_went_unheard_still_opens_the_daily_dungeon()
+    {
+        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(odin, (int)ledger.Amount(odin) - 20));
+        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
+        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
+        var other = (KQ_ElementType)(((int)today + 1) % (int)KQ_ElementType.Count);
+        ChooseDaily(player, other);
+        LoseTheStart(
+            player,
+            () =>
+            {
+                player.WaitAndTap("dailyStart");
+                player.Agree("Enter for 20 Odin?");
+            });
+
+        player.Enters(3010100 + 100 * (int)other, () => player.WaitAndTap("dailyStart"));
+    }
+
+    private static void ChooseDaily(Player player, KQ_ElementType element)
+    {
+        player.WaitAndTap("dailyElements");
+        player.WaitAndTap(element.ToString().ToLowerInvariant());
+        player.WaitAndTap("dailyRate");
+        player.WaitAndTap("rate1");
     }
 
     private void LoseTheStart(Player player, Action start)

@@ -249,6 +249,29 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void The_last_tickets_whose_sweep_went_unheard_still_sweep()
+    {
+        var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6)), 2);
+        scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
+        Sweep();
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        Sweep();
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        long points = player.Account.a_lAdventurePoint;
+
+        Sweep();
+        player.WaitFor(() => player.CanTap("done"));
+        Assert.Equal((0, points), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint));
+
+        void Sweep()
+        {
+            player.WaitAndTap("sweepMany");
+            player.WaitAndTap("saveRule");
+        }
+    }
+
+    [Fact]
     public void What_is_chosen_for_a_run_stays_while_the_purse_changes_as_far_as_it_lasts()
     {
         var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(gold_boost, 2)), 2);

@@ -71,7 +71,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     private int EntryOdin => TakesKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0;
 
-    private int NeedOdinCount => EntryOdin
+    private bool IsPaid => m_vStage != null && Account.MayBePaid(m_vStage, m_iMagnification);
+
+    private int NeedOdinCount => IsPaid ? 0 : EntryOdin
         + (m_iMagnification < 2 ? 0 : Fees.FirstOrDefault(vFee => vFee.a_iRate == m_iMagnification)?.a_iPrice ?? 0);
 
     public static KQ_ElementType GetElementType(KQ_ShopGoodsType eGoods) =>
@@ -210,7 +212,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             return;
         var bKeyShown = m_vGameObj.At((int)KQ_GameObj.key_cost).OrNone()?.Active == true;
         UpdateInsertCost();
-        if (bKeyShown && a_eElement == TodayElement && !TakesKey(a_eElement))
+        if (bKeyShown && a_eElement == TodayElement && !TakesKey(a_eElement) && !IsPaid)
             Tell(Localization.Get(NeedKeyKey));
         else if (Account.a_lOdin < NeedOdinCount)
         {
@@ -236,8 +238,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void OnLoadScene() => m_vStageCtrl.LoadScene();
 
-    private bool TakesKey(KQ_ElementType eElement) =>
-        eElement == TodayElement && GetStage(eElement) is { } vStage && Account.CanPay(vStage, m_iMagnification);
+    private static bool TakesKey(KQ_ElementType eElement) =>
+        eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
 
     private void ShowPrice(Label? vLabel, int iPrice, bool bPayable)
     {
@@ -327,7 +329,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     private void UpdateInsertCost()
     {
-        Show(KQ_GameObj.btn_start, TakesKey(a_eElement) || NeedOdinCount > 0);
+        Show(KQ_GameObj.btn_start, true);
         Show(KQ_GameObj.key_cost, TakesKey(a_eElement));
         Show(KQ_GameObj.odin_cost, NeedOdinCount > 0);
         Write(KQ_Label.key, AmountKey, KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.LordOfElemental) ? 0 : 1);

@@ -3,15 +3,14 @@ namespace Orvane.Game;
 // What all starts and all ends of a run have in common.
 public partial class KQ_AccountCtrl
 {
-    // The start that was sent last, while nobody knows whether the service has taken its price.
-    private (int StageID, int Rate) m_vUnheardStart;
-
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
-    /// <summary>Nothing for a start that may have been paid for unheard: the service knows, and takes no price twice.</summary>
+    /// <summary>The same start may have been paid for unheard. It is offered again: the service knows, and takes no price twice.</summary>
     /// <param name="iRate">What is chosen, as the start will say it.</param>
-    public long PriceOf(KQ_StageData vRow, int iRate = 0) =>
-        m_vUnheardStart == (vRow.a_iID, iRate) ? 0 : StageMode.Of(vRow).PriceOf(vRow);
+    public bool MayBePaid(KQ_StageData vRow, int iRate = 0) => GetCharacterDB()?.m_vUnheardStart is { } vStart
+        && (vStart.StageID, vStart.Rate) == (vRow.a_iID, iRate) && GetServerDateNow() < vStart.Until;
+
+    public long PriceOf(KQ_StageData vRow, int iRate = 0) => MayBePaid(vRow, iRate) ? 0 : StageMode.Of(vRow).PriceOf(vRow);
 
     public bool CanPay(KQ_StageData vRow, int iRate = 0) => GetResources(StageMode.Of(vRow).Price) >= PriceOf(vRow, iRate);
 
@@ -20,11 +19,10 @@ public partial class KQ_AccountCtrl
     {
         vHero.ForgetRun();
         ForgetUsedBoosts();
-        var bWasInSync = m_bDBSync;
         yield return APIUpdate(
             eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
-        if (bWasInSync)
-            m_vUnheardStart = m_bDBSync ? default : (iStageID, iRate);
+        if (WasAccepted)
+            vHero.m_vUnheardStart = default;
     }
 
     /// <summary>Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.</summary>
@@ -35,7 +33,8 @@ public partial class KQ_AccountCtrl
 
         yield return CatchUp();
         yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
-        vHero.m_bStageSettled |= WasAccepted;
+        if (WasAccepted)
+            (vHero.m_bStageSettled, vHero.m_vUnheardStart) = (true, default);
     }
 
     /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
