@@ -231,6 +231,28 @@ public sealed class TrainingScenarios : IDisposable
     }
 
     [Fact]
+    public void What_one_hero_has_trained_is_saved_before_another_trains()
+    {
+        var player = scenario.StartInTown(prepare: (hero, _) =>
+            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire));
+        player.RegisterAsMercenary();
+        player.Ask(() =>
+        {
+            (player.MercenaryData.a_iMiniGameScore, player.MercenaryData.a_fMiniGamePlayTime) = (300, 20);
+            KQ_ResMGR.a_inst.a_bMainGame = true;
+            player.Account.ResetSlotIndex(1);
+            return true;
+        });
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        player.OpenTraining().StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
+        player.Back();
+        player.Tap("close");
+        player.WaitFor(() => player.Account.IsIdle && !KQ_ResMGR.a_inst.a_bMainGame);
+
+        Assert.Equal(2, scenario.InService(service => service.Db.Scalar<int>($"SELECT count(*) FROM mercenary WHERE score >= 300")));
+    }
+
+    [Fact]
     public void A_training_is_paid_once_though_the_answers_to_its_save_and_its_clear_are_lost()
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();

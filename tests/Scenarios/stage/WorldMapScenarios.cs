@@ -249,6 +249,21 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void The_last_points_whose_start_went_unheard_still_begin_the_run()
+    {
+        var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)), 2);
+        scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
+        player.Press(Key.Enter);
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.Press(Key.Enter);
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        player.Pass(0.5f);
+
+        player.Enters(10200, () => player.Press(Key.Enter));
+    }
+
+    [Fact]
     public void The_last_tickets_whose_sweep_went_unheard_still_sweep()
     {
         var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6)), 2);

@@ -97,6 +97,10 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return;
         }
 
+        // Only one hero's training can wait to be saved.
+        if (Account.Trainee != Account.GetCharacterDB())
+            Account.SaveMiniGameIfPlayed();
+
         m_vMercenaryData = vRecord;
         if (!InitGrade())
             return;

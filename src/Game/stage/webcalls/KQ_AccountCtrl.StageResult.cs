@@ -202,7 +202,7 @@ public partial class KQ_AccountCtrl
         yield return DoAPI_MISSIONS_UPDATE(null);
     }
 
-    // Should the account have been loaded afresh meanwhile, this record is no longer its own, and nothing is taken twice.
+    // The service has not paid the run, or nobody has heard of it: the next load tells.
     private static void TakeBack(KQ_CharacterDB vCharacter, long lEXP)
     {
         vCharacter.m_bStageSettled = true;
