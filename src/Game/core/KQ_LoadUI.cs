@@ -52,6 +52,9 @@ public class KQ_LoadUI : KQ_UIBase
         return AtlasIn(m_vAssetBundle, strPath) ?? AtlasIn(Assets.BuiltIn, strPath);
     }
 
+    /// <summary>The screen that comes next tells of it, and knows whether it can wait.</summary>
+    public override void BeginAutoUpdate(KQ_AutoExitType eType) => a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
+
     protected override void OnCreate()
     {
         base.OnCreate();

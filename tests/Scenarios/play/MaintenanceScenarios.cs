@@ -54,4 +54,16 @@ public sealed class MaintenanceScenarios : IDisposable
         player.RunTo(KQ_ResMGR.CharacterScene);
         player.RunTo(KQ_ResMGR.StartScene);
     }
+
+    [Fact]
+    public void Who_is_on_the_way_to_a_match_may_fight_it_first()
+    {
+        player.OpenArena().Tap("arenaStart");
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.Pass(0.1f);
+        Assert.False(player.Shows("restarts for maintenance"));
+        player.ReachTheRing();
+        player.WaitForText(AfterTheStage);
+    }
 }
