@@ -100,6 +100,19 @@ public sealed class LiveRaidScenarios : IDisposable
         bool GaugeOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
     }
 
+    [Fact]
+    public void A_boss_that_a_raider_has_seen_fall_does_not_fall_again_when_he_comes_back()
+    {
+        Begin("Ada", "Bo");
+        Slay(Bosses[0]);
+        ada.GoTo(KQ_Constant.m_strSceneTown);
+        bo.WaitFor(() => Boss(bo, Bosses[1]) != null, 1200, Player.FightFrame);
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        bo.Pass(0.2f);
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
+        Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
+    }
+
     private static KQ_UnitBase? Boss(Player viewer, int id) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNone() is { } boss && !boss.IsDie() ? boss : null;
 

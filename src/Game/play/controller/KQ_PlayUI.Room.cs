@@ -8,6 +8,9 @@ public partial class KQ_PlayUI
 
     private readonly HashSet<int> m_vHeardSpawns = [];
 
+    // The monsters whose deaths have been played here to the end.
+    private readonly HashSet<int> m_vBuried = [];
+
     /// <summary>Connected, and told how things stand there.</summary>
     internal bool IsInRoom => a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
 
@@ -69,9 +72,16 @@ public partial class KQ_PlayUI
         else
         {
             UnRegSpawnDATA(iInstID);
-            if (!vMSG.m_bDeleted && iInstID == FirstMonsterID + vMSG.m_iSpawnID)
+            if (!vMSG.m_bDeleted && iInstID == FirstMonsterID + vMSG.m_iSpawnID && !IsBuried(iInstID, vMSG))
                 SpawnAnnounced(iInstID, vMSG);
         }
+    }
+
+    public override void UnRegUNIT(int iInstID)
+    {
+        if (FindUnit<KQ_UnitBase>(iInstID).OrNone()?.IsDie() == true)
+            m_vBuried.Add(iInstID);
+        base.UnRegUNIT(iInstID);
     }
 
     public override void SendCC_UNIT(CC_UNIT_DATA? vDATA, Vector3 vBasePOS, long lUnitID, int iSpawnID, float fSpawnDELAY, bool bDeleted)
@@ -90,6 +100,9 @@ public partial class KQ_PlayUI
 
         a_vResultUI.UnconnectState();
     }
+
+    /// <summary>The room keeps a corpse for whoever was away, if its driver has left before he could take it off.</summary>
+    private bool IsBuried(int iInstID, CC_UNIT vMSG) => vMSG.m_vDATA.m_iHP <= 0 && m_vBuried.Contains(iInstID);
 
     private void ApplyToUnit(KQ_UnitBase vUnit, CC_UNIT vMSG)
     {
