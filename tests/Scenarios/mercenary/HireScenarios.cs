@@ -80,10 +80,21 @@ public sealed class HireScenarios : IDisposable
 
         // A blow that is under way may still land.
         bo.WaitForText("The battle is over");
-        bo.Pass(1);
+        bo.Pass(2);
         int kills = bo.Stage.a_vMainChar!.a_iMonsterKILL;
         bo.Pass(3);
         Assert.Equal(kills, bo.Stage.a_vMainChar!.a_iMonsterKILL);
+    }
+
+    [Fact]
+    public void A_mercenary_fights_on_while_his_host_gets_the_room_back()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
+        ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
+        scenario.Service.Rooms.Drop(IdOf(ada), GROUP_TYPE.GAME_ROOM);
+        bo.Pass(12);
+        Assert.Equal((false, IdOf(ada)), (bo.Shows("The battle is over"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID));
     }
 
     [Fact]

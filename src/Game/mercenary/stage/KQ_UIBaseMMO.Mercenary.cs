@@ -4,14 +4,20 @@ namespace Orvane.Game;
 public partial class KQ_UIBaseMMO
 {
     // His scene may load more slowly.
-    private const float SecondsToAwaitHost = 20;
+    private const float SecondsToArrive = 20;
+
+    // Long enough for every attempt to get a lost room back.
+    private const float SecondsToReturn = 10;
 
     protected virtual void OnHostGone() { }
 
+    /// <summary>The room tells alike of who has left and of who has lost the connection, and will be back in a moment.</summary>
+    protected void MissHost() => Start(AwaitHost(SecondsToReturn));
+
     /// <summary>He may have left while his mercenary was on the way, or had lost the connection, and nobody tells of it then.</summary>
-    private IEnumerator AwaitHost()
+    private IEnumerator AwaitHost(float fSeconds)
     {
-        yield return Wait.Seconds(SecondsToAwaitHost);
+        yield return Wait.Seconds(fSeconds);
         if (KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 and var lHost }
             && CheckSession(GROUP_TYPE.GAME_ROOM) != null && !FindCHAR(lHost).Exists())
             OnHostGone();

@@ -202,7 +202,7 @@ public partial class KQ_PlayUI
         {
             Mode.OnLeaving(vRecord.lUserID);
             if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID)
-                OnHostGone();
+                MissHost();
         }
 
         base.OnCS_LEAVE_ACK(vSession, vRecord);
