@@ -3,10 +3,10 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>A sensible player, who keeps to the campaign: fights by automatic play, and does the rest through the real calls.</summary>
-public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith)
+public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith, bool drawsAtOnce = false)
 {
     private const float LowLife = 25;
-    private const int TicketC = 2031, TicketB = 2032;
+    private const int RoyalDraw = 1005, TicketC = 2031, TicketB = 2032;
 
     private static readonly (int FirstId, int Count, int Odin) HalconPack = (2011, 20, 30);
 
@@ -115,6 +115,8 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         Call(Account.DoAPI_LOAD_MAIL(null));
         box.Select(box.a_vMail);
         Call(Account.DoAPI_MAIL_GETREWARD(null, null));
+        if (drawsAtOnce && levelAtLastMail == 0)
+            Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, null));
     }
 
     private void VisitSmith()

@@ -13,6 +13,9 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     private const int LastGentleChapter = 2, LastWithoutSmith = 7, LastChapter = 24;
     private const float ShortestFight = 35, LongestFight = 180;
 
+    /// <summary>The share of their life, in per cent, that heroes may keep at the worst moment of an average fight.</summary>
+    private const float MostLifeLeft = 84;
+
     private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
     private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
@@ -20,25 +23,37 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     [Fact]
     public void A_sensible_player_comes_through()
     {
+        var (faults, gaveUp) = Play(Chapters, drawsAtOnce: false);
+        if (VisitsSmith)
+            Assert.True(faults is [], string.Join('\n', faults));
+        else
+            Assert.True(gaveUp || Chapters <= LastWithoutSmith, "He has come through without the smith");
+    }
+
+    /// <summary>The welcome mail pays for one, and no single piece of gear may end all danger.</summary>
+    [Fact]
+    public void The_first_chapter_stays_a_fight_after_a_royal_draw() => Assert.Equal([], Play(1, drawsAtOnce: true).Faults);
+
+    private (List<string> Faults, bool GaveUp) Play(int chapters, bool drawsAtOnce)
+    {
         using var scenario = new Scenario { Meets = Meets.Achievements | Meets.Attendance };
-        var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith);
+        var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith, drawsAtOnce);
         List<string> faults = [];
         var began = scenario.Service.Now;
         var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
         int mostTries = 0;
-        for (int chapter = 1; chapter <= Chapters && mostTries <= MostTries; chapter++)
+        for (int chapter = 1; chapter <= chapters && mostTries <= MostTries; chapter++)
         {
             (adventurer.Sums, mostTries) = (new(), 0);
             for (; stage?.a_iChapter == chapter && mostTries <= MostTries; stage = stage.a_vNext)
                 mostTries = Math.Max(mostTries, Win(adventurer, stage));
-            Report(chapter, adventurer, mostTries, scenario.Service.Now - began);
+            Report(chapter, adventurer, mostTries, scenario.Service.Now - began, drawsAtOnce ? ", with a draw" : "");
             faults.AddRange(Faults(chapter, adventurer, mostTries));
+            if (chapter == 1 && adventurer.Sums.Won.Average(run => run.LowestLife) is > MostLifeLeft and var life)
+                faults.Add($"Nothing threatens him, who keeps {life:F0} % of his life");
         }
 
-        if (VisitsSmith)
-            Assert.True(faults is [], string.Join('\n', faults));
-        else
-            Assert.True(mostTries > MostTries || Chapters <= LastWithoutSmith, "He has come through without the smith");
+        return (faults, mostTries > MostTries);
     }
 
     private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries)
@@ -77,7 +92,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         return tries;
     }
 
-    private void Report(int chapter, Adventurer adventurer, int mostTries, TimeSpan gone)
+    private void Report(int chapter, Adventurer adventurer, int mostTries, TimeSpan gone, string remark)
     {
         var (sums, hero) = (adventurer.Sums, adventurer.Hero);
         var own = sums.Won.Where(run => run.Stage / 10000 == chapter).DefaultIfEmpty().ToList();
@@ -88,7 +103,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
             + $"lowest life {own.Average(run => run.LowestLife):F0} %, gold +{sums.GoldIn} -{sums.GoldOut}, "
             + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waited.TotalHours:F1} h, day {gone.TotalDays:F2}"
             + string.Concat(sums.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
-            + string.Concat(sums.Overlong.Select(id => $", gave up {id}"));
+            + string.Concat(sums.Overlong.Select(id => $", gave up {id}")) + remark;
         output.WriteLine(line);
         if (Folder == null)
             return;

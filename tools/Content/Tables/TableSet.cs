@@ -67,11 +67,11 @@ public sealed class TableSet
         return (IsOfLevel(type) ? "levels/" : "") + JsonNamingPolicy.SnakeCaseLower.ConvertName(name.Replace("_S", "S").Replace("_L", "L"));
     }
 
-    /// <summary>The rows that the game sees of a table while that level is played.</summary>
+    /// <summary>The rows that the game sees of a table while that level is played. Its own replace those for every level.</summary>
     public IEnumerable<TableRow> Rows(KQ_ChartType type, string? level)
     {
         var rows = byLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
-        return level == null ? rows[null] : rows[null].Concat(rows[level]);
+        return level == null ? rows[null] : rows[null].ExceptBy(rows[level].Select(row => row.Id), row => row.Id).Concat(rows[level]);
     }
 
     /// <summary>Where to report what a table lacks.</summary>
@@ -117,16 +117,20 @@ public sealed class TableSet
             else if (cells.Length != header.Length)
                 findings.Error(file, index + 1, $"{cells.Length} cells instead of {header.Length}");
             else
-                rows.Add(MakeRow(file, index + 1, header.Zip(cells), ofLevel));
+                rows.AddRange(MakeRows(file, index + 1, header.Zip(cells), ofLevel));
         }
     }
 
-    private static TableRow MakeRow(string file, int line, IEnumerable<(string Column, string Text)> cells, bool ofLevel)
+    /// <summary>One, or one for each level that it names.</summary>
+    private static IEnumerable<TableRow> MakeRows(string file, int line, IEnumerable<(string Column, string Text)> cells, bool ofLevel)
     {
         OrderedDictionary<string, string> filled = [];
         foreach (var (column, text) in cells.Where(cell => cell.Text != ""))
             filled[column] = text;
-        return new TableRow(file, line, filled) { Level = ofLevel && filled.Remove(LevelColumn, out string? level) ? level : null };
+        string?[] levels = [null];
+        if (ofLevel && filled.Remove(LevelColumn, out string? named))
+            levels = named.Split(' ');
+        return levels.Select(level => new TableRow(file, line, filled) { Level = level });
     }
 
     private static string[]? Split(string line)

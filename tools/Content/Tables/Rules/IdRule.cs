@@ -9,7 +9,7 @@ internal sealed class IdRule : TableRule
         {
             foreach (var row in alike)
             {
-                var first = alike.First(other => other.Level == row.Level || other.Level == null || row.Level == null);
+                var first = alike.First(other => other.Level == row.Level);
                 Require(row.Id > 0, row, "iID must be above 0");
                 Require(row.Id <= 0 || first == row, row, $"iID {row.Id} is taken by {Path.GetFileName(first.File)}, line {first.Line}");
             }
