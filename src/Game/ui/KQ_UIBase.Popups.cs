@@ -108,7 +108,7 @@ public partial class KQ_UIBase
 
     public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
 
-    public KQ_ChannelWaitingCtrl? CreateWaitingPopup()
+    public virtual KQ_ChannelWaitingCtrl? CreateWaitingPopup()
     {
         ClosePopup(ref m_vChannelWaitingCTRL);
         m_vChannelWaitingCTRL = AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI);

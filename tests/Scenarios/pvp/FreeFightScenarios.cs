@@ -93,6 +93,33 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
+    public void The_way_home_says_that_a_hit_bars_it_and_his_shadow_lets_him_go_who_is_out_of_its_reach()
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = Enter(FreeFight, "Ada");
+        Until(ada, () => Bot(ada).Exists());
+        AskForTheWayHome();
+        ada.Picture("leaving");
+        Strike(Bot(ada), Own(ada), 1);
+        ada.WaitForText("You were hit");
+        ada.Picture("hit");
+
+        Until(ada, () => ada.CanTap("pause"));
+        Own(ada).ResetPOS(Bot(ada).Owner.Position with { X = -Bot(ada).Owner.Position.X, Z = -Bot(ada).Owner.Position.Z });
+        AskForTheWayHome();
+        AwaitTown(ada);
+
+        void AskForTheWayHome()
+        {
+            ada.Back();
+            ada.WaitAndTap("exit");
+            ada.WaitForText("pays you nothing");
+            ada.Tap(ada.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit").Owner.FindAbove<Button>()!.Owner);
+            ada.WaitForText("stay out of reach");
+        }
+    }
+
+    [Fact]
     public void Who_stays_to_the_end_stands_on_the_final_board_though_his_game_leaves_the_room_first()
     {
         Scenario.AdvanceTo(10, 38);

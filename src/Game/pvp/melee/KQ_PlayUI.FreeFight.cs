@@ -18,6 +18,14 @@ public partial class KQ_PlayUI
 
     public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) => vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
 
+    public override KQ_ChannelWaitingCtrl? CreateWaitingPopup()
+    {
+        var vCountdown = base.CreateWaitingPopup().OrNone();
+        if (Mode is RoundMode && vCountdown != null && m_vMainChar.OrNone() is { } vHero)
+            Truce.Set(vCountdown, vHero, GetBotChar(0).OrNone());
+        return vCountdown;
+    }
+
     public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
     {
         base.ResetFreeFightState(vRecord);

@@ -18,8 +18,11 @@ internal abstract partial class RoundMode
     /// <summary>Nobody slips out of a fight by the countdown that leads away.</summary>
     public override void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage)
     {
-        if (vTarget == Play.a_vMainChar && iDamage >= 0)
-            Play.DestroyUI(Play.a_vChannelWaitingCTRL?.Owner);
+        if (vTarget != Play.a_vMainChar || iDamage < 0 || Play.a_vChannelWaitingCTRL is not { } vCountdown)
+            return;
+
+        Play.DestroyUI(vCountdown.Owner);
+        Play.SimpleMessageBox(Localization.Get("text_key_melee_truce_broken"));
     }
 }
 
