@@ -55,7 +55,10 @@ public partial class KQ_PlayUI
         else if (iError == LoginKicked)
             Tell("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
         else if (!a_bGameStarted && Mode.JoinsBattle)
+        {
+            Start(OffBattleFieldStartScreen());
             Tell("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
+        }
         else
             GoToTown();
 
