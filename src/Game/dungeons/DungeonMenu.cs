@@ -117,6 +117,19 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         return bOpen;
     }
 
+    public void OnLoadScene() => m_vStageCtrl.LoadScene();
+
+    /// <summary>Pays for a run and leads into it, or says that the key is lacking.</summary>
+    /// <param name="iRate">How many times the reward, or which of several.</param>
+    /// <param name="strOnStarted">The menu's operation that leads there.</param>
+    protected void Enter(KQ_StageData vStage, int iRate = 1, string strOnStarted = nameof(OnLoadScene))
+    {
+        if (Account.CanPay(vStage, iRate))
+            StartOnce(vStage, Account.DoAPI_PVE_STAGE_START(vStage.a_iID, KQ_ShopGoodsType.item, iRate, false, new(this, strOnStarted)));
+        else
+            Tell(Localization.Get(NeedKeyKey));
+    }
+
     /// <summary>A second start would spend a second key.</summary>
     protected void StartOnce(KQ_StageData vStage, IEnumerator vCall)
     {

@@ -5,8 +5,6 @@ namespace Orvane.Game;
 /// <summary>A dungeon of one hero, paid for with a key: it brings a reward of its own, and neither gold nor experience.</summary>
 internal abstract partial class DungeonMode : StageMode
 {
-    public override bool RetriesVictory => false;
-
     public override bool PlaysStars => false;
 
     /// <summary>The mode's sign, for a window that has no reward to show.</summary>

@@ -13,14 +13,10 @@ internal abstract class WarMode : StageMode
     /// <summary>The days of the war that belong to it.</summary>
     protected abstract KQ_GuildWarState Days { get; }
 
-    public override bool RetriesVictory => false;
-
     public override bool PlaysStars => false;
 
     /// <summary>On the days of the other one its stones are not raised.</summary>
-    public override bool CanUse(KQ_EventType eBonus) => eBonus == KQ_EventType.hottime_advancestone
-        ? KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing
-        : base.CanUse(eBonus);
+    public bool RaisesStones => KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
 
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
 

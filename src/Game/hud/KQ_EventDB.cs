@@ -35,5 +35,6 @@ public class KQ_EventDB(int iID, KQ_EventType eType, byte btTarget, int iValue, 
     public bool IsEvent() => KQ_EventMGR.CurrentStage is { } vStage && IsEvent(vStage.a_eType);
 
     public bool IsEvent(KQ_StageType eStage) => StageMode.Of(eStage) is var vMode
-        && vMode.CanUse(eType) && (btTarget & vMode.BonusTarget) != 0;
+        && vMode.CanUse(eType) && (eType != KQ_EventType.hottime_advancestone || vMode is not WarMode { RaisesStones: false })
+        && (btTarget & vMode.BonusTarget) != 0;
 }

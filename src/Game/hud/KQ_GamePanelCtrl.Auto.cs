@@ -35,7 +35,7 @@ public partial class KQ_GamePanelCtrl
 
     private static KQ_CharacterCtrl? MainChar => Stage.OrNone()?.a_vMainChar.OrNone();
 
-    private bool IsRepeating => Mode.Repeats && KQ_GameMGR.a_bConsecutivelyFlag;
+    private bool IsRepeating => Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag;
 
     /// <param name="bShow">False in the tutorial.</param>
     public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
@@ -43,7 +43,7 @@ public partial class KQ_GamePanelCtrl
         if (Earner is not { } vHero)
             return;
 
-        var bAllowed = StageMode.Of(eType).MayPlayItself(vHero.GetStageDB(m_vStageData?.a_iID ?? 0));
+        var bAllowed = StageMode.Of(eType) is not AdventureMode || AdventureMode.MayPlayItself(vHero.GetStageDB(m_vStageData?.a_iID ?? 0));
         vHero.a_eAutoType = bShow && bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
         if (!bAllowed && m_vAutoPlay.At((int)KQ_AutoPlayType.none).OrNone()?.Get<Button>().OrNone() is { } vLocked)
         {
@@ -129,7 +129,7 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>Only a field is wide enough to need it.</summary>
     public void InitFixLocationButton(KQ_StageType eType) =>
-        m_vFixLocations.ShowOnly(StageMode.Of(eType).IsField ? 1 : -1);
+        m_vFixLocations.ShowOnly(StageMode.Of(eType) is FieldMode ? 1 : -1);
 
     public void OnSwitchFixLocation(SceneObject? vSelf, SceneObject? vTarget)
     {

@@ -88,7 +88,13 @@ public partial class KQ_GamePanelCtrl
             return;
 
         if (m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold).OrNone() is { } vLabel)
-            Mode.ShowGold(vLabel, vEarner.GetTotalStageGold(), (long)a_fTimer);
+        {
+            var lTotal = vEarner.GetTotalStageGold();
+            if (Mode is FieldMode)
+                FieldMode.ShowGold(vLabel, lTotal, (long)a_fTimer);
+            else
+                ResetWealthK(vLabel, lTotal);
+        }
 
         if (bGet)
             OnGainRewardTween(KQ_GainType.Gold);
@@ -102,7 +108,7 @@ public partial class KQ_GamePanelCtrl
         ShowItemCount(vDrops.Count);
         SendPacket_Reward(KQ_SendResourceType.Item, 0);
         OnGainRewardTween(KQ_GainType.Item);
-        Mode.OnDrop(vNewest);
+        (Mode as TrialMode)?.OnDrop(vNewest);
     }
 
     public void OnGainRewardTween(KQ_GainType eType)

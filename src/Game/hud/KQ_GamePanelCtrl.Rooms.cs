@@ -73,7 +73,7 @@ public partial class KQ_GamePanelCtrl
 
     public void InitChannelDisplay(KQ_StageType eType)
     {
-        var bField = StageMode.Of(eType).IsField;
+        var bField = StageMode.Of(eType) is FieldMode;
         m_vWorldLocalDisplay.OrNone()?.SetActive(bField);
         if (bField && KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
             ResetFormatKEY(m_vWorldLocalLabel, "text_key_ui_world_local_format", vRoom.a_iGroupID % ChannelsOfGroup);

@@ -77,7 +77,8 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
     {
         if (m_vPauseButton.Exists() && m_vArenaExitButton.Exists())
         {
-            var bPauses = StageMode.Of(eType).Pauses;
+            // An arena match can only be given up.
+            var bPauses = StageMode.Of(eType) is not ArenaMode;
             m_vPauseButton.SetActive(bPauses);
             m_vArenaExitButton.SetActive(!bPauses);
         }
@@ -108,12 +109,14 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     public void OpenPopupPause()
     {
-        if (Stage.OrNone() is { } vStage)
-            vStage.Mode.OpenPause(vStage);
+        if (Stage.OrNone() is { Mode: FreeFightMode } vFreeFight)
+            vFreeFight.OnFreeFightPopUp(false);
+        else if (Stage.OrNone() is { } vStage)
+            PresentPause(vStage);
     }
 
     /// <summary>Leads to the pause window.</summary>
-    internal void PresentPause(KQ_PlayUI vStage)
+    private void PresentPause(KQ_PlayUI vStage)
     {
         if (m_vCutsceneCtrl.OrNone() is not { Owner.ActiveInTree: true } vPresentation)
             return;

@@ -50,7 +50,7 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         if (m_vChannels.ElementAtOrDefault(m_iSelected) is not { } vChannel || vChannel.Number == m_iCurrentChannelID)
             return;
 
-        if (KQ_UIBase.CurrentMode.HoldsBack)
+        if (KQ_UIBase.CurrentMode is BattlefieldMode)
             AddWaitingUI(vChannel);
         else
             RequestMove(vChannel.Number);

@@ -68,7 +68,7 @@ public partial class KQ_SquareUI
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
         {
-            vMode.OnFollowing();
+            (vMode as TrialMode)?.OnFollowing();
             vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
         }
         else

@@ -18,7 +18,7 @@ internal sealed partial class AdventureMode
         Play.ReportRun(vRow, vHero, bWon, onFinish);
 
     /// <summary>Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.</summary>
-    public override void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
+    public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
         vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
         vHero.AddGold(vRow.a_lGold);
@@ -44,5 +44,5 @@ internal sealed partial class AdventureMode
         vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
     }
 
-    public override void OnResult(KQ_CharacterDB vHero, bool bSuccess) => Play.ProgressMission(bSuccess);
+    public void OnResult(KQ_CharacterDB vHero, bool bSuccess) => Play.ProgressMission(bSuccess);
 }

@@ -21,20 +21,16 @@ internal sealed partial class AdventureMode : StageMode
 
     public override bool LeavesLoot => true;
 
+    public override bool RetriesVictory => true;
+
     public override bool RetriesDefeat => true;
-
-    public override bool TellsHours => false;
-
-    public override bool Repeats => true;
-
-    public override bool BuffsRaiseGains => true;
 
     public override KQ_StageDB NewRecord() => new KQ_MissionDB();
 
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
 
     /// <summary>The first chapters have to be won by hand once.</summary>
-    public override bool MayPlayItself(KQ_StageDB? vRecord) =>
+    public static bool MayPlayItself(KQ_StageDB? vRecord) =>
         vRecord?.a_vStageData?.a_iChapter > LastGuidedChapter || vRecord?.GetBestRank() < KQ_StageResult.Count;
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)

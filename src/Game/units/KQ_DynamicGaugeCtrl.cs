@@ -117,7 +117,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>Marks the boss where all players are against him.</summary>
     public void ResetTBossSymbol(bool bActive)
     {
-        if (KQ_UIBase.CurrentMode is { IsField: true, TeamsMeet: false })
+        if (KQ_UIBase.CurrentMode is FieldMode { TeamsMeet: false })
             m_vTBossSymbol.OrNone()?.Owner.SetActive(bActive);
     }
 

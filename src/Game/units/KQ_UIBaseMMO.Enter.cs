@@ -63,7 +63,7 @@ public partial class KQ_UIBaseMMO
         if (vMSG.m_bReply)
             Start(AnswerEntrant(vMSG.m_lUnitID));
 
-        if (bNewcomer && Mode.SparesNewcomers)
+        if (bNewcomer && SparesNewcomers)
             vChar.EnableImmotal();
     }
 

@@ -12,6 +12,9 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     /// <summary>The characters that this client plays as bots.</summary>
     protected KQ_CharacterCtrl?[]? m_vCharacterBOTs;
 
+    /// <summary>Whoever comes into a battle that is under way can't be struck for a moment.</summary>
+    protected bool SparesNewcomers => Mode.JoinsBattle || Mode is PlunderMode;
+
     /// <summary>The player's own character.</summary>
     public KQ_CharacterCtrl? a_vMainChar => m_vMainChar;
 

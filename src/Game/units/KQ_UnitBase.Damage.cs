@@ -107,7 +107,7 @@ public partial class KQ_UnitBase
             : Math.Abs((long)iTotal) >= m_iMaxHP - m_iHP ? m_iHP - m_iMaxHP
             : -iTotal;
         if (KQ_UIBase.a_bCanUseNET)
-            KQ_UIBase.CurrentMode.OnBlow(vAttacker, this, IsDie(iChange));
+            (KQ_UIBase.CurrentMode as PlunderMode)?.OnBlow(vAttacker, this, IsDie(iChange));
         else
             RewardOffline(vAttacker, iChange);
 

@@ -253,6 +253,6 @@ public partial class KQ_UnitBase
             return;
 
         vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true);
-        vStage.Mode.OnDeath(this);
+        (vStage.Mode as FightOfTwoMode)?.OnDeath(this);
     }
 }

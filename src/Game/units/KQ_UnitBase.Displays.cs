@@ -136,7 +136,7 @@ public partial class KQ_UnitBase
         vPlate.SetNameLabel(eUnitType switch { KQ_UnitType.Char => m_strNickName, KQ_UnitType.Scene => m_strUnitNameKEY, _ => "" });
 
         // A defender must be able to tell his guards from the raiders.
-        if (KQ_UIBase.CurrentMode.MonstersTakeSides && eUnitType == KQ_UnitType.None
+        if (KQ_UIBase.CurrentMode is PlunderMode && eUnitType == KQ_UnitType.None
             && HostStage.OrNone()?.a_vMainChar.OrNone()?.GetRelationType(this) == KQ_RelationType.alliance)
             vPlate.m_vLifeBar.OrNone()?.SpriteName = "gauge_hp";
 

@@ -92,7 +92,9 @@ public partial class KQ_UnitBase
     /// <summary>How much this client pays for a confirmed hit, and to whom.</summary>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
     {
-        if (KQ_UIBase.CurrentMode.EarnerOf(vAttacker) is not { } vEarner)
+        // The others see to their own.
+        var vOwn = vAttacker.CanREV() ? null : vAttacker;
+        if ((KQ_UIBase.CurrentMode is LiveRaidMode vRaid ? vRaid.EarnerOf(vAttacker) : vOwn) is not { } vEarner)
             return 0;
 
         vGainer = vEarner;

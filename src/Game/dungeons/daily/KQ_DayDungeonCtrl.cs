@@ -236,8 +236,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void Tutorial_startDaily() => Send(bTutorial: true);
 
-    public void OnLoadScene() => m_vStageCtrl.LoadScene();
-
     private static bool TakesKey(KQ_ElementType eElement) =>
         eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
 

@@ -110,13 +110,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
             Tell(Localization.Get("text_key_ui_warning_item_raid"));
         else if (Array.Exists(m_vSLOTs, vSlot => vSlot.IsEmpty))
             Tell(Localization.Get("text_key_ui_warning_insert_raid"));
-        else if (!Account.CanPay(vStage, m_vSelectReward.a_iGambleGroupID))
-            Tell(Localization.Get(NeedKeyKey));
         else
-        {
-            StartOnce(vStage, Account.DoAPI_PVE_STAGE_START(
-                vStage.a_iID, KQ_ShopGoodsType.item, m_vSelectReward.a_iGambleGroupID, false, new(this, nameof(OnStartRaid))));
-        }
+            Enter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
     }
 
     public void OnStartRaid()

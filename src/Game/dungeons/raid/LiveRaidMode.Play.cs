@@ -8,8 +8,6 @@ internal sealed partial class LiveRaidMode
 
     public override bool SavesOnTheWay => true;
 
-    public override bool OutlastsResult => true;
-
     public override void OnHeroMade(KQ_CharacterCtrl vHero) =>
         KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.realtimeraid_try, 1);
 
@@ -42,7 +40,7 @@ internal sealed partial class LiveRaidMode
         }
     }
 
-    public override void OnSpawn(KQ_SpawnData vSpawn) => Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, false);
+    public void OnSpawn(KQ_SpawnData vSpawn) => Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, false);
 
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) =>
         Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, true);

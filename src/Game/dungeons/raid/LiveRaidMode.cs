@@ -13,8 +13,6 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
 
-    public override bool RetriesVictory => false;
-
     public override bool PlaysStars => false;
 
     public override bool ExitsAtOnce => true;
@@ -22,10 +20,8 @@ internal sealed partial class LiveRaidMode : StageMode
     public override KQ_StageDB NewRecord() => new KQ_RealTimeRaidDB();
 
     /// <summary>Everybody gains by what an ally does.</summary>
-    public override KQ_UnitBase? EarnerOf(KQ_UnitBase vAttacker) =>
+    public KQ_UnitBase? EarnerOf(KQ_UnitBase vAttacker) =>
         vAttacker.a_eRelationType == KQ_RelationType.alliance ? Stage.OrNone()?.a_vMainChar : null;
-
-    public override KQ_StageResult GradeOf(KQ_StageResult eGrade) => KQ_StageResult.Perfect;
 
     public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNone()?.SetActive(true);
 

@@ -72,15 +72,11 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         if (CurrentStage is not { } vFloor)
             return;
 
-        if (!Account.CanPay(vFloor, iRate: 1))
-            Tell(Localization.Get(NeedKeyKey));
-        else if (m_iCurrentLevel > m_iCurrentClear + 1)
+        if (m_iCurrentLevel > m_iCurrentClear + 1 && Account.CanPay(vFloor, iRate: 1))
             Tell(Localization.Get("text_key_previous_stage_noclear"));
         else
-            StartOnce(vFloor, Account.DoAPI_PVE_STAGE_START(vFloor.a_iID, KQ_ShopGoodsType.item, 1, false, new(this, nameof(OnLoadScene))));
+            Enter(vFloor);
     }
-
-    public void OnLoadScene() => m_vStageCtrl.LoadScene();
 
     private static bool IsCleared(KQ_StageData vFloor) => Hero?.GetStageDB(vFloor.a_iID)?.a_eResult == KQ_StageResult.Perfect;
 

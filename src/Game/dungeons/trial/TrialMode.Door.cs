@@ -25,17 +25,21 @@ internal sealed partial class TrialMode
         vTown.AskToFollow(vCall, TitleKey, bHires: true);
 
     /// <summary>He is greeted with the name of the land's holder.</summary>
-    public override void OnFollowing() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
+    public void OnFollowing() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
 
-    public override void Greet(Label? vLine, string? strPlaceKEY, int iRoom)
+    /// <summary>Names the land's holder to whoever comes in. False for a place that nobody can hold.</summary>
+    public static bool Greet(Label? vLine, string? strPlaceKEY, int iRoom)
     {
         if (KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_strMapNameKEY == strPlaceKEY) is not { } vLand)
-            base.Greet(vLine, strPlaceKEY, iRoom);
-        else if (vLand.a_vOccupyDATA is { a_iGuildNo: > 0 } vHolder)
+            return false;
+
+        if (vLand.a_vOccupyDATA is { a_iGuildNo: > 0 } vHolder)
             vLine.OrNone()?.SetFormat(
                 "text_key_ui_entrance_msg2", new LocalText(strPlaceKEY), ColourTags.Quote(vHolder.a_strGuildName), iRoom);
         else
             vLine.OrNone()?.SetFormat("text_key_ui_entrance_msg3", new LocalText(strPlaceKEY), iRoom);
+
+        return true;
     }
 
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.SubjugatePrepare;

@@ -12,6 +12,6 @@ internal sealed partial class TrialMode
 
     public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vSubjugatePlayerListCtrl;
 
-    public override void OnDrop(KQ_ItemBase vItem) =>
+    public void OnDrop(KQ_ItemBase vItem) =>
         KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, 1, vItem);
 }

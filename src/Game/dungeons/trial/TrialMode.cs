@@ -5,8 +5,6 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.subjugate)]
 internal sealed partial class TrialMode : FieldMode
 {
-    public override bool RetriesVictory => false;
-
     public override bool ExitsAtOnce => true;
 
     public override Line Explanation => Line.subjugate_explain;

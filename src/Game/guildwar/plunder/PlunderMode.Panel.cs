@@ -8,7 +8,8 @@ internal sealed partial class PlunderMode
 
     public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.ShowPlunderBoard();
 
-    public override int? ShareOf(KQ_CharacterCtrl vChar) =>
+    /// <summary>In per cent, what a raider has done to what he came for; nothing for all others.</summary>
+    public int? ShareOf(KQ_CharacterCtrl vChar) =>
         vChar.m_btTEAM == (int)KQ_TeamType.Red ? (int)Math.Ceiling((decimal)vChar.a_fPlunderContribution * 100) : null;
 
     public override void ShowStanding(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowScore(vChar);

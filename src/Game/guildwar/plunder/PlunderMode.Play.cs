@@ -14,19 +14,16 @@ internal sealed partial class PlunderMode
 
     public override bool TeamsMeet => true;
 
-    public override bool MonstersTakeSides => true;
-
-    public override bool SparesNewcomers => true;
-
     public static int OpeningOf(bool bDefends) => bDefends ? DefenderOpeningGroup : AttackerOpeningGroup;
 
-    public override bool Directs(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
+    /// <summary>The level's script leaves this cutscene to the mode.</summary>
+    public static bool Directs(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
 
     /// <summary>The defenders stand with the monsters of their land.</summary>
     public override KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
         btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
-    public override void OnStart() => Play.DoPlunderCutscene(true);
+    public void OnStart() => Play.DoPlunderCutscene(true);
 
     public override void OnPlaceTaken() => Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
 

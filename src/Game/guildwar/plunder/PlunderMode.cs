@@ -23,8 +23,6 @@ internal sealed partial class PlunderMode : WarMode
 
     protected override KQ_GuildWarState Days => KQ_GuildWarState.Plunder;
 
-    public override bool ShowsPurse => false;
-
     public override KQ_StageDB NewRecord() => new KQ_PlunderDB();
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
@@ -47,15 +45,13 @@ internal sealed partial class PlunderMode : WarMode
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
     }
 
-    public override void ShowLostRoom(KQ_ResultCtrl vWindow) => vWindow.Forfeit();
-
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
         base.ShowPause(vWindow);
         vWindow.Show(Line.plunder_notice);
     }
 
-    public override void OnBlow(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
+    public void OnBlow(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
     {
         if (vAttacker.m_btTEAM == 1 && vVictim.m_eUnitTYPE is KQ_UnitType.None or KQ_UnitType.Char)
         {

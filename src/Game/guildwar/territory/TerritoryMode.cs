@@ -57,9 +57,6 @@ internal sealed partial class TerritoryMode : WarMode
 
     public override bool ShowsItems(KQ_StageResult eResult) => true;
 
-    /// <summary>Each stands for its wave.</summary>
-    public override int RankOf(KQ_ItemBase vItem) => 0;
-
     public override KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
 
     /// <summary>Once for each wave, beside the items.</summary>

@@ -29,6 +29,8 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
     public void ResetLabel(KQ_StageType eType, string? strStageName, int iLocalNo)
     {
         ResetFormatKEY(m_vLabel.At((int)KQ_EntranceLabel.ChangeLocalDP), "text_key_ui_world_local_format", iLocalNo);
-        StageMode.Of(eType).Greet(m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage), strStageName, iLocalNo);
+        var vLine = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
+        if (StageMode.Of(eType) is not TrialMode || !TrialMode.Greet(vLine, strStageName, iLocalNo))
+            vLine.OrNone()?.SetFormat("text_key_ui_entrance_msg", new LocalText(strStageName), iLocalNo);
     }
 }

@@ -131,7 +131,7 @@ public partial class KQ_PlayUI
 
         // A field's bosses are called by the room, and only their squad tells what they are.
         if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn
-            && (Mode.IsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID)))
+            && (a_bIsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID)))
             MercenaryDamageCheck(vMSG, vAttacker);
 
         (Mode as FreeFightMode)?.CountBlow(vMSG, vAttacker, vTarget);

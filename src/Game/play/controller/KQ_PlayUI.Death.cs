@@ -14,7 +14,11 @@ public partial class KQ_PlayUI
         if (!MainCharIsDead)
             return false;
 
-        Mode.OnFallen();
+        if (Mode is FreeFightMode vFight)
+            vFight.OnFallen();
+        else
+            ShowFall();
+
         return true;
     }
 
@@ -70,7 +74,7 @@ public partial class KQ_PlayUI
     {
         var vPlace = Mode.TeamsMeet ? Mode.PlaceOf(vChar, vRow) : null;
         vChar.OnRevival(
-            bIsPay && Mode.RisesInPlace, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
-        Mode.OnRevival(vChar, bIsPay);
+            bIsPay && Mode is not RoundMode, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
+        (Mode as FreeFightMode)?.OnRevival(vChar, bIsPay);
     }
 }

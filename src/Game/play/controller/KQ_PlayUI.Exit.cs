@@ -80,7 +80,7 @@ public partial class KQ_PlayUI
         {
             // In a room the clock runs on behind the window, which shows it.
             a_vGamePanel.OrNone()?.PauseTimer(true);
-            Mode.Reward(vRow, vHero, eResult);
+            (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
         }
 
         FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
@@ -89,7 +89,7 @@ public partial class KQ_PlayUI
         vWindow.ShowResultMenuCtrl(bPause);
         vWindow.ShowRetryNeedItem(bCleared);
         if (!bPause)
-            Mode.OnResult(vHero, bSuccess);
+            (Mode as AdventureMode)?.OnResult(vHero, bSuccess);
 
         if (bNetworkFail)
             vWindow.FailNetWorkUI(vRow.a_eType);
@@ -113,7 +113,9 @@ public partial class KQ_PlayUI
     {
         DestroyUI(m_vArenaReadyPopupUI);
         DropResultWindow();
-        ResetResultWindow(bNetworkFail: true, bSuccess: !Mode.IsLostWithRoom, bPause: false, bDieUI: false);
+
+        // In the arena the service says who has won; a live duel has nobody to ask, and is lost with its room.
+        ResetResultWindow(bNetworkFail: true, bSuccess: Mode is not LiveDuelMode, bPause: false, bDieUI: false);
         m_vCutScene.OrNone()?.Execute();
     }
 
@@ -168,11 +170,20 @@ public partial class KQ_PlayUI
         }
 
         // On a field the others have won it without him.
-        var bWon = Mode.End(bFallen);
-        foreach (var iGroup in vAction != null && bWon && !(bFallen && Mode.IsField) ? vAction.a_vGroups : [])
+        var bWon = (Mode as FightOfTwoMode)?.End(bFallen) ?? WinFight(bFallen);
+        foreach (var iGroup in vAction != null && bWon && !(bFallen && a_bIsField) ? vAction.a_vGroups : [])
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
         return bWon;
+    }
+
+    private bool WinFight(bool bFallen)
+    {
+        DisarmBots();
+        if (bFallen)
+            RaiseWinner();
+
+        return true;
     }
 
     // The window's later steps need what the earlier ones have set, so the order stands.

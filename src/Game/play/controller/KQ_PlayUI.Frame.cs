@@ -14,7 +14,8 @@ public partial class KQ_PlayUI
         if (m_vArenaReadyPopupUI.Exists())
             return false;
 
-        if ((a_vResultUI.Exists() || !InputIsOn) && (!Mode.OutlastsResult || m_bPaused))
+        // The room of a live raid plays on behind the window of its result.
+        if ((a_vResultUI.Exists() || !InputIsOn) && (Mode is not LiveRaidMode || m_bPaused))
         {
             // A room goes on behind the pause window, which must make way for that of a death, unless it is leading him out already.
             if (m_bPaused && a_bUseNET && a_vResultUI.OrNone() is { a_bDoSaveRES: false, IsClosing: false } && MainCharIsDead
@@ -153,7 +154,7 @@ public partial class KQ_PlayUI
 
     private void AskToPause(KQ_GamePanelCtrl vPanel)
     {
-        if (Mode.Pauses)
+        if (Mode is not ArenaMode)
             vPanel.OpenPopupPause();
         else
             vPanel.OnClickArenaBackButton();

@@ -135,7 +135,7 @@ public partial class KQ_PlayUI
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
-            if (!Mode.Directs(iGroup))
+            if (Mode is not PlunderMode || !PlunderMode.Directs(iGroup))
                 Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, PlaceOf(vHost)));
         }
 

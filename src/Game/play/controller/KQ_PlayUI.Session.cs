@@ -16,7 +16,7 @@ public partial class KQ_PlayUI
         if (a_bGameStarted)
         {
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
-            Mode.OnReturn();
+            (Mode as FreeFightMode)?.OnReturn();
         }
         else
             TakePlace(vSession.a_btTEAM);
@@ -71,7 +71,7 @@ public partial class KQ_PlayUI
         {
             base.OnSessionLogin(vSession);
             CloseNetworkWaitUI();
-            Mode.OnRoomReady();
+            (Mode as MeleeMode)?.OnRoomReady();
 
             // Also for a fighter of the melee field who has lost the connection: the others have taken him off their fields.
             if (m_vMainChar.OrNone()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
@@ -220,7 +220,7 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNone() is { } vChar)
         {
             vChar.SendCS_DEFEND_REQ(KQ_DefendAction.SetHP, 0, 0, vChar.a_iMaxHP, vChar.m_btTEAM, null, null, 0, bSendNOW: true);
-            if (Mode.OpensDark)
+            if (OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetPosition(vChar);
         }
 

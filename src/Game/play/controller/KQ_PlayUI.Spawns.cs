@@ -55,7 +55,7 @@ public partial class KQ_PlayUI
         (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (vPOS.X, vPOS.Y, vPOS.Z);
         (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (vSpawn.a_vSpawnROT.X, vSpawn.a_vSpawnROT.Y, vSpawn.a_vSpawnROT.Z);
         SendCC_UNIT(vDATA, vPOS, iInstID, vSpawn.a_iID, vSpawn.a_fSpawnDelay, bDeleted: false);
-        Mode.OnSpawn(vSpawn);
+        (Mode as LiveRaidMode)?.OnSpawn(vSpawn);
     }
 
     public void DoSpawnUnit(

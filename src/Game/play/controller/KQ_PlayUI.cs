@@ -54,7 +54,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         !m_bCannotUseNetOnExitMission && Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || !Mode.BringsBots);
 
     /// <summary>A field has no end of its own: players come and go as they like.</summary>
-    public bool a_bIsField => Mode.IsField;
+    public bool a_bIsField => Mode is FieldMode;
+
+    /// <summary>The screen stays dark until the player has his place.</summary>
+    private bool OpensDark => Mode.JoinsBattle || Mode is ArenaMode;
 
     internal static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
@@ -70,7 +73,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (vHero == null || Row is not { } vRow)
             return;
 
-        m_bCannotBeTeamWithMonster = !Mode.MonstersTakeSides;
+        m_bCannotBeTeamWithMonster = Mode is not PlunderMode;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
         RevCoreLevel(vHero);
@@ -145,7 +148,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         a_vGamePanel.OrNone()?.ResetTimer();
         a_bGameStarted = true;
         OnStartGame();
-        Mode.OnStart();
+        (Mode as PlunderMode)?.OnStart();
     }
 
     public void ResetSkillButton(KQ_CharacterDB? vDB, bool bCheckTutorial, bool bRevival) =>
@@ -249,10 +252,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_vNetstick.ResetUseNET(true);
         ShowGameUIs(false);
         InitGameSession();
-        if (Mode.OpensDark)
+        if (OpensDark)
             m_vBlackSprite.OrNone()?.SetActive(true);
 
-        if (Mode.SparesNewcomers)
+        if (SparesNewcomers)
             m_vMainChar.OrNone()?.EnableImmotal();
     }
 }

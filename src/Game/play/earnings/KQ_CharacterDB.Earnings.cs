@@ -128,7 +128,7 @@ public partial class KQ_CharacterDB
     {
         float fRate = KQ_EventMGR.a_inst.GetRunningValue(eEvent);
         var vMode = StageMode.Of(GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData);
-        if (!vMode.BuffsRaiseGains)
+        if (vMode is not AdventureMode)
             return fRate;
 
         var bSoul = a_vAncientForce?.a_bLiberate == true || m_vBuffCMD.ContainsKey((int)KQ_BuffID.AncientSoul);

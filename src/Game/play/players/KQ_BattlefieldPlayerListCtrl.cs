@@ -47,7 +47,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         m_eMyTeam = (KQ_TeamType)vMain.m_btTEAM;
         m_vLeftPlayerList.InitCtrl(m_eMyTeam);
         m_vRightPlayerList.InitCtrl(m_eMyTeam == KQ_TeamType.Blue ? KQ_TeamType.Red : KQ_TeamType.Blue);
-        if (vStage.Mode.IsField)
+        if (vStage.a_bIsField)
             Array.ForEach(m_vViewButton ?? [], vButton => vButton.OrNone()?.SetActive(true));
 
         ResetCtrl();
@@ -68,7 +68,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             GetLabel(KQ_Label.kill).OrNone()?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
         }
 
-        if (vStage.Mode.ShareOf(vMain) is { } iShare)
+        if ((vStage.Mode as PlunderMode)?.ShareOf(vMain) is { } iShare)
             SetContributeLabel(vMain.m_lUnitID, iShare);
     }
 

@@ -135,7 +135,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     {
         Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
         Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
-        if (KQ_UIBase.CurrentMode.ShareOf(vChar) is { } iShare)
+        if ((KQ_UIBase.CurrentMode as PlunderMode)?.ShareOf(vChar) is { } iShare)
             SetContributeLabel(iShare, false);
     }
 

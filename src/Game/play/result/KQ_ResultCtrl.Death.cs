@@ -183,7 +183,7 @@ public partial class KQ_ResultCtrl
             return;
 
         var vTime = TimeSpan.FromSeconds(m_lShownSeconds = (long)PlayedSeconds);
-        if (Mode.TellsHours)
+        if (Mode is not AdventureMode)
             Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
         else
             Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);

@@ -28,8 +28,9 @@ public partial class KQ_ResultCtrl
         if (!m_vItemGrid.Exists() || m_vStageData == null)
             return;
 
+        // The best come first, but in a territory each stands for its wave.
         ClearITEMs(false);
-        foreach (var (iIndex, vItem) in (vITEMs ?? []).Index().OrderByDescending(vEntry => Mode.RankOf(vEntry.Item)))
+        foreach (var (iIndex, vItem) in (vITEMs ?? []).Index().OrderByDescending(vOne => Mode is TerritoryMode ? 0 : vOne.Item.a_eGrade))
             AddITEM(vItem, false, iIndex);
 
         ShowRewardCard(vITEMs);

@@ -33,7 +33,9 @@ public partial class KQ_ResultCtrl
             return;
 
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_cleared");
-        eGrade = Mode.GradeOf(eGrade);
+        if (Mode is LiveRaidMode)
+            eGrade = KQ_StageResult.Perfect;
+
         Mode.ShowVictory(this, eGrade);
         ResetResultLineColor(GetResultColor(eGrade));
         ResetMagnification(eGrade);
@@ -56,16 +58,20 @@ public partial class KQ_ResultCtrl
     /// <summary>The room is lost: the run has no grade, and can only be left.</summary>
     public void UnconnectState()
     {
-        ResetFormatKEY(m_vHeadline, Mode.DisconnectedKey);
+        ResetFormatKEY(m_vHeadline, (Mode as BattlefieldMode)?.ClosedKey ?? "text_key_ui_result_disconnected");
         Hide(Success.btt_retry_stage, Success.perfect, Success.good, Success.notbad, Success.magnification, Death.btt_free_rivival);
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
         PlayTween(KQ_StageResult.Pause);
     }
 
-    public void FailNetWorkUI(KQ_StageType eType) => StageMode.Of(eType).ShowLostRoom(this);
+    public void FailNetWorkUI(KQ_StageType eType)
+    {
+        if (StageMode.Of(eType) is PlunderMode)
+            Forfeit();
+    }
 
     /// <summary>It is lost, though the window was opened as for a success.</summary>
-    internal void Forfeit()
+    private void Forfeit()
     {
         m_bForfeited = true;
         Hide(m_vSuccessFailTitle);

@@ -168,7 +168,7 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public void ShowResultMenuCtrl(bool bPause)
     {
-        if (m_vStageData != null && !bPause && Mode.ShowsPurse)
+        if (m_vStageData != null && !bPause && Mode is { Price: not KQ_ResourceType.count } and not PlunderMode)
             m_vResultMenuCtrl.OrNone()?.ResetITEM(Mode.Type);
         else
             Hide(m_vResultMenuCtrl);

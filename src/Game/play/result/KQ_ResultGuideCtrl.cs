@@ -21,7 +21,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     {
         (m_vResultCtrl, m_vStageData) = (vResultCtrl, vStageData);
         var vCharts = KQ_GlobalChartMGR.a_inst;
-        var bInFight = bPause && !StageMode.Of(vStageData).IsField;
+        var bInFight = bPause && StageMode.Of(vStageData) is not FieldMode;
         var vHints = vCharts.GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
             .Where(vHint => CheckDATA(vHint, vCharts.a_vAccountCtrl.GetServerDateNow(), bInFight)).ToList();
         Owner.SetActive(vHints.Count > 0);

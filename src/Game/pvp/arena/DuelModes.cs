@@ -9,13 +9,9 @@ internal sealed class ArenaMode : FightOfTwoMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.arena_key;
 
-    public override bool Pauses => false;
-
     public override KQ_StageDB NewRecord() => new KQ_ArenaDB();
 
     public override bool BringsBots => true;
-
-    public override bool OpensDark => true;
 
     public override void OnPlaceTaken() => Play.Start(Play.OffBattleFieldStartScreen());
 
@@ -42,7 +38,4 @@ internal sealed class DuelMode : FightOfTwoMode
 internal sealed class LiveDuelMode : FightOfTwoMode
 {
     public override KQ_StageDB NewRecord() => new KQ_RTDuelDB();
-
-    /// <summary>In the arena the service says who has won; a duel has nobody to ask.</summary>
-    public override bool IsLostWithRoom => true;
 }

@@ -62,7 +62,7 @@ internal abstract class FightOfTwoMode : StageMode
 
     public override void OnLeaving(long lUserID) => Decide(true, Play);
 
-    public override void OnDeath(KQ_UnitBase vChar) => Decide(vChar != Play.a_vMainChar, vChar);
+    public void OnDeath(KQ_UnitBase vChar) => Decide(vChar != Play.a_vMainChar, vChar);
 
     public override void OnRoomLost()
     {
@@ -72,7 +72,7 @@ internal abstract class FightOfTwoMode : StageMode
         Play.Start(Play.Unconnect());
     }
 
-    public override bool End(bool bFallen)
+    public bool End(bool bFallen)
     {
         var bWon = Play.a_bPvpWinFlag;
         if (bFallen || !bWon)

@@ -17,8 +17,6 @@ internal sealed partial class BattlefieldMode
 
     public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader => KQ_ContentsRewardPopupCtrl.KQ_GameObj.battlefield;
 
-    public override bool HoldsBack => true;
-
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage)
     {
         if (KQ_ResMGR.a_inst.a_BattleFieldInviteOption && Account.GetCharacterDB() is { } vHero

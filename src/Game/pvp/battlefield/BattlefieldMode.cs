@@ -6,12 +6,13 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.battlefield)]
 internal sealed partial class BattlefieldMode : FieldMode
 {
+    public override bool RetriesVictory => true;
+
     public override bool RetriesDefeat => true;
 
     /// <summary>Between two battles the room closes by itself.</summary>
-    public override string DisconnectedKey => KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward
-        ? "text_key_battlefield_over"
-        : base.DisconnectedKey;
+    public string? ClosedKey =>
+        KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward ? "text_key_battlefield_over" : null;
 
     public override Line Explanation => Line.battlefield_explain;
 

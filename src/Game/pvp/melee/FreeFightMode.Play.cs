@@ -21,7 +21,7 @@ internal sealed partial class FreeFightMode
     }
 
     /// <summary>The room takes a bot away with its host's connection, and gives a new one if there is still need.</summary>
-    public override void OnReturn() => Play.DropFreeFightBot();
+    public void OnReturn() => Play.DropFreeFightBot();
 
     public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
@@ -61,14 +61,14 @@ internal sealed partial class FreeFightMode
 
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) => Play.FreeFightScore(vAttacker, vDefender);
 
-    public override void OnFallen()
+    public void OnFallen()
     {
         if (!Play.a_vRevivalUI.Exists() && !m_bOver && Play.Row is { } vRow)
             Play.DoRevivalUI(vRow, Play.a_vMainChar!.a_iContinuityKILL);
     }
 
     /// <summary>Only who pays keeps his streak.</summary>
-    public override void OnRevival(KQ_CharacterCtrl vHero, bool bPaid)
+    public void OnRevival(KQ_CharacterCtrl vHero, bool bPaid)
     {
         if (bPaid)
             return;
@@ -83,6 +83,4 @@ internal sealed partial class FreeFightMode
 
     public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
         vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
-
-    public override void OnRevivalPaid() => Play.Revival(true);
 }

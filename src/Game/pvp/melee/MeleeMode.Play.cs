@@ -10,8 +10,6 @@ internal abstract partial class RoundMode
 
     public override bool JoinsBattle => true;
 
-    public override bool RisesInPlace => false;
-
     /// <summary>The hours have begun or ended, or the round has come to its next part.</summary>
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
 
@@ -73,7 +71,7 @@ internal sealed partial class MeleeMode
         vPanel.MeleeWatchState(!bFights);
     }
 
-    public override void OnRoomReady()
+    public void OnRoomReady()
     {
         Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.Clear();
         Play.SendCC_MELEE_WATCH(false, KQ_OBJBase.WholeRoom);

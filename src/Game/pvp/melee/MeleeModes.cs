@@ -15,6 +15,8 @@ internal abstract partial class RoundMode : StageMode
 
     public override bool PlaysStars => false;
 
+    public override bool RetriesVictory => true;
+
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
 
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
@@ -65,8 +67,6 @@ internal sealed partial class FreeFightMode : RoundMode
     public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vFreeFightPlayerListCtrl;
 
     public override void ShowClock(KQ_GamePanelCtrl vPanel) => vPanel.CountDownFreeFight();
-
-    public override void OpenPause(KQ_PlayUI vStage) => vStage.OnFreeFightPopUp(false);
 
     public override void ShowStanding(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowGrade(vChar);
 

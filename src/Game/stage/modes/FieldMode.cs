@@ -5,8 +5,6 @@ namespace Orvane.Game;
 /// <summary>A field that many share: one comes and goes, and counts whom he has struck down.</summary>
 internal abstract partial class FieldMode : StageMode
 {
-    public override bool IsField => true;
-
     public override bool PlaysStars => false;
 
     public override bool RecordsClears => false;
@@ -27,7 +25,7 @@ internal abstract partial class FieldMode : StageMode
     public abstract int KillsOf(KQ_CharacterCtrl vChar);
 
     /// <summary>A field is measured by the gold that it gives in a minute.</summary>
-    public override void ShowGold(Label vLabel, long lTotal, long lSeconds)
+    public static void ShowGold(Label vLabel, long lTotal, long lSeconds)
     {
         lTotal = lSeconds > 0 ? lTotal : 0;
         var lRate = lTotal > 0 ? lTotal / lSeconds * 60 : 0;

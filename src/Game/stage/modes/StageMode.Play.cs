@@ -8,26 +8,14 @@ internal abstract partial class StageMode
     /// <summary>One steps into a battle that is under way, unless it is over by then.</summary>
     public virtual bool JoinsBattle => false;
 
-    /// <summary>The screen stays dark until the player has his place.</summary>
-    public virtual bool OpensDark => JoinsBattle;
-
-    /// <summary>Whoever arrives can't be struck for a moment.</summary>
-    public virtual bool SparesNewcomers => JoinsBattle;
-
     /// <summary>Companions or an opponent have been chosen before, and this client plays them.</summary>
     public virtual bool BringsBots => false;
 
     /// <summary>There is no run to report: what is earned counts at once, and is saved on the way.</summary>
     public virtual bool SavesOnTheWay => false;
 
-    /// <summary>The room plays on behind the window of the result.</summary>
-    public virtual bool OutlastsResult => false;
-
     /// <summary>The stage has closed, and its screen only shows how it ended.</summary>
     public virtual bool IsOver => false;
-
-    /// <summary>Who pays for a revival stands up where he lies.</summary>
-    public virtual bool RisesInPlace => true;
 
     /// <summary>The stage, for what happens only while there is one.</summary>
     protected KQ_PlayUI Play => Stage!;
@@ -41,21 +29,12 @@ internal abstract partial class StageMode
         vPanel.ShowGainResourceLabel(false);
     }
 
-    /// <summary>Play begins.</summary>
-    public virtual void OnStart() { }
-
     /// <summary>Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.</summary>
     public virtual KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM);
 
     /// <summary>The player stands in his place for the first time.</summary>
     public virtual void OnPlaceTaken() { }
-
-    /// <summary>A lost connection is back.</summary>
-    public virtual void OnReturn() { }
-
-    /// <summary>The room knows the player, and he may speak to the others.</summary>
-    public virtual void OnRoomReady() { }
 
     /// <summary>Adds what the others must know of the player.</summary>
     public virtual void Introduce(CC_ENTER vMSG) { }
@@ -76,15 +55,10 @@ internal abstract partial class StageMode
         Play.Start(Play.Unconnect());
     }
 
-    public virtual void OnSpawn(KQ_SpawnData vSpawn) { }
-
     /// <summary>A blow has landed, alone as in a room.</summary>
     public virtual void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage) { }
 
     public virtual void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) { }
-
-    /// <summary>Somebody's character has fallen, whoever has struck it down.</summary>
-    public virtual void OnDeath(KQ_UnitBase vChar) { }
 
     /// <param name="btTeam">The team that has struck it down.</param>
     public virtual void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) { }
@@ -94,13 +68,4 @@ internal abstract partial class StageMode
 
     /// <summary>Does something about players who only stand around.</summary>
     public virtual void CountIdleness() { }
-
-    /// <summary>In every frame in which the player's character is dead.</summary>
-    public virtual void OnFallen() => Play.ShowFall();
-
-    /// <summary>The service has taken the price of his next life.</summary>
-    public virtual void OnRevivalPaid() => Play.a_vResultUI.OrNone()?.OnResurrection(true);
-
-    /// <summary>The room has been asked to raise him.</summary>
-    public virtual void OnRevival(KQ_CharacterCtrl vHero, bool bPaid) { }
 }

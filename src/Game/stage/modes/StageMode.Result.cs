@@ -6,29 +6,17 @@ namespace Orvane.Game;
 // What the result window shows. All of its groups are hidden when a mode is asked.
 internal abstract partial class StageMode
 {
-    /// <summary>A victory offers the same stage again at once.</summary>
-    public virtual bool RetriesVictory => true;
+    /// <summary>A victory leads back to where the same stage can be chosen again.</summary>
+    public virtual bool RetriesVictory => false;
 
     /// <summary>So does a defeat.</summary>
     public virtual bool RetriesDefeat => false;
 
-    /// <summary>What is left to pay another run with stands beside a result.</summary>
-    public virtual bool ShowsPurse => Price != KQ_ResourceType.count;
-
-    /// <summary>Heads the window of a stage whose room is lost.</summary>
-    public virtual string DisconnectedKey => "text_key_ui_result_disconnected";
-
     /// <summary>The window opens with the stars, or with the places for them.</summary>
     public virtual bool PlaysStars => true;
 
-    /// <summary>The time played is told with its hours, however short it was.</summary>
-    public virtual bool TellsHours => true;
-
     /// <summary>A fallen hero has only so much time to rise.</summary>
     public virtual bool CountsFall => true;
-
-    /// <summary>The grade as which a victory counts here.</summary>
-    public virtual KQ_StageResult GradeOf(KQ_StageResult eGrade) => eGrade;
 
     public virtual void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
@@ -53,13 +41,7 @@ internal abstract partial class StageMode
 
     public virtual void ShowPause(KQ_ResultCtrl vWindow) { }
 
-    /// <summary>The room is lost, and with it the end of the fight.</summary>
-    public virtual void ShowLostRoom(KQ_ResultCtrl vWindow) { }
-
     public virtual bool ShowsItems(KQ_StageResult eResult) => eResult != KQ_StageResult.Failed;
-
-    /// <summary>Items of a higher rank come first.</summary>
-    public virtual int RankOf(KQ_ItemBase vItem) => (int)vItem.a_eGrade;
 
     /// <summary>From which on an item shines.</summary>
     public virtual KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => (KQ_ItemGradeType)vRow.a_iDropGradeMAX;

@@ -33,7 +33,7 @@ internal abstract partial class StageMode
     public virtual KQ_StageDB? NewRecord() => new();
 
     /// <summary>Whether a bonus of that type has something to add to here. Hot times raise what monsters leave.</summary>
-    public virtual bool CanUse(KQ_EventType eBonus) => LeavesLoot
+    public bool CanUse(KQ_EventType eBonus) => LeavesLoot
         ? eBonus != KQ_EventType.hottime_advancestone
         : eBonus is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate;
 

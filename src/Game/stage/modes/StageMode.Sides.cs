@@ -3,17 +3,11 @@ namespace Orvane.Game;
 // With whom one plays, and against whom.
 internal abstract partial class StageMode
 {
-    /// <summary>A field has no end of its own: players come and go as they like.</summary>
-    public virtual bool IsField => false;
-
     /// <summary>Others play too, or a copy of one does. There the ancient skill is not ready from the start.</summary>
     public virtual bool MeetsPlayers => false;
 
     /// <summary>Players fight players, and names and lives show whose they are.</summary>
     public virtual bool TeamsMeet => false;
-
-    /// <summary>Monsters can be on the player's side.</summary>
-    public virtual bool MonstersTakeSides => false;
 
     /// <summary>Nobody has a side, and whoever else is there is an enemy.</summary>
     public virtual bool EachForHimself => false;

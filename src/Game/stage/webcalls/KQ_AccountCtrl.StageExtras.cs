@@ -72,7 +72,13 @@ public partial class KQ_AccountCtrl
             m_vUnheardRevival = (vFallen, iFall, lOdinLeft);
     }
 
-    private static void ReviveHero() => Stage.OrNone()?.Mode.OnRevivalPaid();
+    private static void ReviveHero()
+    {
+        if (Stage.OrNone() is { Mode: FreeFightMode } vFreeFight)
+            vFreeFight.Revival(true);
+        else
+            Stage.OrNone()?.a_vResultUI.OrNone()?.OnResurrection(true);
+    }
 
     private void ReadExtraReward(JsonNode vReply)
     {

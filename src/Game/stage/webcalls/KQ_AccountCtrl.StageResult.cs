@@ -148,7 +148,7 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        var bRepeats = StageMode.Of(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData).Repeats;
+        var bRepeats = StageMode.Of(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var bRepeating = bRepeats && KQ_GameMGR.a_bConsecutivelyFlag;
         var bSweep = bRepeats && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNone()?.a_eUITYPE == KQ_UITYPE.StageUI;
         var vDrops = vCharacter.m_vStageITEMs.Where(_ => vRun.Success).OrderBy(vList => vList.Key).SelectMany(vList => vList.Value)
