@@ -5,6 +5,24 @@ namespace Orvane.Scenarios;
 
 public sealed class AnotherRunScenarios : SharedStage
 {
+    [Fact]
+    public void Potions_that_were_paid_for_unheard_are_not_paid_for_with_the_next_run()
+    {
+        const int Adventure = 10200;
+        var player = Scenario.StartHero(level: 20).EnterStage(Adventure);
+        player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP / 2);
+        player.WaitAndTap("drink");
+        player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
+        var stage = player.Win().Stage;
+        player.LoseAnswer(Scenario.Switches, KQ_API.kq_stage_result, () => player.Tap("lobby"));
+        player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        long held = player.LoadAgain().Account.a_iHPPotion;
+
+        player.EnterStage(Adventure).Win().LeaveStage();
+        Assert.Equal(held, player.Account.a_iHPPotion);
+        player.AssertInSync();
+    }
+
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 46)]

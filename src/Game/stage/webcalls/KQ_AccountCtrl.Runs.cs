@@ -19,6 +19,9 @@ public partial class KQ_AccountCtrl
     {
         vHero.ForgetRun();
         ForgetUsedBoosts();
+
+        // An earlier result may have paid for them unheard.
+        m_iUsePotionCount = 0;
         yield return APIUpdate(
             eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
         if (WasAccepted)
