@@ -33,6 +33,9 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>What measures less hides nobody. Weapons do too, and theirs are to be seen.</summary>
     private const float LeastInTheWay = 2.2f;
 
+    /// <summary>From corner to corner. Who measures more can be seen through a little, and nobody overlooks him.</summary>
+    private const float Giant = 4.5f;
+
     private readonly Material plain = new();
     private readonly byte[] cornersOutside = new byte[Geometry.MaxVertices];
     private readonly List<Vector4> columns = new(8192);
@@ -173,8 +176,9 @@ internal sealed class DrawList(bool isSoftware)
     private bool IsInTheWay(View view, in Box3 bounds, Geometry geometry) =>
         beforeSubject is { } before && !view.IsDetail && before.Reaches(bounds) && !view.Owner.IsInside(subject!)
             && (view is SkinView
-                ? partsFigures
-                : bounds.Size.Length() > LeastInTheWay && before.Reaches(geometry, view.Owner.WorldMatrix, cornersOutside));
+                ? partsFigures || bounds.Size.Length() > Giant
+                : (partsFigures || bounds.Size.Length() > LeastInTheWay)
+                    && before.Reaches(geometry, view.Owner.WorldMatrix, cornersOutside));
 
     private int BeginColumns()
     {

@@ -12,8 +12,15 @@ internal sealed class SceneUniforms
     private readonly Atmosphere summerAfternoon = new();
     private readonly Vector4[] values = new Vector4[FirstLamp + MostLamps * 2];
 
-    /// <summary>A subject's middle above its place, how far around that it is kept in sight, and the room that it needs itself.</summary>
-    private const float SubjectMiddle = 0.85f, SubjectRadius = 1.5f, SubjectRoom = 0.7f;
+    /// <summary>
+    /// A subject's middle above its place, how far above and below that it is kept in sight and how much less beside it; and what is left
+    /// of a figure before it. One who is shown through all figures lies on the ground.
+    /// </summary>
+    private static readonly (float Middle, float Radius, float Slimness, float Left)
+        Standing = (0.85f, 1.5f, 1.5f, 0.5f), Lying = (0.5f, 2.1f, 1, 0);
+
+    /// <summary>The room that a subject needs itself. Figures bend over it.</summary>
+    private const float RoomInScenery = 0.7f, RoomAmongFigures = 0.1f;
 
     /// <summary>Changes with every camera and frame, so that a program knows whether it holds these values.</summary>
     public int Stamp { get; private set; }
@@ -65,24 +72,27 @@ internal sealed class SceneUniforms
     {
         if (camera.Subject.OrNone() is not { } subject)
             return;
-        var away = subject.Position + Vector3.UnitY * SubjectMiddle - Eye;
+        var shape = camera.SeesThroughFigures ? Lying : Standing;
+        var away = subject.Position + Vector3.UnitY * shape.Middle - Eye;
         float distance = away.Length();
-        if (distance <= SubjectRoom || Vector3.Dot(away, camera.Owner.Forward) <= SubjectRoom)
+        if (distance <= RoomInScenery || Vector3.Dot(away, camera.Owner.Forward) <= RoomInScenery)
             return;
-        var seen = Vector4.Transform(new Vector4(Eye + away * (1 - SubjectRoom / distance), 1), ViewProjection);
+        var seen = Vector4.Transform(new Vector4(Eye + away * (1 - RoomInScenery / distance), 1), ViewProjection);
         var place = (seen / seen.W + Vector4.One) / 2;
-        float radius = SubjectRadius / (distance * camera.Opening.Y) * size.Y / 2;
+        float radius = shape.Radius / (distance * camera.Opening.Y) * size.Y / 2;
         values[10] = new Vector4(corner + new Vector2(place.X, place.Y) * size, radius, place.Z);
 
-        // Whatever appears below the feet hides nobody, and most of it is ground.
+        // No scenery that appears below the feet hides anybody, and most of it is ground.
         var feet = Vector4.Transform(new Vector4(subject.Position, 1), ViewProjection);
-        values[11].X = corner.Y + (feet.Y / feet.W + 1) / 2 * size.Y;
+        var close = Vector4.Transform(new Vector4(Eye + away * (1 - RoomAmongFigures / distance), 1), ViewProjection);
+        float nearest = (close.Z / close.W + 1) / 2;
+        values[11] = new Vector4(corner.Y + (feet.Y / feet.W + 1) / 2 * size.Y, shape.Slimness, shape.Left, nearest);
 
-        // The shaders let the subject through in an ellipse round its middle, down to its feet.
-        var (middle, reach) = (new Vector2(seen.X, seen.Y) / seen.W, new Vector2(radius / 1.5f, radius) * 2 / size);
-        float bottom = Math.Clamp(feet.Y / feet.W, middle.Y - reach.Y, middle.Y);
+        // The shaders let the subject through in an ellipse round its middle, scenery only down to its feet.
+        var (middle, reach) = (new Vector2(seen.X, seen.Y) / seen.W, new Vector2(radius / shape.Slimness, radius) * 2 / size);
+        float bottom = camera.SeesThroughFigures ? middle.Y - reach.Y : Math.Clamp(feet.Y / feet.W, middle.Y - reach.Y, middle.Y);
         var room = Rect.Between(new Vector2(middle.X - reach.X, bottom), middle + reach);
-        var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / place.Z);
+        var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / nearest);
         zoom.W = new Vector4(-room.Centre.X * zoom.M11, -room.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
         BeforeSubject = new Sight(ViewProjection * zoom);
     }

@@ -46,7 +46,7 @@ public sealed class Camera : Listed<Camera>
     /// <summary>Scenery between the camera and this object is seen through, so that it never hides it.</summary>
     [NotContent] public SceneObject? Subject;
 
-    /// <summary>Figures are seen through as well. Not in a fight, where nobody may overlook a foe.</summary>
+    /// <summary>Figures are seen through as well. In a fight only giants are, and dimly, since nobody may overlook a foe.</summary>
     public bool SeesThroughFigures;
 
     /// <summary>How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.</summary>

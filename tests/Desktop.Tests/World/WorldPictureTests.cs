@@ -97,7 +97,7 @@ public sealed class WorldPictureTests : IDisposable
         var stage = Stage("""
             <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
             <object name="wall" position="0 0 -2" scale="4"><MeshView Mesh="figure:red" /></object>
-            <model name="guard" src="figure" position="0 0 -2" scale="4" active="false" />
+            <model name="guard" src="figure" position="0 0 -2" scale="2" active="false" />
             """);
         for (int level = 0; level < 5; level++)
         {
@@ -123,7 +123,7 @@ public sealed class WorldPictureTests : IDisposable
         screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
         Assert.Equal("red green", Seen((0, 0), (2, 2)));
 
-        game.Drag("hero", new Vector2(300, 0));
+        game.Drag("hero", new Vector2(180, 0));
         Assert.Equal("green", Seen((0, 0)));
 
         screen.Destroy();

@@ -30,10 +30,16 @@ float screen(vec2 pixel) { return checker(floor(pixel * 0.5)) * 0.25 + checker(f
 
 void main() {
 #ifdef PARTED
-    vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS * vec2(1.5, 1.0);
-    float above = (gl_FragCoord.y - SUBJECT_FEET) / SUBJECT_RADIUS;
-    float kept = max(smoothstep(0.55, 1.0, length(aside)), 1.0 - smoothstep(0.0, 0.12, above)) * 0.94 + 0.06;
-    if (gl_FragCoord.z < SUBJECT_DEPTH && screen(gl_FragCoord.xy) >= kept) discard;
+    vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS * vec2(SUBJECT_SLIMNESS, 1.0);
+    float kept = smoothstep(0.55, 1.0, length(aside));
+#ifdef SKINNED
+    kept = mix(FIGURES_LEFT, 1.0, kept);
+    float before = FIGURES_DEPTH;
+#else
+    kept = max(kept, 1.0 - smoothstep(0.0, 0.12, (gl_FragCoord.y - SUBJECT_FEET) / SUBJECT_RADIUS)) * 0.94 + 0.06;
+    float before = SUBJECT_DEPTH;
+#endif
+    if (gl_FragCoord.z < before && screen(gl_FragCoord.xy) >= kept) discard;
 #endif
     vec4 texel = vec4(1.0);
 #if defined(TEXTURED)

@@ -23,6 +23,9 @@ uniform mat4 shadowMatrix;
 #define SUBJECT_RADIUS scene[10].z
 #define SUBJECT_DEPTH scene[10].w
 #define SUBJECT_FEET scene[11].x
+#define SUBJECT_SLIMNESS scene[11].y
+#define FIGURES_LEFT scene[11].z
+#define FIGURES_DEPTH scene[11].w
 #define FIRST_LAMP 12
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
