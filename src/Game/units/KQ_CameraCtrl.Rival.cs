@@ -1,7 +1,6 @@
 namespace Orvane.Game;
 
-// In a fight of two it leans towards the other and draws back, so that both are seen. So it does towards a chief, whose head would else be
-// beyond the picture. Beside a window it leans to that side.
+// In a fight of two, and against a chief, it stands so that both are seen from head to foot. Beside a window it leans to that side.
 // Who only watches sees the ring and the crowd round it, as from a low seat.
 public partial class KQ_CameraCtrl
 {
@@ -9,15 +8,14 @@ public partial class KQ_CameraCtrl
 
     private const float ChiefInReach = 16;
 
-    // Fighters nearer than this fit into the usual picture.
-    private const float CloseQuarters = 5;
-    private const float RetreatPerMetre = 0.65f, LongestRetreat = 4.5f;
+    // Degrees below and above the middle of the picture, which lie between the buttons and the bars.
+    private const float LowestFeet = 12.5f, HighestHead = 15;
 
-    // A chief is taller than a rival, so it draws back further, and leans less to keep the hero off the lower edge.
-    private const float ChiefRetreatPerMetre = 0.9f, LongestChiefRetreat = 7.5f, ChiefLean = 0.45f;
+    // Over a head hangs its plate.
+    private const float PlateHeight = 0.6f;
 
-    // Any further, and the target itself would leave the picture.
-    private static readonly Vector3 LongestLean = new(6, 0, 3.6f);
+    // Metres that it keeps for each one that they are apart sideways, and by which it then stands away at most.
+    private const float RoomAside = 1.3f, FurthestAway = 14;
 
     // Of half the picture's width.
     private const float ShareBesideWindow = 0.6f;
@@ -44,19 +42,43 @@ public partial class KQ_CameraCtrl
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
-        var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
-        var (fLean, fRetreatPerMetre, fLongestRetreat) = (0.5f, RetreatPerMetre, LongestRetreat);
-        if (!a_vRival.Exists() && a_vChief.OrNone() is { } vChief && !vChief.IsDead()
-            && vChief.Owner.Position - vTarget.Owner.Position is var vFar && vFar.Length() < ChiefInReach)
-            (vWay, fLean, fRetreatPerMetre, fLongestRetreat) = (vFar, ChiefLean, ChiefRetreatPerMetre, LongestChiefRetreat);
+        var vOther = a_vRival.OrNone() ?? a_vChief.OrNone();
+        if (vOther == a_vChief && vOther != null
+            && (vOther.IsDead() || Vector3.Distance(vOther.Owner.Position, vTarget.Owner.Position) >= ChiefInReach))
+            vOther = null;
+
+        var (vLean, fRetreat) = vOther == null ? (Vector3.Zero, 0) : FrameBoth(vTarget, vOther);
+        if (a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera)
+            vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
 
         var fShare = 1 - MathF.Exp(-LeanRate * Passed);
-        var vLean = a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera
-            ? Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X)
-            : Vector3.Clamp(vWay * fLean, -LongestLean, LongestLean);
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
-        m_fRetreat = float.Lerp(
-            m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * fRetreatPerMetre, 0, fLongestRetreat), fShare);
+        m_fRetreat = float.Lerp(m_fRetreat, fRetreat, fShare);
     }
+
+    /// <summary>How far beside its target it looks, and how much further away it stands.</summary>
+    private (Vector3 Lean, float Retreat) FrameBoth(KQ_UnitBase vTarget, KQ_UnitBase vOther)
+    {
+        var vWay = vOther.Owner.Position - vTarget.Owner.Position;
+        var (vAhead, vRight) = (Vector3.Normalize(Owner.Forward with { Y = 0 }), Owner.Right);
+        var (fAhead, fAside) = (Vector3.Dot(vWay, vAhead), Vector3.Dot(vWay, vRight));
+        var fPitch = m_fBasePitch + m_vROT.X;
+        var (fMiddle, fSteepest, fFlattest) = (Slope(fPitch), Slope(fPitch + LowestFeet), Slope(fPitch - HighestHead));
+
+        // The nearer of them has his feet in the picture, the further one his head.
+        var (fNear, fFar) = (MathF.Min(fAhead, 0), MathF.Max(fAhead, 0));
+        var fHead = PlateHeight + (fAhead > 0 ? vWay.Y + vOther.a_fHeight : vTarget.a_fHeight);
+        var fUsual = m_fDistance * MathF.Cos(float.DegreesToRadians(fPitch));
+        var fAway = (fHead + fFar * fFlattest - fNear * fSteepest) / (fSteepest - fFlattest);
+        fAway = MathF.Min(MathF.Max(MathF.Max(fUsual, fAway), MathF.Abs(fAside) * RoomAside), FurthestAway);
+
+        // Metres above its target.
+        var fPoint = vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y;
+        var fAbove = MathF.Min(MathF.Max(fPoint + fAway * fMiddle, fHead + (fAway + fFar) * fFlattest), (fAway + fNear) * fSteepest);
+        var fToPoint = (fAbove - fPoint) / fMiddle;
+        return (vRight * (fAside / 2) + vAhead * (fToPoint - fAway), fToPoint / fUsual * m_fDistance - m_fDistance);
+    }
+
+    private static float Slope(float fDegrees) => MathF.Tan(float.DegreesToRadians(fDegrees));
 }
