@@ -166,7 +166,7 @@ internal sealed class Way
 
     public Vector2 Drop => Clearings[1].Middle + Polar(DropBearing, Clearings[1].Radius);
 
-    public Vector2 Start => Clearings[0].At(180, Legs is [] ? 7 : 5);
+    public Vector2 Start => Clearings[0].At(180, Legs is [] ? 4 : 5);
 
     /// <summary>The height of the walkable ground.</summary>
     public float LevelAt(Vector2 spot) => Array.Find(Legs, leg => leg.Outside(spot) < 0.01f) is { } leg
