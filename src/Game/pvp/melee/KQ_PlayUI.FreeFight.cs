@@ -163,6 +163,7 @@ public partial class KQ_PlayUI
         {
             DestroyUI(a_vRevivalUI.OrNone()?.Owner);
             a_vRevivalUI = null;
+            m_vCamera3D.OrNone()?.a_bBesideWindow = false;
         }
     }
 
@@ -173,6 +174,7 @@ public partial class KQ_PlayUI
     {
         CloseFreeFightResult();
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
+        m_vCamera3D.OrNone()?.a_bBesideWindow = true;
         a_vRevivalUI.OrNone()?.InitUI(
             KQ_MBType.TwoButton,
             Localization.Get(iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"),
