@@ -6,7 +6,7 @@ public partial class KQ_CameraCtrl
 {
     private const float LeanRate = 4;
 
-    private const float ChiefInReach = 16;
+    private const float Reach = 16;
 
     // Degrees below and above the middle of the picture, which lie between the buttons and the bars.
     private const float LowestFeet = 12.5f, HighestHead = 15;
@@ -43,8 +43,7 @@ public partial class KQ_CameraCtrl
     private void FollowRival(KQ_UnitBase vTarget)
     {
         var vOther = a_vRival.OrNone() ?? a_vChief.OrNone();
-        if (vOther == a_vChief && vOther != null
-            && (vOther.IsDead() || Vector3.Distance(vOther.Owner.Position, vTarget.Owner.Position) >= ChiefInReach))
+        if (vOther != null && (vOther.IsDead() || Vector3.Distance(vOther.Owner.Position, vTarget.Owner.Position) >= Reach))
             vOther = null;
 
         var (vLean, fRetreat) = vOther == null ? (Vector3.Zero, 0) : FrameBoth(vTarget, vOther);
