@@ -79,6 +79,7 @@ public partial class KQ_AccountCtrl
 
         KQ_CharacterDB?[] vBefore = [.. m_vCHARs];
         Array.Clear(m_vCHARs);
+        ForgetUnheardStart();
         foreach (var vRow in vDATA)
         {
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
@@ -90,9 +91,11 @@ public partial class KQ_AccountCtrl
 
             m_vCHARs[btSlot] = vCharacter;
             vCharacter.FromJSON(vRow);
-            vCharacter.m_vUnheardStart = (
-                KQ_JSONCtrl.GetINT(vRow, "Started Stage"), KQ_JSONCtrl.GetINT(vRow, "Started Rate"),
-                KQ_JSONCtrl.GetDateTime(vRow, "Started Until"));
+            if (KQ_JSONCtrl.GetINT(vRow, "Started Stage") is > 0 and var iStarted)
+            {
+                m_vUnheardStart = (vCharacter.a_lSerialNO, iStarted, KQ_JSONCtrl.GetINT(vRow, "Started Rate"));
+                m_dtOfferEnds = KQ_JSONCtrl.GetDateTime(vRow, "Started Until");
+            }
 
             // Mercenary points are no part of a run.
             if (vBefore[btSlot] is { } vFormer && vFormer == UnpaidFighter)

@@ -37,14 +37,27 @@ public sealed class LastKeyScenarios : SharedStage
         player.Enters(3010100 + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
     }
 
-    [Fact]
-    public void A_key_that_went_unheard_is_never_made_up_for_with_odin_that_nobody_has_agreed_to()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_key_that_went_unheard_is_never_made_up_for_with_odin_that_nobody_has_agreed_to(bool changesHero)
     {
-        var player = Scenario.StartInTown(level: 9).OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
+        var player = Scenario.StartInTown(level: 9, prepare: (hero, _) =>
+            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire));
+        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         ChooseDaily(player, KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward()));
         LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
 
-        Scenario.Advance(TimeSpan.FromMinutes(6));
+        if (changesHero)
+        {
+            // An account has one run, and the other hero's takes its place.
+            player.Account.ResetSlotIndex(1);
+            player.Run(player.Account.DoAPI_STAGE_START(10100, false, false, false, 0, 0, 0, 0, false, null));
+            player.Account.ResetSlotIndex(0);
+        }
+        else
+            Scenario.Advance(TimeSpan.FromMinutes(6));
+
         player.WaitAndTap("dailyStart");
         player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
     }

@@ -237,7 +237,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         }
 
         // What is played now has taken the place of any other run.
-        Hero?.m_vUnheardStart = default;
+        Account.ForgetUnheardStart();
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
         a_vGamePanel.OrNone()?.AddGold(false);
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);

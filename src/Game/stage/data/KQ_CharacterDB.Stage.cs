@@ -35,9 +35,6 @@ public partial class KQ_CharacterDB
     /// <summary>The totals have been paid into the account, or given up. They stay readable until the next stage starts.</summary>
     public bool m_bStageSettled;
 
-    /// <summary>What he may have paid for unheard, as the service says, and until when a menu may offer it for nothing.</summary>
-    public (int StageID, int Rate, DateTime Until) m_vUnheardStart;
-
     private readonly OrderedDictionary<int, KQ_StageDB> m_dicSTAGEs = [];
 
     public OrderedDictionary<int, KQ_StageDB> a_dicSTAGEs => m_dicSTAGEs;

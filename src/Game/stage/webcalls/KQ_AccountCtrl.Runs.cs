@@ -3,16 +3,23 @@ namespace Orvane.Game;
 // What all starts and all ends of a run have in common.
 public partial class KQ_AccountCtrl
 {
+    // What may have been paid for unheard, as the service says, and until when a menu may offer it for nothing.
+    private (long Hero, int StageID, int Rate) m_vUnheardStart;
+    private DateTime m_dtOfferEnds;
+
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
     /// <summary>The same start may have been paid for unheard. It is offered again: the service knows, and takes no price twice.</summary>
     /// <param name="iRate">What is chosen, as the start will say it.</param>
-    public bool MayBePaid(KQ_StageData vRow, int iRate = 0) => GetCharacterDB()?.m_vUnheardStart is { } vStart
-        && (vStart.StageID, vStart.Rate) == (vRow.a_iID, iRate) && GetServerDateNow() < vStart.Until;
+    public bool MayBePaid(KQ_StageData vRow, int iRate = 0) =>
+        m_vUnheardStart == (GetCharacterDB()?.a_lSerialNO, vRow.a_iID, iRate) && GetServerDateNow() < m_dtOfferEnds;
 
     public long PriceOf(KQ_StageData vRow, int iRate = 0) => MayBePaid(vRow, iRate) ? 0 : StageMode.Of(vRow).PriceOf(vRow);
 
     public bool CanPay(KQ_StageData vRow, int iRate = 0) => GetResources(StageMode.Of(vRow).Price) >= PriceOf(vRow, iRate);
+
+    /// <summary>An account has one run at most, whichever hero plays it.</summary>
+    public void ForgetUnheardStart() => m_vUnheardStart = default;
 
     /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, KQ_CharacterDB vHero, int iStageID, int iRate, params object?[] vOrder)
@@ -25,7 +32,7 @@ public partial class KQ_AccountCtrl
         yield return APIUpdate(
             eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
         if (WasAccepted)
-            vHero.m_vUnheardStart = default;
+            ForgetUnheardStart();
     }
 
     /// <summary>Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.</summary>
@@ -37,7 +44,7 @@ public partial class KQ_AccountCtrl
         yield return CatchUp();
         yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
         if (WasAccepted)
-            (vHero.m_bStageSettled, vHero.m_vUnheardStart) = (true, default);
+            (vHero.m_bStageSettled, m_vUnheardStart) = (true, default);
     }
 
     /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>

@@ -133,6 +133,7 @@ public partial class KQ_AccountCtrl
                 }
 
                 ForgetUsedBoosts();
+                ForgetUnheardStart();
                 vCharacter.m_iRevEXP = 0;
 
                 // A takeover has cleared the flag, and the player must not be led away from its notice.
