@@ -15,7 +15,9 @@ internal sealed class TrialRules : RoomRules
 
     /// <summary>Without a timetable nobody keeps the gate.</summary>
     public override LoginResult Admit(Arrival arrival) =>
-        !Service.Setup.Timetable || (Trials.IsOpen(Service) && IsUnlockedFor(arrival.Account)) ? base.Admit(arrival) : LoginResult.Over;
+        !Service.Setup.Timetable || (Trials.IsOpen(Service) && Hero.Current(Service, arrival.Account) is { } hero && Suits(hero))
+            ? base.Admit(arrival)
+            : LoginResult.Over;
 
     /// <summary>The boss may be due in a room that was empty, or have been lost with the member who was to bring it.</summary>
     public override void Ready(Member member)
@@ -48,9 +50,6 @@ internal sealed class TrialRules : RoomRules
     }
 
     protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);
-
-    private bool IsUnlockedFor(long account) =>
-        Hero.Current(Service, account) is { } hero && Suits(hero);
 
     private void Reward(long account)
     {

@@ -93,7 +93,7 @@ public sealed class HireScenarios : IDisposable
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
         ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
         scenario.Service.Rooms.Drop(IdOf(ada), GROUP_TYPE.GAME_ROOM);
-        bo.Pass(12);
+        bo.Pass(7);
         Assert.Equal((false, IdOf(ada)), (bo.Shows("The battle is over"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID));
     }
 

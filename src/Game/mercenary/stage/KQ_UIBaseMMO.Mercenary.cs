@@ -6,8 +6,8 @@ public partial class KQ_UIBaseMMO
     // His scene may load more slowly.
     private const float SecondsToArrive = 20;
 
-    // Long enough for every attempt to get a lost room back.
-    private const float SecondsToReturn = 10;
+    // A room that was lost for a moment is back by then. A fallen mercenary has not much longer before he is led away.
+    private const float SecondsToReturn = 5;
 
     protected virtual void OnHostGone() { }
 
