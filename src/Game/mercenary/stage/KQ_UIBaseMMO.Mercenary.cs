@@ -9,6 +9,10 @@ public partial class KQ_UIBaseMMO
     // A room that was lost for a moment is back by then. A fallen mercenary has not much longer before he is led away.
     private const float SecondsToReturn = 5;
 
+    /// <summary>False for one who has taken his hero back.</summary>
+    private bool LacksHost => KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 and var lHost }
+        && !FindCHAR(lHost).Exists();
+
     protected virtual void OnHostGone() { }
 
     /// <summary>The room tells alike of who has left and of who has lost the connection, and will be back in a moment.</summary>
@@ -17,9 +21,14 @@ public partial class KQ_UIBaseMMO
     /// <summary>He may have left while his mercenary was on the way, or had lost the connection, and nobody tells of it then.</summary>
     private IEnumerator AwaitHost(float fSeconds)
     {
-        yield return Wait.Seconds(fSeconds);
-        if (KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 and var lHost }
-            && CheckSession(GROUP_TYPE.GAME_ROOM) != null && !FindCHAR(lHost).Exists())
+        do
+        {
+            yield return null;
+            fSeconds -= Time.Delta;
+        }
+        while (fSeconds > 0 && LacksHost);
+
+        if (LacksHost && CheckSession(GROUP_TYPE.GAME_ROOM) != null)
             OnHostGone();
     }
 }
