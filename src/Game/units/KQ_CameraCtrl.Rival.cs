@@ -14,6 +14,9 @@ public partial class KQ_CameraCtrl
     // Over a head hangs its plate.
     private const float PlateHeight = 0.6f;
 
+    // Sideways it does not mind who is nearer than this, so that it stands still between several foes.
+    private const float CloseQuarters = 3, LeanPerMetre = 0.8f;
+
     // Metres that it keeps for each one that they are apart sideways, and by which it then stands away at most.
     private const float RoomAside = 1.3f, FurthestAway = 14;
 
@@ -76,7 +79,8 @@ public partial class KQ_CameraCtrl
         var fPoint = vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y;
         var fAbove = MathF.Min(MathF.Max(fPoint + fAway * fMiddle, fHead + (fAway + fFar) * fFlattest), (fAway + fNear) * fSteepest);
         var fToPoint = (fAbove - fPoint) / fMiddle;
-        return (vRight * (fAside / 2) + vAhead * (fToPoint - fAway), fToPoint / fUsual * m_fDistance - m_fDistance);
+        var fLean = MathF.CopySign(MathF.Max(MathF.Abs(fAside) - CloseQuarters, 0) * LeanPerMetre, fAside);
+        return (vRight * fLean + vAhead * (fToPoint - fAway), fToPoint / fUsual * m_fDistance - m_fDistance);
     }
 
     private static float Slope(float fDegrees) => MathF.Tan(float.DegreesToRadians(fDegrees));
