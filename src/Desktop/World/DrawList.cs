@@ -173,12 +173,12 @@ internal sealed class DrawList(bool isSoftware)
             && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
 
     // The ground's box holds all that stands on it, so scenery is asked triangle by triangle.
-    private bool IsInTheWay(View view, in Box3 bounds, Geometry geometry) =>
+    private bool IsInTheWay(View view, in Box3 bounds, in MeshDraw seen) =>
         beforeSubject is { } before && !view.IsDetail && before.Reaches(bounds) && !view.Owner.IsInside(subject!)
             && (view is SkinView
-                ? partsFigures || bounds.Size.Length() > Giant
+                ? partsFigures || seen.Metres > Giant
                 : (partsFigures || bounds.Size.Length() > LeastInTheWay)
-                    && before.Reaches(geometry, view.Owner.WorldMatrix, cornersOutside));
+                    && before.Reaches(seen.Geometry, view.Owner.WorldMatrix, cornersOutside));
 
     private int BeginColumns()
     {
@@ -214,7 +214,7 @@ internal sealed class DrawList(bool isSoftware)
         if (shadowOnly || !sight.Reaches(bounds))
             return;
         var seen = placed with { Geometry = chunk.Within(error / scale) };
-        if (IsInTheWay(view, bounds, seen.Geometry))
+        if (IsInTheWay(view, bounds, seen))
             seen = seen with { Features = seen.Features | MeshFeatures.Parted };
 
         // The boxes of ground and hills reach round the eye, and yet most things stand before them.
