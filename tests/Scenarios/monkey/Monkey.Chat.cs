@@ -9,7 +9,8 @@ public sealed partial class Monkey
     private static readonly int[] Invited = [1, 1010100, 10060100];
 
     /// <summary>The line of the chat that has the keys.</summary>
-    private static TextField? ChatLine => Screen?.a_vChattingCTRL.OrNone()?.Owner.FindAll<TextField>().Find(input => input.HasFocus);
+    private static TextField? ChatLine =>
+        Screen?.a_vChattingCTRL.OrNone()?.m_vChatInput.OrNone() is { HasFocus: true } line ? line : null;
 
     /// <summary>Fails if the line loses a letter to what comes up meanwhile, or if the Enter that ends it answers that.</summary>
     private void WriteWhileCalled()
@@ -53,7 +54,7 @@ public sealed partial class Monkey
     {
         string call = run.OneOf("whisper", "invitation", "challenge", "mail");
         var companion = run.CompanionOf(this);
-        Note($"gets a {call}{(companion == null ? "" : $" from {companion.Nickname}")}");
+        Note($"{call} by {companion?.Nickname ?? "a stranger"}");
         if (call == "mail")
         {
             var gift = new Mail("text_key_mail_gift", KQ_ResourceType.gold, 10);

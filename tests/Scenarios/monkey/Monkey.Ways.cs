@@ -35,7 +35,7 @@ public sealed partial class Monkey
     public static IReadOnlyList<Door> DoorsForTwo { get; } =
     [
         new("companion", "duelLive accept"), new("arena", "arenaStart"), new("raid", "liveRaid startRaid"),
-        new("battlefield", "fieldEnter kick expel", Minute: 66),
+        new("battlefield", "fieldEnter kick expel", Minute: 66), new("valor", Minute: 1),
     ];
 
     private static bool IsInTown =>
