@@ -39,11 +39,13 @@ public sealed partial class Monkey
         // A journey that has begun ends the line.
         if (Screen?.a_vChattingCTRL.OrNone() == null || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
-        if (!line.Exists() || (line.Text != $"{begun}you?"))
+        if (!line.Exists() || line.Text != $"{begun}you?")
             Player.Fail($"The line \"{begun}you?\" has become \"{(line.Exists() ? line.Text : "")}\"");
-        var questions = Questions();
+        var (questions, playing) = (Questions(), KQ_UIBase.a_bCanPlay);
         Press(Key.Enter);
-        if (!KQ_ResMGR.a_inst.a_bIsSwitching && questions.Except(Questions()).Any())
+
+        // A fight that has just been decided takes its own question along.
+        if (!KQ_ResMGR.a_inst.a_bIsSwitching && KQ_UIBase.a_bCanPlay == playing && questions.Except(Questions()).Any())
             Player.Fail("The Enter that ends a line has answered a question");
     }
 
