@@ -21,12 +21,15 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 
     private Routine? m_vStart;
 
+    // Whose price stands on its button.
+    private KQ_StageData? m_vPriced;
+
     protected static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
     protected static bool IsTutorialRunning => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null;
 
-    /// <summary>The key of the address of its help page.</summary>
-    protected abstract string InfoKey { get; }
+    /// <summary>The key of the address of its help page, if it has one.</summary>
+    protected virtual string InfoKey => "";
 
     public static bool IsOpen(KQ_StageData vStage) => vStage.a_vRequired == null || Hero?.HasCleared(vStage.a_vRequired) == true;
 
@@ -64,6 +67,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         reading.Wealth();
         reading.Hero();
         reading.Hours();
+        reading.Add(m_vPriced == null ? 0 : Account.PriceOf(m_vPriced, iRate: 1));
     }
 
     /// <summary>Shows the chosen stage anew.</summary>
@@ -93,6 +97,13 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
             RatingWarningTweenPLAY();
         else
             RatingWarningTweenSTOP();
+    }
+
+    /// <summary>What <see cref="Enter"/> would take: nothing, if the same start may have been paid for unheard.</summary>
+    protected void ShowPrice(PriceButton vButton, KQ_StageData vStage)
+    {
+        (m_vPriced, vButton.m_eResource) = (vStage, StageMode.Of(vStage).Price);
+        vButton.Show(Account.PriceOf(vStage, iRate: 1));
     }
 
     protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);

@@ -20,6 +20,7 @@ public sealed class LastKeyScenarios : SharedStage
             player.SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup");
         }
 
+        Assert.Equal("0", player.TextOf("tower_of_kaya_prepare_popup/amount"));
         player.Enters(4000001, () => player.Press(Key.Enter));
     }
 

@@ -62,7 +62,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         ResetFormatKEY(m_vFloorName, "text_key_format_kaya_stage_level", iFloor);
         UpdateClearCount(vFloor);
         m_vLockIcon.SetActive(iFloor > m_iCurrentClear + 1);
-        m_vInsertButton.Show(1);
+        ShowPrice(m_vInsertButton, vFloor);
         ShowRatings(vFloor);
         PickRewardItem(iFloor);
     }
