@@ -98,6 +98,23 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_becomes_a_friend_while_the_list_of_invitations_stands_open_appears_on_it()
+    {
+        scenario = new();
+        var (ada, bo) = (scenario.StartInTown("Ada", 20), scenario.StartInTown("Bo", 20));
+        var (host, asked) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({host}, {asked}, {service.Now})"));
+        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.WaitForText("Nobody is in town.");
+
+        bo.TapSideButton("friends");
+        bo.WaitAndTap("findTab");
+        bo.WaitForText("Ada");
+        bo.TapInRow("Ada", "accept");
+        ada.WaitFor(() => ada.CanTap("invite"));
+    }
+
+    [Fact]
     public void A_trial_opens_by_the_clock_keeps_the_drops_for_the_town_and_ends_with_its_hour()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });

@@ -125,7 +125,8 @@ internal sealed class InputShorthand : WidgetShorthand
         var view = Part("view", "panel").Set("size", "-28 -8").Set("clips", "true");
         bool multiline = Node.Peek("multiline") == "true";
         var label = Text("label", view, multiline).Set("readsTags", "false");
-        var hint = Text("hint", view, multiline).Set("colour", "text3");
+        // A caret's width further on, or the caret would lie over its first letter.
+        var hint = Text("hint", view, multiline).Set("colour", "text3").Set("at", multiline ? "top-left 5 6" : "left 5 0");
         var caret = Mark("caret", label);
         Node.Move("hint", hint, "key").Move("hintText", hint, "text");
         var field = Element.Add<TextField>();

@@ -51,7 +51,7 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 }
 
 /// <summary>Those who can be invited into the room: friends, mercenaries and the guild.</summary>
-public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
+public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By <see cref="KQ_TabType"/>.</summary>
     public Button[] m_vTabBTNs = [];
@@ -85,8 +85,14 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
         foreach (var (i, vTab) in m_vTabBTNs.Index())
             vTab.Chosen = i == (int)eTab;
         Show([]);
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(GetMercenaryType(eTab));
+        Redraw();
     }
+
+    /// <summary>Whoever has just become a friend can be invited at once.</summary>
+    public void Watch(ref Reading reading) => reading.Add(Account.a_iFriendNews);
+
+    /// <summary>Only the room knows who is in town.</summary>
+    public void Redraw() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(GetMercenaryType(m_eTabType));
 
     /// <summary>A late answer for another tab is dropped.</summary>
     public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
