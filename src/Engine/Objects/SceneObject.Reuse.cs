@@ -43,6 +43,9 @@ public sealed partial class SceneObject
         spawnedFrom.store!.Spares.Push(this);
     }
 
+    /// <summary>For a spawned object that was changed for good: nobody else must get it.</summary>
+    public void UseOnce() => spawnedFrom = null;
+
     /// <summary>For an object on which copies will be spawned.</summary>
     public void MakeRoomForChildren(int count) => children.EnsureCapacity(count);
 

@@ -59,7 +59,10 @@ public partial class KQ_OBJBase
         }
 
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
+        {
             ResetParticleSCALEs(vFX, 0);
+            vFX.UseOnce();
+        }
 
         vFX.Get<ElementColours>().OrNone()?.Wear(a_vColliderHost.OrNone()?.a_vHostUnit.OrNone()?.m_vElementColours ?? []);
         ResetColliderHostCtrl(vFX, a_vColliderHost);

@@ -33,6 +33,18 @@ public sealed class HolderTests : IDisposable
     }
 
     [Fact]
+    public void An_effect_that_was_spawned_at_scale_zero_is_seen_the_next_time()
+    {
+        var template = Effect("true", "#own.Destroy()", "<ParticleEmitter />");
+        var unit = new SceneObject("unit") { LocalScale = Vector3.Zero }.Add<KQ_CompBase>();
+        unit.InvokeFX(template);
+        game.Pass(1.1f);
+
+        unit.Owner.LocalScale = Vector3.One;
+        Assert.Equal(1, unit.InvokeFX(template)!.Find<ParticleEmitter>()!.SizeMultiplier);
+    }
+
+    [Fact]
     public void A_replaced_material_is_the_one_that_is_restored()
     {
         Material own = new() { Name = "own" }, hit = new() { Name = "hit" }, ghost = new() { Name = "ghost" };
