@@ -10,8 +10,8 @@ public class KQ_FeedbackMGR : KQ_Manager
     [TextKey] private const string LaterKey = "text_key_ui_feedback_afterwards";
     [TextKey] private const string NeverKey = "text_key_ui_feedback_donot";
 
-    // On arrival one thing after another is shown, with a few frames between them.
-    private const float SecondsOfCalm = 0.2f;
+    // On arrival one thing after another is shown, and some of them the service has to send first.
+    private const float SecondsOfCalm = 2;
 
     private bool m_bAskFlag = true;
     private float m_fCalm;

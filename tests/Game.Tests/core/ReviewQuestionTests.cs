@@ -3,6 +3,7 @@ namespace Orvane.Game.Tests;
 public sealed class ReviewQuestionTests : IDisposable
 {
     private const string Question = "text_key_ui_feedback_msg";
+    private const float Calm = 2.3f;
 
     private readonly ScreenClient client = new(nameof(OptionsShowcase));
 
@@ -33,7 +34,7 @@ public sealed class ReviewQuestionTests : IDisposable
         Account.SetServerDateNow(new DateTime(2030, 5, 5));
         (Stored.a_iFeedbackStageClear3_7, Stored.a_eFeedbackFlag) = (cleared, flag);
         Stored.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceLater);
-        client.Settle();
+        client.Pass(Calm);
         Assert.Equal(asked ? 1 : 0, client.Popups);
     }
 
@@ -45,7 +46,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         client.Answer(Question, answer);
-        client.Settle();
+        client.Pass(Calm);
         Assert.Equal((0, pages), (client.Popups, client.OpenedPages.Count));
 
         using var next = new GameClient(client.DataFolder);
@@ -57,7 +58,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         client.Answer(Question, "text_key_ui_feedback_afterwards");
-        client.Settle();
+        client.Pass(Calm);
         Assert.Equal(0, client.BytesOfFrames());
 
         Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
@@ -69,11 +70,11 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         client.Screen.OpenOptionSettingMenu();
         Stored.a_iFeedbackStageClear3_7 = 1;
-        client.Settle();
+        client.Pass(Calm);
         Assert.Equal(1, client.Popups);
 
         client.GoTo("elsewhere");
-        client.Settle();
+        client.Pass(Calm);
         Assert.Equal(0, client.Popups);
 
         client.GoTo("menu");
@@ -99,7 +100,7 @@ public sealed class ReviewQuestionTests : IDisposable
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         Stored.ForgetPlayer();
-        client.Settle();
+        client.Pass(Calm);
         Assert.Equal(0, client.Popups);
     }
 }
