@@ -47,9 +47,9 @@ public sealed class MercenaryMenuScenarios
         ada.Picture("title");
 
         // After a reload the town makes her plate before the room has told her ranks again.
-        var before = ada.Account.GetCharacterDB();
         ada.Account.OnSyncAPI();
-        ada.WaitFor(() => ada.Account.GetCharacterDB() != before && ada.Account.IsSyncAPI());
+        ada.Step();
+        ada.WaitFor(() => ada.Account.IsIdle && ada.Account.IsSyncAPI());
         var town = ada.Town;
         town.GoToTown();
         ada.WaitFor(() => !town.Exists());

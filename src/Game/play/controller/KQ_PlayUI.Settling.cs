@@ -85,7 +85,12 @@ public partial class KQ_PlayUI
     private void Retire()
     {
         m_bDecided = true;
-        m_vMainChar.OrNone()?.a_isAutoPlay = false;
+        if (m_vMainChar.OrNone() is not { } vHero)
+            return;
+
+        // Whom he has already chosen he would still strike down.
+        vHero.a_isAutoPlay = false;
+        vHero.ClearAI();
     }
 
     internal IEnumerator ReportRun(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
