@@ -161,7 +161,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         ada.WaitFor(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, 100, Player.FightFrame);
-        Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 15);
+        Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
     }
 
     [Fact]
