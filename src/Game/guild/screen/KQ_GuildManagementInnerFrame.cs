@@ -130,8 +130,10 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
             LoadRanking(KQ_GuildTerriRankMemberData.LastWeek, nameof(OnLastWeekRankResponse));
         else if (m_eCurrentCategory == KQ_Category.rankstate)
             LoadRanking(KQ_GuildTerriRankMemberData.ThisWeek, nameof(OnRankStateResponse));
-        else if (Account.a_vGuildMembers.Count > 0)
-            OnMemberResponse([.. Account.a_vGuildMembers]);
+        else if (Account.a_vGuildMembers is [_, ..] vMembers && vMembers.TrueForAll(vMember => vMember.a_vCharInfo != null))
+            OnMemberResponse([.. vMembers]);
+
+        // Their heroes come with a call of their own, which may have failed.
         else
             LoadMembers();
     }
