@@ -66,18 +66,23 @@ internal sealed partial class UiKeyboard
         else if (isLetter)
             surprise.End();
 
-        if (isLetter && char.IsHighSurrogate(input.Letter))
-            highSurrogate = input.Letter;
-        else if (isLetter)
-            field.Insert(char.IsLowSurrogate(input.Letter) ? $"{highSurrogate}{input.Letter}" : $"{input.Letter}");
+        if (isLetter)
+            Type(field, input.Letter);
         else if (!ends)
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
-
         else if (!isReached)
             EndCovered(field, input.Key);
         else if (!surprise.Catches(input))
             Finish(field, input.Key);
         return true;
+    }
+
+    private void Type(TextField field, char letter)
+    {
+        if (char.IsHighSurrogate(letter))
+            highSurrogate = letter;
+        else
+            field.Insert(char.IsLowSurrogate(letter) ? $"{highSurrogate}{letter}" : $"{letter}");
     }
 
     /// <summary>The line can be sent, but none of its keys is for what lies over it.</summary>

@@ -135,7 +135,6 @@ public partial class KQ_InventoryUI
             vSlot.SetChosen(vSlot.a_vItem == (vItem ?? vWorn));
         foreach (var vSlot in m_vEquipSlot ?? [])
             vSlot.OrNone()?.Get<KQ_ItemCtrl>()?.SetChosen(vWorn != null && ItemOf(vSlot) == vWorn);
-
     }
 
     private KQ_GearItem? ItemShownIn(KQ_PopupDetailType eType) =>
