@@ -179,5 +179,4 @@ public static partial class KQ_Constant
     public const string m_strRaidPreparePopup = "Prefabs/UI/NPCMenu/raid_prepare_popup";
     public const string m_strArenaPreparePopup = "Prefabs/UI/NPCMenu/arena_prepare_popup";
     public const string m_strArenaPreparePopup_01 = "Prefabs/UI/NPCMenu/arena_prepare_popup_01";
-
 }

@@ -6,7 +6,6 @@ namespace Orvane.Game;
 /// <summary>The window of a sweep. It works out what each run brings, reports that, and then shows the runs one by one.</summary>
 public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 {
-
     public KQ_StagePrepareCtrl? m_vPrepareWindow;
 
     /// <summary>To sweep again.</summary>
