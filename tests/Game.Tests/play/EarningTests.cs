@@ -104,7 +104,8 @@ public sealed class EarningTests
         Assert.True(game.Shows("2,500K") && game.Shows("2m ago") && game.Seek("popup_jackpot_ui") == null);
 
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
-        foreach (var (minutes, age) in ((int, string)[])[(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago")])
+        foreach (var (minutes, age) in ((int, string)[])
+            [(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "0m ago")])
         {
             row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
             Assert.Equal(age, row.m_vTimeLabel!.Text);

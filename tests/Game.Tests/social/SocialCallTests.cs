@@ -71,6 +71,26 @@ public sealed class SocialCallTests : IDisposable
         Assert.Equal(0, client.Completions);
     }
 
+    [Theory]
+    [InlineData(0, "Online", "Online")]
+    [InlineData(59, "Just now", "Under a minute")]
+    [InlineData(7_199, "119m ago", "1h ago")]
+    [InlineData(172_799, "47h ago", "1d ago")]
+    [InlineData(172_800, "2d ago", "2d ago")]
+    public void A_list_of_players_tells_when_they_were_seen_in_smaller_units_than_the_page_for_one_of_them(
+        int seconds, string listed, string chosen)
+    {
+        var row = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
+        Assert.Equal((listed, chosen), (Seen(KQ_FriendMenuType.MENU_SENDGOLD), Seen(KQ_FriendMenuType.MENU_COUNT)));
+
+        string Seen(KQ_FriendMenuType menu)
+        {
+            row.ButtonSetting(menu);
+            row.UpdateInfo(new() { a_iLoginDate = seconds }, null);
+            return row.m_vLogOutTime.PlainText;
+        }
+    }
+
     private static (Callback, List<T[]>) Receiving<T>()
     {
         var received = new List<T[]>();

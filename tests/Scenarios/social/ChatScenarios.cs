@@ -157,7 +157,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Picture("rooms");
         bo.TapInRow("word 23");
         bo.WaitFor(() => Lines(bo).Count == 20);
-        Assert.All(Items(bo), item => Assert.Equal("60m ago", item.m_vDateTime.Text));
+        Assert.All(Items(bo), item => Assert.Equal("1d1h0m ago", item.m_vDateTime.Text));
 
         // Neither a third player's whisper nor a live one may end up in the wrong place when the room is drawn again.
         OpenWhispersWith(cy, "Bo");

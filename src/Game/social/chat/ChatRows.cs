@@ -19,8 +19,10 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     [Needed] public Sprite m_vUI = null!;
 
     private DateTime m_vWriteTime;
+    private bool m_bInRoom;
 
-    public void Show(KQ_ChatInfo vInfo, bool bOwn)
+    /// <param name="bInRoom">It belongs to an open conversation, which may go back for days.</param>
+    public void Show(KQ_ChatInfo vInfo, bool bOwn, bool bInRoom)
     {
         var bPlain = vInfo.a_eShowType == SHOW_TYPE.None;
         var bDated = bPlain || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
@@ -29,7 +31,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
             : vInfo.a_eShowType is SHOW_TYPE.Announce or SHOW_TYPE.Friend ? "text_key_chat_filter_show_off_notice_msg"
             : "text_key_chat_filter_show_off_msg",
             vInfo.a_strMSG);
-        m_vWriteTime = vInfo.a_vWriteTime;
+        (m_vWriteTime, m_bInRoom) = (vInfo.a_vWriteTime, bInRoom);
         SetTimeLabel();
         m_vHead.Owner.SetActive(bDated);
 
@@ -68,7 +70,10 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     public void SetTimeLabel()
     {
         var vAge = KQ_ChatInfo.AgeOf(m_vWriteTime);
-        m_vDateTime.SetNumbers("text_key_chat_datetime", vAge.Hours * 60 + vAge.Minutes);
+        if (m_bInRoom)
+            KQ_WhisperRoomCtrl.ShowAge(m_vDateTime, vAge);
+        else
+            m_vDateTime.SetNumbers("text_key_chat_datetime", vAge.Hours * 60 + vAge.Minutes);
     }
 
     private static void ShowName(Label vUsed, Label vOther, string strName)
@@ -91,13 +96,16 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 
     private static KQ_ChatCtrl? Window => Screen?.a_vChattingCTRL;
 
+    public static void ShowAge(Label vLabel, TimeSpan vAge) =>
+        vLabel.SetFormat("text_key_chat_datetime", Words.SpanToBareMinutes(vAge));
+
     public void ResetINFO(KQ_WhisperRoom vRoom)
     {
         a_vRoom = vRoom;
         m_vNew.SetActive(vRoom.a_btNew != 0);
         m_vMessage.Text = ColourTags.Quote(vRoom.a_strFinalMSG);
         m_vNickName.Text = ColourTags.Quote(vRoom.a_strFinalNickName);
-        ResetFormatKEY(m_vDateTime, "text_key_chat_datetime", Words.SpanToBareMinutes(KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime)));
+        ShowAge(m_vDateTime, KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime));
     }
 
     public void OnClick() => Window.OrNone()?.OnWhisperRoomEnter(a_vRoom);

@@ -307,7 +307,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     {
         if (Screen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNone() is not { } vItem)
             return;
-        vItem.Show(vInfo, bOwn);
+        vItem.Show(vInfo, bOwn, a_vSelcetWhisperRoom != null);
         m_lChatItem.Add(vItem);
         m_vEmpty.SetActive(false);
     }

@@ -46,6 +46,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     public SceneObject? m_vSendGoldTargetButton;
     public SceneObject? m_vWhisperStartButton;
 
+    private KQ_FriendMenuType m_eMenu;
     private KQ_FriendButtonType[] m_vButtonIndexList = [];
     private KQ_FriendRequestResponse m_vPlayer = new();
     private Callback? m_vSendGoldTargetDelegate;
@@ -58,6 +59,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
 
     public void ButtonSetting(KQ_FriendMenuType eType)
     {
+        m_eMenu = eType;
         m_vButtonIndexList = eType switch
         {
             KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT => [FRIEND_INFO, FRIEND_ACCEPT, FRIEND_NEGATIVE],
@@ -103,10 +105,10 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     public void OnClickDeleteFriend() =>
         KQ_MessageBoxCtrl.WarnOfFirstAnswer(Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend)));
 
-    /// <summary>A friend is never away for a single hour or day, but for so many minutes or hours.</summary>
+    /// <summary>In a list nobody is away for a single hour or day, but for so many minutes or hours.</summary>
     private void ShowLastLogin(int iSeconds)
     {
-        if (iSeconds == 0 || m_vSendGoldTargetButton.OrNone() is { Active: true })
+        if (iSeconds == 0 || m_eMenu == KQ_FriendMenuType.MENU_COUNT)
             Words.ShowLastLogin(m_vLogOutTime, iSeconds);
         else if (iSeconds < 2 * Hour)
             m_vLogOutTime.SetNumbers("text_key_Logout_minute", iSeconds / Minute);
