@@ -22,7 +22,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     private Routine? m_vStart;
 
     // Whose price stands on its button.
-    private KQ_StageData? m_vPriced;
+    private (KQ_StageData? Stage, int Rate) m_vPriced;
 
     protected static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
@@ -67,7 +67,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         reading.Wealth();
         reading.Hero();
         reading.Hours();
-        reading.Add(m_vPriced == null ? 0 : Account.PriceOf(m_vPriced, iRate: 1));
+        reading.Add(m_vPriced.Stage == null ? 0 : Account.PriceOf(m_vPriced.Stage, m_vPriced.Rate));
     }
 
     /// <summary>Shows the chosen stage anew.</summary>
@@ -100,10 +100,10 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>What <see cref="Enter"/> would take: nothing, if the same start may have been paid for unheard.</summary>
-    protected void ShowPrice(PriceButton vButton, KQ_StageData vStage)
+    protected void ShowPrice(PriceButton vButton, KQ_StageData vStage, int iRate = 1)
     {
-        (m_vPriced, vButton.m_eResource) = (vStage, StageMode.Of(vStage).Price);
-        vButton.Show(Account.PriceOf(vStage, iRate: 1));
+        (m_vPriced, vButton.m_eResource) = ((vStage, iRate), StageMode.Of(vStage).Price);
+        vButton.Show(Account.PriceOf(vStage, iRate));
     }
 
     protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);

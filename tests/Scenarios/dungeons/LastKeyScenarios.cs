@@ -24,6 +24,26 @@ public sealed class LastKeyScenarios : SharedStage
         player.Enters(4000001, () => player.Press(Key.Enter));
     }
 
+    [Fact]
+    public void The_last_key_whose_start_went_unheard_still_opens_the_raid_for_the_same_card()
+    {
+        var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) => ledger.Charge(raid_key, (int)ledger.Amount(raid_key) - 1));
+        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
+        (KQ_AccountMGR.a_inst.a_vRaidConfig = new()).ResetConfig(KQ_RaidRewardKindType.accessories, 0, default, [twin, twin]);
+        player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
+        player.CloseHelp("raid.html");
+        LoseTheStart(player, () => player.Press(Key.Enter));
+
+        string PriceOf(string card)
+        {
+            player.Tap(card);
+            return player.TextOf("raidStart/amount");
+        }
+
+        Assert.Equal(["0", "1", "0"], [player.TextOf("raidStart/amount"), PriceOf("card0"), PriceOf("card3")]);
+        player.Enters(5000001, () => player.Press(Key.Enter));
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(20)]

@@ -35,7 +35,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         InitSLOT(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] ? null : vLast);
         InitRewards(vLast);
         m_vTalk.Begin();
-        m_vStartButton.Show(1);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
         SelectDifficultyResponse(IsTutorialRunning || vLast == null ? KQ_RaidStageDifficulty.very_easy : vLast.a_eDifficulty);
         ExplainOnce(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes => vRes.a_CheckRaidExplanation = true);
@@ -67,10 +66,14 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         ShowRatings(vChosen.a_vStageDATA);
         Array.ForEach(m_vSLOTs, vSlot => vSlot.CalcSLOTSTATE(vChosen.a_vStageDATA));
         Array.ForEach(m_vCards, vCard => vCard.ResetRewardINFO(eDifficulty));
+        ShowPrice();
     }
 
-    public void SelectRewardResponse(KQ_RaidRewardKindType eKind) =>
+    public void SelectRewardResponse(KQ_RaidRewardKindType eKind)
+    {
         m_vSelectReward = m_vCards.Where(vCard => vCard.DoSelectReward(eKind)).ToList().FirstOrDefault();
+        ShowPrice();
+    }
 
     /// <summary>The tutorial skips the list, and fills the slot with a helper.</summary>
     public void DoPopupFriendList(KQ_RaidInviteSlotCtrl vSlot)
@@ -118,6 +121,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     {
         SaveRaidFriendInfo().CreateBots(a_vDifficultyItemCTRL!.a_vStageDATA!);
         m_vStageCtrl.LoadScene();
+    }
+
+    private void ShowPrice()
+    {
+        if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is { } vStage)
+            ShowPrice(m_vStartButton, vStage, m_vSelectReward.OrNone()?.a_iGambleGroupID ?? 0);
     }
 
     private KQ_RaidConfig SaveRaidFriendInfo()
