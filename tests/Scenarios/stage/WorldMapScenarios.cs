@@ -545,22 +545,31 @@ public sealed class WorldMapScenarios : IDisposable
 
     private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(Map, level, prepare: prepare));
 
-    [Fact]
-    public void A_boost_whose_last_piece_a_run_has_used_is_not_chosen_again_by_itself()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_boost_whose_last_piece_a_run_has_used_is_not_chosen_again_by_itself(bool comesByTheShop)
     {
         var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.Amount(gold_boost) - 1));
         Prepare(player, 2).Tap("goldBoost/slot");
         player.Press(Key.Enter);
         InStage(player);
-        player.Fight().WaitAndTap("next", Player.FramesToAScene);
-        player.WaitFor(() =>
+        if (!comesByTheShop)
         {
-            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
-            return player.CanTap("start");
-        }, Player.FramesToAScene);
-        player.Back();
+            player.Fight().WaitAndTap("next", Player.FramesToAScene);
+            player.WaitFor(() =>
+            {
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
+                return player.CanTap("start");
+            }, Player.FramesToAScene);
+            player.Back();
+        }
+
         player.Account.SetResources(gold_boost, 1);
-        Prepare(AtRest(player), 2);
+        if (comesByTheShop)
+            player.GoTo("ui_scene_shop").GoTo(Map).WaitFor(() => player.CanTap("start"), Player.FramesToAScene);
+        else
+            Prepare(AtRest(player), 2);
         Assert.Null(player.Seek("goldBoost/chosen"));
     }
 

@@ -56,13 +56,13 @@ public class KQ_BoostCtrl : KQ_Component
             _ => 0,
         };
 
-        // What has been used up since is forgotten, or the next piece would be spent unasked.
         Select(iRemembered == 1 && a_iResource > 0);
     }
 
+    /// <summary>What has been used up is forgotten, or the next piece would be spent unasked.</summary>
     public void UpdateBoostUseState()
     {
-        var (vRes, iUse) = (KQ_ResMGR.a_inst, a_isUse ? 1 : 0);
+        var (vRes, iUse) = (KQ_ResMGR.a_inst, a_isUse && a_iResource > 0 ? 1 : 0);
         switch (m_vBoostType)
         {
             case KQ_BoostType.Gold: vRes.a_iUseGoldBoost = iUse; break;

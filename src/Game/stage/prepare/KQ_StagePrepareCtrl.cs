@@ -203,6 +203,9 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             Array.ForEach(m_vBoostItems, vBoost => vBoost.OnBoostState());
     }
 
+    /// <summary>For the next stage, once a start has taken its price.</summary>
+    public void RememberBoosts() => Array.ForEach(m_vBoostItems, vBoost => vBoost.UpdateBoostUseState());
+
     public void SetStageMsgBox()
     {
         if (Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage && !KQ_GameMGR.a_bConsecutivelyFlag)
