@@ -140,6 +140,7 @@ public partial class KQ_SquareUI
         var vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [AcceptKey, DeclineKey], [[onAccept], vNext, vNext]);
         if (vBox.Exists())
         {
+            StandsWhile.Unanswered(vBox);
             vBox.SetActive(m_vInviteMessage.Count == 0);
             m_vInviteMessage.Add(vBox);
         }

@@ -16,7 +16,11 @@ public partial class KQ_UIBase
 
     private KQ_SimpleMessageBoxCtrl? m_vToast;
 
-    /// <summary>Opens a message box. Button 0 is the amber one on the right, which Enter takes.</summary>
+    /// <summary>
+    /// Opens a message box. Button 0 is the amber one on the right, which Enter takes. One with two buttons is a question: it falls with a
+    /// reload of the account, which may show that what it asks about has been done already, or can be done no longer. What is not about
+    /// the account names its own ground with <see cref="StandsWhile"/>.
+    /// </summary>
     /// <param name="strMSG">The text itself, not its key.</param>
     /// <param name="vKEYs">The key of each button's caption.</param>
     /// <param name="vDelegates">A list for each button, then the dismiss list: all that runs when Back or a scene change closes it.</param>
@@ -30,20 +34,10 @@ public partial class KQ_UIBase
     /// <summary>A box that goes by itself.</summary>
     public SceneObject? TellBriefly(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
 
-    /// <summary>
-    /// A question with two answers. To dismiss it means No. It falls with a reload of the account, which may show that what it asks
-    /// about has been done already, or can be done no longer.
-    /// </summary>
-    /// <param name="isOpen">What else must hold for the question to stand.</param>
+    /// <summary>A question with two answers. To dismiss it means No.</summary>
     public SceneObject? AskToConfirm(
-        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null,
-        Func<bool>? isOpen = null)
-    {
-        var iLoads = Account.a_iLoads;
-        var vBox = MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
-        StandsWhile.Set(vBox, () => Account.a_iLoads == iLoads && isOpen?.Invoke() != false);
-        return vBox;
-    }
+        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null) =>
+        MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
 
     /// <summary>Says that the odin does not suffice, and offers the way to the shop.</summary>
     public SceneObject? OfferOdin() =>
@@ -126,6 +120,11 @@ public partial class KQ_UIBase
 
         vBox.SetNPC(iSpeaker);
         vBox.ResetMessageBox(eType, strMSG, vKEYs, vDelegates);
+        if (eType == KQ_MBType.TwoButton)
+        {
+            var iLoads = Account.a_iLoads;
+            StandsWhile.Set(vBox.Owner, () => Account.a_iLoads == iLoads);
+        }
 
         // While time stands still the timer would never close the box.
         if (eType == KQ_MBType.OneButton && bTimer && Time.Scale > 0 && vBox.Owner.Get<KQ_TimerCtrl>().OrNone() is { } vTimer)

@@ -77,6 +77,7 @@ public partial class KQ_UIBase
             Localization.Get("text_key_ui_quit_game"),
             ["text_key_ui_continue", QuitKey],
             [[vClose], [vClose, CreateEventDelegate(this, nameof(QuitApplication))], [vClose]]);
+        StandsWhile.Unanswered(m_vQuitMsgUI);
         if (m_vNetworkWaitUI.Exists())
             EnableINPUT(true);
     }

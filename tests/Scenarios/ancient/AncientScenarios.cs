@@ -369,6 +369,10 @@ public sealed class AncientScenarios : SharedStage
         Go("bless");
         Go("token");
         player.Picture("selector");
+        player.Tap("ok_btn/button");
+        player.WaitFor(() => player.CanTap("confirm"));
+        player.Run(player.Account.Load(null));
+        player.WaitFor(() => player.Seek("popup_msgbox") == null, 10);
         Scenario.Switches.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
         player.Tap("ok_btn/button");
         player.TapButton(Ok);

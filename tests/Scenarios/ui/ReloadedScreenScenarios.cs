@@ -22,7 +22,11 @@ public sealed class ReloadedScreenScenarios : IDisposable
         ["ui_scene_inventory"] = (["armorTab", "ui_item_small"], "chosenItem/protect"),
         ["daily dungeon"] = (["dailyElements", "ice", "dailyRate", "rate3", "normal"], "dailyStart"),
         ["tower"] = (["current"], "climb/button"),
+        ["membersTab"] = (["guildSkills"], "raiseArmor"),
     };
+
+    /// <summary>The first button of a question, whatever it says.</summary>
+    private const string Agree = "confirm";
 
     /// <summary>A reload tells the missions what the hero has, and draws the task of a stage anew until he has begun it.</summary>
     private static readonly string[] Counting = ["/missionsNew ", "/popup_mission/", "/explore/"];
@@ -79,7 +83,7 @@ public sealed class ReloadedScreenScenarios : IDisposable
         if (asksFirst)
         {
             player.WaitAndTap(button!);
-            player.WaitFor(() => player.CanTap(Ok));
+            player.WaitFor(() => player.CanTap(Agree));
             player.Run(player.Account.Load(null));
             player.Step(2);
             Assert.Null(player.Seek("popup_msgbox"));
@@ -87,8 +91,6 @@ public sealed class ReloadedScreenScenarios : IDisposable
 
         Assert.Equal(wanted, Press(button));
     }
-
-    private static string Ok => Localization.Get("text_key_ui_ok");
 
     /// <summary>Of tabs, rows and the like the last one, if another is chosen. Each choice may offer further ones.</summary>
     private SceneObject? NextChoice(string view) => player.Ask(() => Ui.Current.Canvas.Uncovered()
@@ -127,10 +129,10 @@ public sealed class ReloadedScreenScenarios : IDisposable
             player.Account.Start(player.Account.DoAPI_INVEN_LEVELUP(null));
         else
             player.WaitAndTap(button);
-        player.WaitFor(() => asked.Count > 0 || player.CanTap(Ok));
+        player.WaitFor(() => asked.Count > 0 || player.CanTap(Agree));
         asksFirst = asked.Count == 0;
         if (asksFirst)
-            player.Tap(Ok);
+            player.Tap(Agree);
         player.WaitFor(() => asked.Count > 0);
         return asked[0];
     }

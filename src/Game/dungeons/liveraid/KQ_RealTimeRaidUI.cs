@@ -92,8 +92,9 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         var strQuestion = iMembers == 1
             ? Localization.Get("text_key_ui_rtraid_start_ask_01")
             : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
-        AskToConfirm(
-            strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ)), isOpen: () => !IsStarting && m_dicCHARs.Count == iMembers);
+        StandsWhile.Set(
+            AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ))),
+            () => !IsStarting && m_dicCHARs.Count == iMembers);
     }
 
     public override void RealTimeRaidStartREQ()

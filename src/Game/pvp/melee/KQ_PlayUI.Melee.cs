@@ -72,6 +72,7 @@ public partial class KQ_PlayUI
             [AcceptKey, DeclineKey],
             [Answer(true), Answer(false), Answer(false)],
             bTimer: true);
+        StandsWhile.Unanswered(m_vMeleeBattleMessageBox);
 
         Callback?[] Answer(bool bBattle) => [new Callback(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle)];
     }

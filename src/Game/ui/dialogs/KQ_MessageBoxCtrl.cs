@@ -65,7 +65,11 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     };
 
     /// <summary>Back leaves this box open. For questions behind which the player could do nothing.</summary>
-    public static void RequireAnswer(SceneObject? vBox) => vBox.OrNone()?.Get<KeyBinding>().OrNone()?.Pressed.Clear();
+    public static void RequireAnswer(SceneObject? vBox)
+    {
+        vBox.OrNone()?.Get<KeyBinding>().OrNone()?.Pressed.Clear();
+        StandsWhile.Unanswered(vBox);
+    }
 
     /// <summary>For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.</summary>
     public static void WarnOfFirstAnswer(SceneObject? vBox)

@@ -18,6 +18,9 @@ public sealed class StandsWhile : KQ_CompBase, ILiveView
             (vGround.m_isTrue, vGround.m_onFallen) = (isTrue, onFallen);
     }
 
+    /// <summary>For a question that no reload of the account answers.</summary>
+    public static void Unanswered(SceneObject? vQuestion) => Set(vQuestion, () => true);
+
     public void Watch(ref Reading reading) => reading.Add(IsGroundless);
 
     public void Redraw()
