@@ -546,15 +546,30 @@ public sealed class WorldMapScenarios : IDisposable
     private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(Map, level, prepare: prepare));
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_boost_whose_last_piece_a_run_has_used_is_not_chosen_again_by_itself(bool comesByTheShop)
+    [InlineData("next")]
+    [InlineData("shop")]
+    [InlineData("sweep")]
+    public void A_boost_whose_last_piece_a_run_has_used_is_not_chosen_again_by_itself(string way)
     {
         var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.Amount(gold_boost) - 1));
         Prepare(player, 2).Tap("goldBoost/slot");
-        player.Press(Key.Enter);
-        InStage(player);
-        if (!comesByTheShop)
+        if (way == "sweep")
+        {
+            // As an earlier run has left it.
+            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+            player.Tap("sweepOne");
+            player.WaitAndTap("saveRule");
+            player.WaitFor(() => player.CanTap("done"), 3000);
+            player = scenario.Restart(player);
+            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        }
+        else
+        {
+            player.Press(Key.Enter);
+            InStage(player);
+        }
+
+        if (way == "next")
         {
             player.Fight().WaitAndTap("next", Player.FramesToAScene);
             player.WaitFor(() =>
@@ -566,10 +581,10 @@ public sealed class WorldMapScenarios : IDisposable
         }
 
         player.Account.SetResources(gold_boost, 1);
-        if (comesByTheShop)
+        if (way == "shop")
             player.GoTo("ui_scene_shop").GoTo(Map).WaitFor(() => player.CanTap("start"), Player.FramesToAScene);
         else
-            Prepare(AtRest(player), 2);
+            Prepare(AtRest(way == "next" ? player : player.GoTo(Map)), 2);
         Assert.Null(player.Seek("goldBoost/chosen"));
     }
 

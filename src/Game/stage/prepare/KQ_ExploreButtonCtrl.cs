@@ -50,7 +50,6 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     public void OnAPIComplete()
     {
         m_vParent.OrNone()?.RememberBoosts();
-        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
         if (!m_vSceneLoader.Exists() || m_vStarted is not { } vStage)
             return;
 

@@ -203,8 +203,12 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             Array.ForEach(m_vBoostItems, vBoost => vBoost.OnBoostState());
     }
 
-    /// <summary>For the next stage, once a start has taken its price.</summary>
-    public void RememberBoosts() => Array.ForEach(m_vBoostItems, vBoost => vBoost.UpdateBoostUseState());
+    /// <summary>For the next stage, and the next time that the game runs, once a start has taken its price.</summary>
+    public void RememberBoosts()
+    {
+        Array.ForEach(m_vBoostItems, vBoost => vBoost.UpdateBoostUseState());
+        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+    }
 
     public void SetStageMsgBox()
     {

@@ -75,6 +75,7 @@ public class KQ_SuppressionCtrl : KQ_Component
         if (m_vPrepareWindowCTRL.OrNone() is not { } vWindow)
             return;
 
+        vWindow.RememberBoosts();
         vWindow.ResetSuppressionCondition();
         vWindow.ResetLabels();
     }
