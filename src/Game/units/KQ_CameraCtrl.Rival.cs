@@ -45,10 +45,7 @@ public partial class KQ_CameraCtrl
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
-        var vOther = a_vRival.OrNone() ?? a_vChief.OrNone();
-        if (vOther != null && (vOther.IsDead() || Vector3.Distance(vOther.Owner.Position, vTarget.Owner.Position) >= Reach))
-            vOther = null;
-
+        var vOther = Faced(a_vRival, vTarget) ?? Faced(a_vChief, vTarget);
         var (vLean, fRetreat) = vOther == null ? (Vector3.Zero, 0) : FrameBoth(vTarget, vOther);
         if (a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera)
             vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
@@ -58,6 +55,10 @@ public partial class KQ_CameraCtrl
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, fRetreat, fShare);
     }
+
+    /// <summary>Only the living can be faced, and only from near.</summary>
+    private static KQ_UnitBase? Faced(KQ_UnitBase? vOther, KQ_UnitBase vTarget) =>
+        vOther.Exists() && !vOther.IsDead() && Vector3.Distance(vOther.Owner.Position, vTarget.Owner.Position) < Reach ? vOther : null;
 
     /// <summary>How far beside its target it looks, and how much further away it stands.</summary>
     private (Vector3 Lean, float Retreat) FrameBoth(KQ_UnitBase vTarget, KQ_UnitBase vOther)

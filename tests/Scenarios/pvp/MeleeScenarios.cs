@@ -187,6 +187,7 @@ public sealed class MeleeScenarios : MeleeCourt
         Until(ada, () => Sees(ada, bo).Exists() && Sees(bo, ada).Exists());
         Assert.True(Sees(bo, ada)!.Owner.Position.X < -2 && Sees(ada, bo)!.Owner.Position.X > 2);
         ada.Step(30);
+        Assert.All([ada, bo], player => Assert.True(player.SeesBothFighters));
         ada.Tap("meleePlayers");
         ada.Picture("duel");
 

@@ -145,6 +145,12 @@ public partial class KQ_PlayUI
     /// <param name="btTeam">Whose blow it was.</param>
     internal void TellMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
     {
+        // Of the players, whom the hero fights stays in sight.
+        if (vAttacker == m_vMainChar)
+            KeepInView(vTarget as KQ_CharacterCtrl);
+        else if (vTarget == m_vMainChar && vAttacker.Exists() && Mode.AreEnemies(vTarget, vAttacker))
+            KeepInView(vAttacker);
+
         Mode.OnHit(vAttacker, vTarget, iDamage);
         if (!vTarget.IsDie())
             return;

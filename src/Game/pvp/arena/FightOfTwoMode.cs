@@ -49,6 +49,7 @@ internal abstract class FightOfTwoMode : StageMode
         if (!vChar.Exists() || Play.a_vGamePanel.OrNone() is not { } vPanel)
             return;
 
+        Play.KeepInView(vChar);
         vPanel.ResetBotUI(vChar, 0);
         vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
         vPanel.ShowTeams(Play.a_vMainChar!.m_btTEAM, vChar.m_btTEAM);

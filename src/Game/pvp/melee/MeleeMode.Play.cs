@@ -13,14 +13,9 @@ internal abstract partial class RoundMode
     /// <summary>The hours have begun or ended, or the round has come to its next part.</summary>
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
 
-    /// <summary>Nobody slips out of a fight by the countdown that leads away, and whom the hero fights stays in sight.</summary>
+    /// <summary>Nobody slips out of a fight by the countdown that leads away.</summary>
     public override void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage)
     {
-        if (vTarget == Play.a_vMainChar)
-            Play.KeepInView(vAttacker);
-        else if (vAttacker == Play.a_vMainChar)
-            Play.KeepInView(vTarget as KQ_CharacterCtrl);
-
         if (vTarget != Play.a_vMainChar || iDamage < 0 || Play.a_vChannelWaitingCTRL is not { } vCountdown)
             return;
 
@@ -87,8 +82,12 @@ internal sealed partial class MeleeMode
 
     public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        if (vChar.Exists())
-            Play.EnterMelee(vChar);
+        if (!vChar.Exists())
+            return;
+
+        Play.EnterMelee(vChar);
+        if (Play.a_vMainChar.OrNone()?.IsWatching == false)
+            Play.KeepInView(vChar);
     }
 
     public override void Hear(CC_RECORD? vMSG)
