@@ -13,7 +13,7 @@ public sealed class FigureTests
     private static readonly string Figures = Path.Combine(Generated, "models", "figures");
 
     /// <summary>A file named after a figure and one of these holds only further meshes for it.</summary>
-    private static readonly string[] Looks = [Wardrobe, "_fire", "_ice", "_thunder", "_poison", "_dark"];
+    private static readonly string[] Looks = [Wardrobe, "_fire", "_ice", "_thunder", "_poison", "_dark", "_deathless"];
 
     public static TheoryData<string> Names =>
         [.. Directory.GetFiles(Figures, "*.glb").Select(file => Path.GetFileNameWithoutExtension(file))

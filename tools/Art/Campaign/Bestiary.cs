@@ -14,7 +14,7 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
         ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 750, 170, 15, 200, 7, 3),
         ["golem"] = new("golem", new("Golem", "골렘"), 2050, 205, 60, 40, 1.8f, 3) { Grabs = true },
         ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, IsGiant = true },
-        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true },
+        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true, Growth = 1.25f },
         ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, IsGiant = true },
         ["king_fire"] = Guest("king_fire", 2.6f, 2.4f),
         ["king_ice"] = Guest("king_ice", 2.4f, 1.4f),
@@ -25,6 +25,7 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
         ["raid_eye"] = Guest("raid_eye", 5.1f, 2.2f),
         ["raid_hierophant"] = Guest("raid_hierophant", 7, 1.15f),
         ["raid_wyrm"] = Guest("raid_wyrm", 3.1f, 1.05f),
+        ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
     public int Number => All.Values.ToList().IndexOf(this) + 1;
@@ -35,6 +36,9 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
 
     /// <summary>By birth; others are scaled up to lead.</summary>
     public bool IsGiant { get; init; }
+
+    /// <summary>What makes a giant of one who was born hardly taller than a hero.</summary>
+    public float Growth { get; init; } = 1;
 
     /// <summary>The scale of a boss of the dungeons, who also keeps his own colours.</summary>
     public float? OwnScale { get; init; }
@@ -72,7 +76,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 
     public int Phases => Rank == Rank.Boss ? 3 : Leads ? 2 : 1;
 
-    public float Scale => Kind.IsGiant ? Kind.OwnScale ?? 1 : Rank switch
+    public float Scale => Kind.IsGiant ? Kind.OwnScale ?? Kind.Growth : Rank switch
     {
         Rank.Small => 0.75f,
         Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,

@@ -14,6 +14,9 @@ internal sealed class VariantGroup : ArtGroup
         new("dark", 0x140C24, 0x9060D0, 0xE060FF, "flame", Tint.Dark),
     ];
 
+    /// <summary>The last lich wears a shroud, since he stands on ground as dark as his old robe.</summary>
+    private static readonly Element Deathless = new("deathless", 0x988478, 0xFFF0D0, 0xFF4028, "flame", Tint.Blood);
+
     public override string Name => "Variants";
 
     public override string[] Inputs => ["tools/Art/Monsters"];
@@ -28,7 +31,7 @@ internal sealed class VariantGroup : ArtGroup
     {
         var plain = monster.Make();
         new Occlusion(plain.Body).Bake(plain.Body, 0.3f, ground: 0);
-        foreach (var element in Elements)
+        foreach (var element in monster is Lich ? [.. Elements, Deathless] : Elements)
         {
             string name = $"{plain.Name}_{element.Name}";
             var body = new Shape();
