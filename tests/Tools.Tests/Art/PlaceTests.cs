@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Xml.Linq;
 using Orvane.Art;
 using Orvane.Game;
 
@@ -95,6 +96,13 @@ public sealed class PlaceTests : IDisposable
         Assert.InRange(spots.Count, 500, 5000);
         Assert.True(hidden.Count <= spots.Count * 0.003f, $"{hidden.Count} of {spots.Count}, such as {hidden.FirstOrDefault()}");
     }
+
+    /// <summary>One plan of battle serves them all.</summary>
+    [Fact]
+    public void All_territories_are_fought_for_on_the_same_ground() => Assert.Single(
+        Enumerable.Range(1, 6).Select(number => XElement.Load(Path.Combine(
+            Repository.Root, "content", "generated", "templates", "Prefabs", "Places", $"keep_{number}_land.xml")))
+            .Select(land => (string?)land.Element("NavSurface")!.Attribute("Polygons")).Distinct());
 
     [Fact]
     public void The_town_has_a_spot_for_every_keeper_and_for_the_statue()

@@ -7,7 +7,7 @@ internal sealed class PlaceGroup : ArtGroup
 {
     public override string Name => "Places";
 
-    public override string[] Inputs => ["tools/Art/Ways/Way.cs"];
+    public override string[] Inputs => ["tools/Art/Ways/Way.cs", "tools/Art/Landmarks/Parts.cs"];
 
     public override void Make(ArtOutput output)
     {
@@ -16,8 +16,8 @@ internal sealed class PlaceGroup : ArtGroup
             Arena.Compose,
             Battlefield.Compose,
             Town.Compose, Hall.Compose, Muster.Compose,
-            TailorsCorner.Compose, Shrine.Compose, Keep.InMeadows, Keep.InSnow, Keep.InAshes,
-            Court.Compose, Valour.Compose,
+            TailorsCorner.Compose, Shrine.Compose, Court.Compose, Valour.Compose,
+            Keep.Field, Keep.Snows, Keep.Crater, Keep.Stormgate, Keep.Longnight, Keep.WyrmsSeat,
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
 
