@@ -116,6 +116,18 @@ public sealed class LiveRaidScenarios : IDisposable
     private static KQ_UnitBase? Boss(Player viewer, int id) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNone() is { } boss && !boss.IsDie() ? boss : null;
 
+    [Fact]
+    public void A_change_that_went_unheard_in_town_is_known_when_a_raid_begins()
+    {
+        ada = scenario.StartInTown("Ada", 45);
+        var skill = ada.Ask(() => ada.Account.GetCharacterDB()!.a_vSkillSLOTs.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!);
+        scenario.Switches.Fail(KQ_API.kq_skill_equip, Fault.Lost, 2);
+        ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, false));
+        ada.WaitForBox("text_key_error_connect_instability").Back();
+
+        ada.GatherForRaid().Idle().AssertInSync();
+    }
+
     private void Begin(params string[] names)
     {
         Player[] party = [.. names.Select((name, slot) => scenario.StartInTown(name, 45, (byte)slot).GatherForRaid())];

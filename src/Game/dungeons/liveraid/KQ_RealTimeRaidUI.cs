@@ -203,6 +203,9 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         InitMainChar(Vector3.Zero, Vector3.Zero);
         m_vCharSLOTs.At(0).OrNone()?.ResetInfo(m_vMainChar);
         Account.SaveMiniGameIfPlayed();
+
+        // A raid costs nothing, so no call on the way there notices that the account is out of sync. In it the record can't be replaced.
+        Account.Start(Account.CatchUp());
         if (!a_bUseNET)
             return;
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);

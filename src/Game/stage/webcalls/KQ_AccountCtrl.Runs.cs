@@ -48,7 +48,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
-    private IEnumerator CatchUp()
+    internal IEnumerator CatchUp()
     {
         if (!m_bDBSync)
             yield return Load(null);
