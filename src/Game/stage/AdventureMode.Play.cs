@@ -3,9 +3,6 @@ namespace Orvane.Game;
 // An adventure is a run against the clock, whose grade and boosts raise what it pays.
 internal sealed partial class AdventureMode
 {
-    private const int GoldBoostRow = 1;
-    private const int ExpBoostRow = 2;
-
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         vPanel.ShowTimer(true);
@@ -30,11 +27,11 @@ internal sealed partial class AdventureMode
             vHero.RewardEXP((long)(fRate * vHero.a_lStageEXP));
         }
 
-        if (Account.a_iUsedBoostGold > 0 && KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, GoldBoostRow) is { } vGold)
-            vHero.BoostGold((long)(vHero.a_lStageGold * vGold.a_fRate));
+        if (Account.a_iUsedBoostGold > 0)
+            vHero.BoostGold((long)(vHero.a_lStageGold * KQ_BoostData.RateOf(KQ_BoostType.Gold)));
 
-        if (Account.a_iUsedBoostEXP > 0 && KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, ExpBoostRow) is { } vExp)
-            vHero.BoostEXP((long)(vHero.a_lStageEXP * vExp.a_fRate));
+        if (Account.a_iUsedBoostEXP > 0)
+            vHero.BoostEXP((long)(vHero.a_lStageEXP * KQ_BoostData.RateOf(KQ_BoostType.Exp)));
     }
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)

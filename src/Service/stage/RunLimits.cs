@@ -3,10 +3,6 @@ namespace Orvane.Service;
 /// <summary>The most that a run can have earned. The service does not see the fight, so it errs on the player's side.</summary>
 internal static class RunLimits
 {
-    private const int GoldBoost = 1;
-    private const int ExperienceBoost = 2;
-    private const int ItemBoost = 3;
-
     // Experience goes by damage, and a monster that has recovered gives it again.
     private const double Leeway = 1.25;
 
@@ -15,12 +11,14 @@ internal static class RunLimits
 
     public static long MostGold(StageRun run) => IsField(run)
         ? run.PaidGold + (long)(GoldAMinute(run) * FieldPay.MinutesLeft(run, EntryKind.Resource))
-        : Most(run, run.Stage.a_lGoldinfo, run.Boosts.Gold * RateOf(GoldBoost), KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
+        : Most(
+            run, run.Stage.a_lGoldinfo, run.Boosts.Gold * KQ_BoostData.RateOf(KQ_BoostType.Gold), KQ_EventType.hottime_goldboost,
+            KQ_BuffOptionType.gold);
 
     public static long MostExperience(StageRun run) => IsField(run)
         ? run.PaidExperience + (long)(ExperienceAMinute(run) * FieldPay.MinutesLeft(run, EntryKind.Experience))
         : Most(
-            run, run.Stage.a_lEXPinfo, run.Boosts.Experience * RateOf(ExperienceBoost), KQ_EventType.hottime_expboost,
+            run, run.Stage.a_lEXPinfo, run.Boosts.Experience * KQ_BoostData.RateOf(KQ_BoostType.Exp), KQ_EventType.hottime_expboost,
             KQ_BuffOptionType.exp);
 
     /// <summary>To be told of all that a run is paid.</summary>
@@ -33,7 +31,8 @@ internal static class RunLimits
     }
 
     /// <summary>How many items each planned drop of one of the runs can have become.</summary>
-    public static int ItemsOfADrop(StageRun run, int runIndex) => 1 + (runIndex < run.Boosts.Items ? (int)RateOf(ItemBoost) : 0)
+    public static int ItemsOfADrop(StageRun run, int runIndex) => 1
+        + (runIndex < run.Boosts.Items ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0)
         + EventBonus(run.Hero.Service, KQ_EventType.hottime_itemboost, run.Started - Lag) / 100;
 
     /// <summary>In a field drops are far rarer than one a minute. To be asked once for each item, since a yes counts it.</summary>
@@ -51,8 +50,6 @@ internal static class RunLimits
     public static int EventBonus(LocalService service, KQ_EventType type, DateTime since) => service.Setup.Timetable
         ? service.Timetable.Rows.Where(row => row.Phase == type.ToString() && row.LastAt(service.Now).End > since).Sum(row => row.Value)
         : 0;
-
-    private static float RateOf(int boost) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, boost)?.a_fRate ?? 0;
 
     /// <summary>Only an adventure has been paid for, and so earns what a run of it can.</summary>
     private static bool IsField(StageRun run) => run.Stage.a_eType != KQ_StageType.mission;

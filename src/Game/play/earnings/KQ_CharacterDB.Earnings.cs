@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // Everything that a character gains in a stage passes through here, and is kept apart by where it came from.
 public partial class KQ_CharacterDB
 {
-    private const int ItemBoostRow = 3;
-
     public override bool CanTrigger() => true;
 
     public override void RewardGold(long lGold) => m_lRewardGold += lGold;
@@ -107,11 +105,9 @@ public partial class KQ_CharacterDB
     /// <summary>Of several item events only the last one counts.</summary>
     private static int CopiesOfDrop(byte btRun)
     {
-        var vCharts = KQ_GlobalChartMGR.a_inst;
         var vEvent = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost).FindLast(vEvent => vEvent.IsEvent());
-        var bBoosted = btRun < vCharts.a_vAccountCtrl.a_iUsedBoostItem;
-        var vBoost = bBoosted ? vCharts.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostRow) : null;
-        return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)(vBoost?.a_fRate ?? 0));
+        var fBoost = btRun < Account.a_iUsedBoostItem ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
+        return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)fBoost);
     }
 
     private long TakeWhole(float fGain, ref long lTotal)
