@@ -14,6 +14,13 @@ internal sealed class RulesForAttribute : Attribute
 
     /// <summary>Whoever may play there comes by <c>kq_stage_start</c>. Other rooms have calls or guests of their own.</summary>
     public bool IsOpenField { get; init; }
+
+    /// <summary>All classes that are rules of that sort, by their subject.</summary>
+    public static Dictionary<object, Type> ClassesOf<TRules>() => (
+        from type in typeof(TRules).Assembly.GetTypes()
+        where type.IsSubclassOf(typeof(TRules))
+        from mark in type.GetCustomAttributes<RulesForAttribute>()
+        select (mark.Subject, type)).ToDictionary();
 }
 
 /// <summary>Somebody who wants to come in. There is no login while he only asks where to go.</summary>
@@ -38,11 +45,7 @@ internal partial class RoomRules
     private const int RoomPlaces = 30;
     private const int ChatPlaces = 200;
 
-    private static readonly Dictionary<object, Type> Modes = (
-        from type in typeof(RoomRules).Assembly.GetTypes()
-        where type.IsSubclassOf(typeof(RoomRules))
-        from mark in type.GetCustomAttributes<RulesForAttribute>()
-        select (mark.Subject, type)).ToDictionary();
+    private static readonly Dictionary<object, Type> Modes = RulesForAttribute.ClassesOf<RoomRules>();
 
     private static readonly HashSet<object> OpenFields = [.. Modes.Values
         .SelectMany(type => type.GetCustomAttributes<RulesForAttribute>()).Where(mark => mark.IsOpenField).Select(mark => mark.Subject)];

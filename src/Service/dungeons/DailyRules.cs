@@ -13,10 +13,10 @@ internal sealed class DailyRules : RunRules
     protected override bool IsFree(WebCall call, Hero hero, KQ_StageData stage) =>
         stage.a_eDifficulty == KQ_Difficulty.easy && TutorialForms.IsFree(call, hero, TutorialForms.Daily);
 
-    protected override List<Price> PriceOf(RunOrder order, Ledger ledger) =>
+    protected override List<Price> PriceOf(RunOrder order) =>
     [
         order.IsFree ? new(daily_key, 0)
-        : IsOfToday(order) && ledger.Amount(daily_key) > 0 ? new(daily_key, 1)
+        : IsOfToday(order) && order.Ledger.Amount(daily_key) > 0 ? new(daily_key, 1)
         : new(odin, OfferOf(order).Price, OdinShort),
         new(odin, FeeOf(order).Price, OdinShort),
     ];

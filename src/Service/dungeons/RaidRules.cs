@@ -21,7 +21,7 @@ internal sealed class RaidRules : RunRules
         return new Reply().Table(ledger.ChangedResources);
     }
 
-    protected override List<Price> PriceOf(RunOrder order, Ledger ledger) => [new(raid_key, 1, KeyShort)];
+    protected override List<Price> PriceOf(RunOrder order) => [new(raid_key, 1, KeyShort)];
 
     protected override Spoils Promise(RunOrder order)
     {

@@ -7,7 +7,7 @@ internal sealed class TowerRules : RunRules
 {
     protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
 
-    protected override List<Price> PriceOf(RunOrder order, Ledger ledger) => [new(kaya_key, 1, KeyShort)];
+    protected override List<Price> PriceOf(RunOrder order) => [new(kaya_key, 1, KeyShort)];
 
     /// <summary>The reward of every clear comes last, since the result window splits the buff's share off the last one.</summary>
     protected override Spoils Promise(RunOrder order)

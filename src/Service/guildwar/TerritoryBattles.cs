@@ -31,7 +31,7 @@ internal static class TerritoryBattles
 
         // Who has paid with his last key, and was not told so, offers odin when he asks again.
         var run = StageRun.Start(
-            ledger, new(hero, stage) { With = $"{guild.Id} {string.Join(' ', party)}" },
+            new(ledger, hero, stage, With: $"{guild.Id} {string.Join(' ', party)}"),
             [new(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort)], () => Draw(hero, stage, guild));
         var spoils = run.Promised<Spoils>();
         return new Reply()

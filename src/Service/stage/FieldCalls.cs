@@ -12,7 +12,7 @@ internal static class FieldCalls
         var (experience, gold, heldGold) = (call.Long("lExp"), call.Long("lGold"), ledger.Amount(KQ_ResourceType.gold));
         Refusal.Unless(experience >= hero.Experience && gold >= heldGold);
         if ((StageRun.Of(hero) ?? StageCalls.OpenIntro(hero)) is { } run)
-            run.PayMore(ledger, gold - heldGold, experience - hero.Experience);
+            run.PayUpTo(ledger, run.PaidGold + (gold - heldGold), run.PaidExperience + (experience - hero.Experience));
         StageRun.Settle(hero);
         return new Reply().Table(new Row { ["Levelup Mail"] = ledger.MailNotice });
     }

@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Orvane.Service;
 
 /// <summary>
@@ -12,11 +10,8 @@ internal abstract class RunRules
     protected const int KeyShort = -30;
     protected const int OdinShort = -50;
 
-    private static readonly Dictionary<object, RunRules> Modes = (
-        from type in typeof(RunRules).Assembly.GetTypes()
-        where type.IsSubclassOf(typeof(RunRules))
-        from mark in type.GetCustomAttributes<RulesForAttribute>()
-        select (mark.Subject, (RunRules)Activator.CreateInstance(type)!)).ToDictionary();
+    private static readonly Dictionary<object, RunRules> Modes = RulesForAttribute.ClassesOf<RunRules>()
+        .ToDictionary(mode => mode.Key, mode => (RunRules)Activator.CreateInstance(mode.Value)!);
 
     /// <summary>The deed for which missions count a start.</summary>
     protected virtual KQ_MissionConditionType? Attempt => null;
@@ -24,14 +19,11 @@ internal abstract class RunRules
     [Answers(KQ_API.kq_pve_stage_start)]
     public static Reply Start(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        var stage = StageRun.RowOf(call.Int("iStageID"));
-        Refusal.Unless(stage != null && Modes.ContainsKey(stage.a_eType)
-            && StageRecords.HasCleared(hero, stage.a_vRequired) && StageRecords.HasCleared(hero, stage.a_vPrev));
-
-        var (rules, ledger) = (Modes[stage.a_eType], call.LedgerOf(hero.Account));
-        var order = new RunOrder(hero, stage) { Rate = call.Int("iRate"), IsFree = rules.IsFree(call, hero, stage) };
-        var run = StageRun.Start(ledger, order, rules.PriceOf(order, ledger), () => rules.Promise(order));
+        var (hero, stage) = (Hero.HeldBy(call), StageCalls.StageOf(call));
+        Refusal.Unless(Modes.TryGetValue(stage.a_eType, out var rules) && StageRecords.IsOpen(hero, stage));
+        var ledger = call.LedgerOf(hero.Account);
+        var order = new RunOrder(ledger, hero, stage, call.Int("iRate"), IsFree: rules.IsFree(call, hero, stage));
+        var run = StageRun.Start(order, rules.PriceOf(order), () => rules.Promise(order));
         if (!run.IsRepeated && rules.Attempt is { } deed)
             Missions.Count(call.Db, hero.Account, deed);
 
@@ -51,20 +43,17 @@ internal abstract class RunRules
             return new Reply().Table().Table().Table();
 
         var (ledger, won) = (call.LedgerOf(hero.Account), call.Byte("btSuccess") != 0);
-        var record = run.End(ledger, won ? KQ_StageResult.Perfect : KQ_StageResult.Failed, call.Int("iUsePotionCount"), () =>
+        var record = run.End(ledger, won ? KQ_StageResult.Perfect : KQ_StageResult.Failed, call.Int("iUsePotionCount"), !won ? null : () =>
         {
-            if (won)
-            {
-                run.Promised<Spoils>().PayTo(hero, ledger);
-                rules.OnWon(run, ledger);
-            }
+            run.Promised<Spoils>().PayTo(hero, ledger);
+            rules.OnWon(run, ledger);
         });
-        return new Reply().Table(ledger.ChangedResources).Table(record!).Table(ledger.GrantedItems);
+        return new Reply().Table(ledger.ChangedResources).Table(record).Table(ledger.GrantedItems);
     }
 
     protected virtual bool IsFree(WebCall call, Hero hero, KQ_StageData stage) => false;
 
-    protected abstract List<Price> PriceOf(RunOrder order, Ledger ledger);
+    protected abstract List<Price> PriceOf(RunOrder order);
 
     protected abstract Spoils Promise(RunOrder order);
 

@@ -20,43 +20,44 @@ internal static class StageCalls
     private const int IntroPotions = 3;
     private const int HalconKinds = dark_halcon - fire_halcon + 1;
 
-    private static readonly (string Parameter, int Buff)[] Consumables =
-    [
-        ("iHPCost", KQ_StageConsumables.m_iEvasionBuff),
-        ("iAPCost", KQ_StageConsumables.m_iAttackBuff),
-        ("iDPCost", KQ_StageConsumables.m_iDefenceBuff),
-    ];
+    // The buff of each, by the parameter that names its price.
+    private static readonly Dictionary<string, int> Supplies = new()
+    {
+        ["iHPCost"] = KQ_StageConsumables.m_iEvasionBuff,
+        ["iAPCost"] = KQ_StageConsumables.m_iAttackBuff,
+        ["iDPCost"] = KQ_StageConsumables.m_iDefenceBuff,
+    };
 
     [Answers(KQ_API.kq_stage_start)]
     public static Reply Start(WebCall call)
     {
         var (hero, stage, sweeps) = (Hero.HeldBy(call), StageOf(call), call.Int("iSuppressionBoost"));
         bool isAdventure = stage.a_eType == mission;
-        var bought = Array.FindAll(Consumables, one => call.Int(one.Parameter) != 0);
-        Refusal.Unless((isAdventure || RoomRules.IsOpenField(stage)) && IsUnlocked(hero, stage));
+        var wanted = Supplies.Keys.Where(one => call.Int(one) != 0).ToList();
+        Refusal.Unless((isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsOpen(hero, stage));
         bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
         Refusal.Unless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
-        Refusal.Unless(bought.All(one => call.Int(one.Parameter) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));
+        Refusal.Unless(wanted.All(one => call.Int(one) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));
         Events.Raise(new StageStarting(call, hero, stage));
 
         var ledger = call.LedgerOf(hero.Account);
         bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
-        var run = StageRun.Start(ledger, new(hero, stage) { Sweeps = sweeps, IsFree = free }, isAdventure ?
+        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: free), isAdventure ?
         [
             new(suppress_boost, sweeps, TicketsShort),
             new(adv_point, free ? 0 : stage.a_lUseAdventurePoint * Math.Max(1, sweeps), PointsShort),
         ] : []);
 
         // Of supplies and boosts, too, he keeps what he has paid for without being told.
-        string[] had = run.Terms.Split(' ');
-        ledger.Charge(gold, bought.Count(one => !had.Contains(one.Parameter)) * KQ_StageConsumables.m_iPrice, GoldShort);
-        var supplies = Array.FindAll(Consumables, one => bought.Contains(one) || had.Contains(one.Parameter));
-        Array.ForEach(supplies, one => Buffs.Grant(hero, one.Buff));
+        string[] had = run.Terms.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        ledger.Charge(gold, wanted.Except(had).Count() * KQ_StageConsumables.m_iPrice, GoldShort);
+        var supplies = had.Union(wanted).ToList();
+        supplies.ForEach(one => Buffs.Grant(hero, Supplies[one]));
         run.Equip(
             new(
                 Use("btGoldBoost", gold_boost, run.Boosts.Gold), Use("btEXPBoost", exp_boost, run.Boosts.Experience),
                 Use("btItemBoost", item_boost, run.Boosts.Items)),
-            string.Join(' ', supplies.Select(one => one.Parameter)));
+            string.Join(' ', supplies));
         return new Reply(new Row { ["lEXP"] = hero.Experience })
             .Table(ledger.ChangedResources)
             .Table(run.Plan.Select(drop => new Row { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
@@ -67,11 +68,9 @@ internal static class StageCalls
 
         int Use(string parameter, KQ_ResourceType boost, int before)
         {
-            if (before > 0)
-                return before;
-            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
+            int used = before == 0 && isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
             ledger.Charge(boost, used);
-            return used;
+            return before + used;
         }
     }
 
@@ -112,7 +111,7 @@ internal static class StageCalls
         return new Reply()
             .Table(ledger.ChangedResources)
             .Table(new Row { ["EXP"] = hero.Experience })
-            .Table(record!)
+            .Table(record)
             .Table(new Row { ["Levelup Mail"] = ledger.MailNotice })
             .Table(ledger.GrantedItems);
     }
@@ -169,10 +168,7 @@ internal static class StageCalls
             ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX, free: true)
             : null;
 
-    private static KQ_StageData StageOf(WebCall call) => StageRun.RowOf(call.Int("iStageID")) ?? throw new Refusal();
-
-    private static bool IsUnlocked(Hero hero, KQ_StageData stage) => StageRecords.HasCleared(hero, stage)
-        || (StageRecords.HasCleared(hero, stage.a_vRequired) && (stage.a_eType != mission || StageRecords.HasCleared(hero, stage.a_vPrev)));
+    internal static KQ_StageData StageOf(WebCall call) => StageRun.RowOf(call.Int("iStageID")) ?? throw new Refusal();
 
     private static StageRun? RunOf(Hero hero, int stageId) =>
         StageRun.Of(hero, stageId) ?? (stageId == KQ_TutorialMGR.IntroStageID ? OpenIntro(hero) : null);

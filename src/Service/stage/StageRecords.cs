@@ -33,6 +33,10 @@ public static class StageRecords
     public static bool HasCleared(Hero hero, KQ_StageData? stage) =>
         stage == null || hero.Record.GetStageDB(stage.a_iID)?.GetBestRank() < KQ_StageResult.Count;
 
+    /// <summary>What he has cleared once stays open to him.</summary>
+    public static bool IsOpen(Hero hero, KQ_StageData stage) =>
+        HasCleared(hero, stage) || (HasCleared(hero, stage.a_vRequired) && HasCleared(hero, stage.a_vPrev));
+
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))

@@ -7,21 +7,14 @@ namespace Orvane.Service;
 public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.Plain);
 
 /// <summary>What a hero asks for when he starts a run. The same again, before anything came of it, is the same start.</summary>
-public sealed record RunOrder(Hero Hero, KQ_StageData Stage)
+/// <param name="Rate">How many times the reward, or which of several.</param>
+/// <param name="Sweeps">The repetitions of a sweep; 0 for a run that is played.</param>
+/// <param name="With">Whom he takes along, or against whom he fights.</param>
+/// <param name="IsFree">A lesson.</param>
+public sealed record RunOrder(
+    Ledger Ledger, Hero Hero, KQ_StageData Stage, int Rate = 0, int Sweeps = 0, string With = "", bool IsFree = false)
 {
-    /// <summary>The repetitions of a sweep; 0 for a run that is played.</summary>
-    public int Sweeps { get; init; }
-
-    /// <summary>A lesson.</summary>
-    public bool IsFree { get; init; }
-
-    /// <summary>How many times the reward, or which of several.</summary>
-    public int Rate { get; init; }
-
-    /// <summary>Whom he takes along, or against whom he fights.</summary>
-    public string With { get; init; } = "";
-
-    internal string Choice => $"{(Sweeps > 0 ? Sweeps : Rate)} {With}";
+    internal string Choice => $"{Rate + Sweeps} {With}";
 }
 
 public sealed partial class StageRun
@@ -40,17 +33,17 @@ public sealed partial class StageRun
     /// <summary>Charges the price and opens the run, unless the hero has paid for the same just now.</summary>
     /// <param name="price">Without any, as for a field, every start begins anew.</param>
     /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="Promised"/>.</param>
-    public static StageRun Start(Ledger ledger, RunOrder order, List<Price> price, Func<object>? promise = null)
+    public static StageRun Start(RunOrder order, List<Price> price, Func<object>? promise = null)
     {
-        // The reply tells what he has left also when it takes nothing.
-        var paid = price.Count > 0 ? Unheard(order) : null;
-        foreach (var line in price)
-            ledger.Charge(line.Type, paid == null ? line.Amount : 0, line.WhenShort);
-        if (paid != null)
-            return paid;
+        var paid = price.Count > 0 && Of(order.Hero, order.Stage.a_iID) is { IsInDoubt: true } run
+            && run.IsFree == order.IsFree && run.choice == order.Choice ? run : null;
+        paid?.IsRepeated = true;
 
-        string terms = promise == null ? "" : JsonSerializer.Serialize(promise());
-        return Open(order.Hero, order.Stage, order.Sweeps, terms: terms, free: order.IsFree, choice: order.Choice);
+        // The reply tells what he has left also when it takes nothing.
+        price.ForEach(line => order.Ledger.Charge(line.Type, paid == null ? line.Amount : 0, line.WhenShort));
+        return paid ?? Open(
+            order.Hero, order.Stage, order.Sweeps, promise == null ? "" : JsonSerializer.Serialize(promise()), free: order.IsFree,
+            choice: order.Choice);
     }
 
     public T Promised<T>() => JsonSerializer.Deserialize<T>(Terms)!;
@@ -75,13 +68,5 @@ public sealed partial class StageRun
         row["Started Rate"] = run == null ? 0 : int.Parse(run.choice.Split(' ')[0]);
         row["Started Until"] = run == null ? DateTime.MinValue : run.Started + LongestOffer;
         return row;
-    }
-
-    private static StageRun? Unheard(RunOrder order)
-    {
-        if (Of(order.Hero, order.Stage.a_iID) is not { IsInDoubt: true } run || run.IsFree != order.IsFree || run.choice != order.Choice)
-            return null;
-        run.IsRepeated = true;
-        return run;
     }
 }

@@ -110,21 +110,12 @@ public sealed partial class StageRun
         Forget(service.Db, hero.Account);
         service.Db.Execute(
             $"""
-            INSERT INTO stage_run
-                (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms, asked)
-            VALUES ({hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {plan}, {terms}, {choice})
+            INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms,
+                asked, free, paid_gold, paid_exp)
+            SELECT {hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {plan}, {terms},
+                {choice}, {free}, coalesce(max(gold), 0), coalesce(max(exp), 0)
+            FROM free_run WHERE {free} AND character = {hero.Serial} AND stage_id = {stage.a_iID}
             """);
-        if (free)
-        {
-            service.Db.Execute(
-                $"""
-                UPDATE stage_run SET (free, paid_gold, paid_exp) = (
-                    SELECT 1, coalesce(max(gold), 0), coalesce(max(exp), 0) FROM free_run
-                    WHERE free_run.character = {hero.Serial} AND free_run.stage_id = {stage.a_iID})
-                WHERE account = {hero.Account}
-                """);
-        }
-
         return Of(hero, stage.a_iID)!;
     }
 
@@ -168,14 +159,6 @@ public sealed partial class StageRun
             (PaidGold, PaidExperience) = (0, 0);
     }
 
-    /// <summary>The same for gains beyond what has been paid.</summary>
-    public void PayMore(Ledger ledger, long moreGold, long moreExperience) =>
-        PayUpTo(ledger, PaidGold + Math.Min(moreGold, int.MaxValue), PaidExperience + Math.Min(moreExperience, int.MaxValue));
-
-    /// <summary>Takes the potions drunk in the whole run, less those that have been taken already.</summary>
-    private void TakePotions(Ledger ledger, int drunk) =>
-        LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)drunk - potionsTaken));
-
     public void LowerPotionsTo(Ledger ledger, long stock)
     {
         long held = ledger.Amount(hp_potion);
@@ -186,18 +169,23 @@ public sealed partial class StageRun
     }
 
     /// <summary>The one end of a run: takes what was drunk, pays, counts the outcome for each repetition, and closes the start.</summary>
-    /// <param name="result">A grade; anything else is a failure. None for a mode whose reply has no row for the stage's record.</param>
-    /// <returns>That row, if there is one.</returns>
-    public Row? End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
+    /// <param name="result">A grade; anything else is a failure. None for a mode that keeps no record of it.</param>
+    /// <param name="potions">Drunk in the whole run. Some may have been taken on the way.</param>
+    /// <returns>The row of the stage's record, for the reply.</returns>
+    public Row End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
     {
-        TakePotions(ledger, potions);
+        LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)potions - potionsTaken));
         pay?.Invoke();
-        var record = result is { } counted ? Count(counted) : null;
         Forget(Db, Hero.Account);
-        if (result != null)
-            Events.Raise(new RunEnded(this, result.Value, ledger));
+        var record = Hero.Record.GetStageDB(Stage.a_iID)!;
+        if (result is { } outcome)
+        {
+            Count(record, outcome);
+            Events.Raise(new RunEnded(this, outcome, ledger));
+        }
+
         Hero.Save();
-        return record == null ? null : StageRecords.RowOf(record);
+        return StageRecords.RowOf(record);
     }
 
     /// <summary>For a field, which is left without an outcome and may be entered again in another channel.</summary>
@@ -229,9 +217,8 @@ public sealed partial class StageRun
             """);
     }
 
-    private KQ_StageDB Count(KQ_StageResult result)
+    private void Count(KQ_StageDB record, KQ_StageResult result)
     {
-        var record = Hero.Record.GetStageDB(Stage.a_iID)!;
         if (result < KQ_StageResult.Count)
         {
             record.a_iSucceeded[(int)result] += Runs;
@@ -243,7 +230,6 @@ public sealed partial class StageRun
             record.a_iFailed++;
 
         record.a_eResult = record.GetBestRank();
-        return record;
     }
 
     private static void Forget(Database db, long account)

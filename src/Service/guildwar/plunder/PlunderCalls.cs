@@ -90,7 +90,7 @@ public static class PlunderCalls
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
 
         var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
-        var run = StageRun.Start(ledger, new(hero, stage) { With = $"{own.Guild} {side} {attacks} {day.Start:O}" }, [key], () =>
+        var run = StageRun.Start(new(ledger, hero, stage, With: $"{own.Guild} {side} {attacks} {day.Start:O}"), [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
             return new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
