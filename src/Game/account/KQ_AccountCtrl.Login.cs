@@ -186,19 +186,13 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// A run that is not paid yet goes on with the record on which it began. Only the gold that its room has saved is known to the
-    /// service, and that is paid with the rest. One that is paid must not be reported again.
+    /// service, and that is paid with the rest.
     /// </summary>
     private void ResumeRun()
     {
-        if (Stage is not { } vStage || m_bAPI_PVE_STAGE_RESULT || vStage.a_vMainChar.OrNone()?.a_vCharacterDB is not { } vFighter
+        if (Stage is not { } vStage || UnpaidFighter is not { } vFighter
             || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO) is not (>= 0 and var iSlot))
             return;
-
-        if (vFighter.m_bStageSettled)
-        {
-            m_vCHARs[iSlot]!.m_bStageSettled = true;
-            return;
-        }
 
         var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
         m_vCHARs[iSlot] = vFighter;

@@ -19,6 +19,8 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>The one dialog that the menu owns at a time.</summary>
     protected SceneObject? m_vRequestMsgUI;
 
+    protected Callback? m_vCloseFunc;
+
     private Routine? m_vStart;
 
     // Whose price stands on its button.
@@ -126,6 +128,15 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         m_vRequestMsgUI = null;
         Screen?.DestroyUI(vBox);
         return bOpen;
+    }
+
+    protected void Close()
+    {
+        if (CloseMessage())
+            return;
+
+        ExecDelegate(m_vCloseFunc);
+        Owner.SetActive(false);
     }
 
     public void OnLoadScene() => m_vStageCtrl.LoadScene();

@@ -3,9 +3,17 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 namespace Orvane.Game;
 
 /// <summary>A dungeon of one hero, paid for with a key: it brings a reward of its own, and neither gold nor experience.</summary>
-internal abstract partial class DungeonMode : StageMode
+internal abstract class DungeonMode : StageMode
 {
+    /// <summary>It is not begun with a full bag.</summary>
+    public virtual bool BringsGear => false;
+
+    /// <summary>The deed for which missions count a start.</summary>
+    public virtual KQ_MissionConditionType? Attempt => null;
+
     public override bool PlaysStars => false;
+
+    public override bool GivesWayToRewards => true;
 
     /// <summary>The mode's sign, for a window that has no reward to show.</summary>
     protected virtual string Emblem => KQ_ResourceData.GetIconKeyData(Price);
@@ -48,8 +56,16 @@ internal abstract partial class DungeonMode : StageMode
         ShowStake(vWindow);
     }
 
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) => vWindow.AddPveRewardITEM();
+
     /// <summary>After a victory.</summary>
     public virtual void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) { }
+
+    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+        Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, bWon, onFinish);
+
+    /// <summary>For what a clear counts.</summary>
+    public virtual void OnCleared(KQ_StageData vRow) { }
 
     /// <summary>Another run begins right from the window.</summary>
     public virtual void OnAgain(KQ_StageData vRow) { }

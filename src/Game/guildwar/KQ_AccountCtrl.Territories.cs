@@ -54,27 +54,13 @@ public partial class KQ_AccountCtrl
 
     /// <summary><paramref name="onFinish"/> runs only when the battle may begin.</summary>
     public IEnumerator DoAPI_GUILD_TERRITORY_JOIN(
-        int iStageID, bool bOdin, long lMemberID1, long lMemberID2, long lMemberID3, long lMemberID4, long lMemberID5, Callback? onFinish)
-    {
-        if (GetCharacterDB() is { } vCharacter)
-        {
-            yield return StartRun(
-                API_GUILD_TERRITORY_JOIN, onFinish, vCharacter, iStageID, 0,
-                bOdin ? 1 : 0, lMemberID1, lMemberID2, lMemberID3, lMemberID4, lMemberID5);
-        }
-    }
+        int iStageID, bool bOdin, long lMemberID1, long lMemberID2, long lMemberID3, long lMemberID4, long lMemberID5,
+        Callback? onFinish) =>
+        StartRun(API_GUILD_TERRITORY_JOIN, onFinish, iStageID, bOdin ? 1 : 0, lMemberID1, lMemberID2, lMemberID3, lMemberID4, lMemberID5);
 
     /// <summary><paramref name="onFinish"/> runs only once the service has closed the battle.</summary>
-    public IEnumerator DoAPI_GUILD_TERRITORY_RESULT(int iStageID, long lTerritoryPoint, Callback? onFinish)
-    {
-        if (GetCharacterDB() is not { } vCharacter)
-            yield break;
-
-        yield return EndRun(
-            API_GUILD_TERRITORY_RESULT, vCharacter, iStageID, a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);
-        if (vCharacter.m_bStageSettled)
-            yield return DoAPI_MISSIONS_UPDATE(onFinish);
-    }
+    public IEnumerator DoAPI_GUILD_TERRITORY_RESULT(int iStageID, long lTerritoryPoint, Callback? onFinish) => EndRun(
+        API_GUILD_TERRITORY_RESULT, onFinish, iStageID, a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);
 
     public void OnAPI_GUILD_LOAD_TERRITORYINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(Reply(vRESULT, bERROR), vReply =>

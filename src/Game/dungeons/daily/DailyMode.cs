@@ -13,7 +13,7 @@ internal sealed class DailyMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.dayli;
 
-    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.daydungeon_try;
+    public override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.daydungeon_try;
 
     public override byte BonusTarget => 1;
 

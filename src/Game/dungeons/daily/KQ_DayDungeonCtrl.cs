@@ -45,7 +45,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     private KQ_Difficulty m_eDifficulty;
     private int m_iMagnification;
-    private Callback? m_vCloseFunc;
     private KQ_ShopData? m_vShop;
     private KQ_StageData? m_vStage;
 
@@ -113,13 +112,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             OnButtonMagnification();
     }
 
-    public void OnButtonClose()
-    {
-        if (CloseMessage())
-            return;
-        ExecDelegate(m_vCloseFunc);
-        Owner.SetActive(false);
-    }
+    public void OnButtonClose() => Close();
 
     public void OnButtonQuestion() => OpenInfo();
 

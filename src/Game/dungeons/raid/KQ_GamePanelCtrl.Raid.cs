@@ -72,7 +72,7 @@ public partial class KQ_GamePanelCtrl
     {
         m_iCurrentSelectBot = iBotIndex;
         var vBot = Stage.OrNone()?.GetBotChar(iBotIndex).OrNone();
-        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin && !(vBot != null && Account.HasPaidRevival(vBot)))
+        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin && !Account.HasPaidRevival(vBot))
             Stage.OrNone()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
         else if (vBot?.IsDie() == false)
             Stage!.Tell(Localization.Get("text_key_ui_char_have_hp"));
@@ -107,7 +107,7 @@ public partial class KQ_AccountCtrl
 
     public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) => PayRevival(
         RaidPanel?.a_vSelectedBot, lOdin, () => RaidPanel?.RivivalBotHP(),
-        () => APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin));
+        APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin));
 
     public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage").Apply(vReply =>

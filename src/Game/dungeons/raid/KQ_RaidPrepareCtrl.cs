@@ -14,7 +14,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     [Needed] public KQ_RaidInviteFriendCtrl m_vFriendListCTRL = null!;
     [Needed] public PriceButton m_vStartButton = null!;
 
-    private Callback? m_vCloseFunc;
     private KQ_RaidInviteSlotCtrl? m_vSelectSLOT;
     private KQ_RaidRewardSlotCtrl? m_vSelectReward;
 
@@ -46,13 +45,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
             SelectDifficultyResponse(vChosen.difficulty);
     }
 
-    public void DoCloseRaidPrepare()
-    {
-        if (CloseMessage())
-            return;
-        ExecDelegate(m_vCloseFunc);
-        Owner.SetActive(false);
-    }
+    public void DoCloseRaidPrepare() => Close();
 
     public void OnClick_RaidInfo() => OpenInfo();
 

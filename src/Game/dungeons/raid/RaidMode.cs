@@ -17,7 +17,7 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override bool BringsGear => true;
 
-    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
+    public override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
 
     public override bool CarriesDrops => true;
 

@@ -14,7 +14,7 @@ internal sealed class TowerMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.kaya;
 
-    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
+    public override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
 
     public override bool CarriesDrops => true;
 

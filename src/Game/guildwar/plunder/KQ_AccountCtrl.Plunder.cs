@@ -10,10 +10,7 @@ public partial class KQ_AccountCtrl
     /// <summary>The room session is aimed at the plunder by now, so a start that fails loads the town, even from the town.</summary>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_START(int iStageID, bool bOdin, bool bAttack, Callback? onFinish)
     {
-        if (GetCharacterDB() is not { } vHero)
-            yield break;
-
-        yield return StartRun(API_GUILD_PLUNDER_START, null, vHero, iStageID, 0, bOdin ? 1 : 0, bAttack ? 1 : 0);
+        yield return StartRun(API_GUILD_PLUNDER_START, null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
         var bFailed = m_bAPIResultFail;
         while (m_vPlunderRefusal.Exists())
             yield return null;

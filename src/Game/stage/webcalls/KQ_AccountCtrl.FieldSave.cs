@@ -42,20 +42,12 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
-    {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-            || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-            return;
-
-        if (vRESULT["table1"]?[0] is { } vRow)
+    public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(vReply =>
         {
-            m_iLevelupMail = KQ_JSONCtrl.GetINT(vRow, "Levelup Mail");
-            m_iUsePotionCount = 0;
-        }
-
-        m_eSTEP = STEP.Next;
-    }
+            if (vReply["table1"]?[0] is { } vRow)
+                (m_iLevelupMail, m_iUsePotionCount) = (KQ_JSONCtrl.GetINT(vRow, "Levelup Mail"), 0);
+        });
 
     private static void CountFieldMissions(KQ_CharacterDB vCharacter, int iStageID, List<KQ_ItemBase> vDrops)
     {

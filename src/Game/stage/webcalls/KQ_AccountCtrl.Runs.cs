@@ -22,29 +22,39 @@ public partial class KQ_AccountCtrl
     public void ForgetUnheardStart() => m_vUnheardStart = default;
 
     /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
-    private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, KQ_CharacterDB vHero, int iStageID, int iRate, params object?[] vOrder)
+    private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
     {
+        if (GetCharacterDB() is not { } vHero)
+            yield break;
+
         vHero.ForgetRun();
         ForgetUsedBoosts();
 
         // An earlier result may have paid for them unheard.
         m_iUsePotionCount = 0;
-        yield return APIUpdate(
-            eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
+        yield return APIUpdate(eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
         if (WasAccepted)
             ForgetUnheardStart();
     }
 
     /// <summary>Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.</summary>
-    private IEnumerator EndRun(STEP eSTEP, KQ_CharacterDB vHero, int iStageID, params object?[] vResult)
+    /// <param name="onFinish">Runs only once the service has it.</param>
+    private IEnumerator EndRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vResult)
     {
-        if (vHero.m_bStageSettled)
+        if (GetCharacterDB() is not { } vHero)
             yield break;
 
-        yield return CatchUp();
-        yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
-        if (WasAccepted)
-            (vHero.m_bStageSettled, m_vUnheardStart) = (true, default);
+        if (!vHero.m_bStageSettled)
+        {
+            yield return CatchUp();
+            yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
+            if (WasAccepted)
+                (vHero.m_bStageSettled, m_vUnheardStart) = (true, default);
+        }
+
+        vHero.m_iRevEXP = 0;
+        if (vHero.m_bStageSettled && onFinish != null)
+            yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
     /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>

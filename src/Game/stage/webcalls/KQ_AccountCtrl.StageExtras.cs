@@ -13,7 +13,7 @@ public partial class KQ_AccountCtrl
         Stage.OrNone()?.a_vMainChar.OrNone(),
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0,
         ReviveHero,
-        () => APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID));
+        APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID));
 
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
@@ -52,20 +52,20 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The price of this fall was taken unheard, as the balance shows that has been loaded since.</summary>
-    public bool HasPaidRevival(KQ_CharacterCtrl vFallen) => m_bDBSync && m_vUnheardRevival == (vFallen, vFallen.a_iRevival, a_lOdin);
+    public bool HasPaidRevival(KQ_CharacterCtrl? vFallen) =>
+        m_bDBSync && m_vUnheardRevival == (vFallen, vFallen?.a_iRevival, a_lOdin);
 
     /// <summary>Whoever has paid unheard gets what he has paid for.</summary>
-    private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, Func<IEnumerator> vPay)
+    private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, IEnumerator vPay)
     {
-        var iFall = vFallen?.a_iRevival ?? 0;
-        if (vFallen != null && HasPaidRevival(vFallen))
+        if (HasPaidRevival(vFallen))
         {
             onPaidBefore();
             yield break;
         }
 
-        var (bWasInSync, lOdinLeft) = (m_bDBSync, a_lOdin - lPrice);
-        yield return vPay();
+        var (bWasInSync, iFall, lOdinLeft) = (m_bDBSync, vFallen?.a_iRevival ?? 0, a_lOdin - lPrice);
+        yield return vPay;
         if (WasAccepted)
             m_vUnheardRevival = default;
         else if (bWasInSync)

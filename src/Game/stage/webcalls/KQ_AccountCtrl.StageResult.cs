@@ -11,25 +11,19 @@ public partial class KQ_AccountCtrl
     /// <summary>Reports the drops of a successful run, and then its result. <paramref name="onFinish"/> runs however that ended.</summary>
     public IEnumerator DoAPI_STAGE_RESULT_ITEM(
         bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
-        Callback? onFinish)
-    {
-        var vRun = new RunReport(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial);
-        return CloseRun(vCharacter => ReportItems(vCharacter, vRun), onFinish);
-    }
+        Callback? onFinish) =>
+        CloseRun(ReportItems, new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
 
     /// <summary>Reports outcome and earnings of a run. <paramref name="onFinish"/> runs however that ended.</summary>
     public IEnumerator DoAPI_STAGE_RESULT(
         bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
-        Callback? onFinish)
-    {
-        var vRun = new RunReport(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial);
-        return CloseRun(vCharacter => ReportResult(vCharacter, vRun), onFinish);
-    }
+        Callback? onFinish) =>
+        CloseRun(ReportResult, new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
 
     /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
     public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish)
     {
-        if (!m_bAPI_PVE_STAGE_RESULT && GetCharacterDB() is { } vCharacter)
+        if (!m_bAPI_PVE_STAGE_RESULT)
             yield return Start(Report());
 
         IEnumerator Report()
@@ -37,10 +31,7 @@ public partial class KQ_AccountCtrl
             m_bAPI_PVE_STAGE_RESULT = true;
             try
             {
-                yield return EndRun(STEP.API_PVE_STAGE_RESULT, vCharacter, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
-                vCharacter.m_iRevEXP = 0;
-                if (vCharacter.m_bStageSettled && onFinish != null)
-                    yield return DoAPI_MISSIONS_UPDATE(onFinish);
+                yield return EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
             }
             finally
             {
@@ -115,7 +106,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private IEnumerator CloseRun(Func<KQ_CharacterDB, IEnumerator> onReport, Callback? onFinish)
+    private IEnumerator CloseRun(Func<KQ_CharacterDB, RunReport, IEnumerator> onReport, RunReport vRun, Callback? onFinish)
     {
         if (!m_bAPI_STAGE_RESULT && GetCharacterDB() is { } vCharacter)
             yield return Start(Close());
@@ -129,7 +120,7 @@ public partial class KQ_AccountCtrl
                 {
                     yield return CatchUp();
                     vCharacter.m_bStageSettled = true;
-                    yield return onReport(vCharacter);
+                    yield return onReport(vCharacter, vRun);
                 }
 
                 ForgetUsedBoosts();
@@ -167,16 +158,13 @@ public partial class KQ_AccountCtrl
             }
         }
 
-        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSold }, () =>
-        {
-            if (bSweep)
-                OnSweepSold(lSold);
-            else if (bRepeating)
-                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops.SelectMany(vItems => vItems), lSold);
-        });
+        Action? onPaid = bSweep ? () => OnSweepSold(lSold)
+            : bRepeating ? () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops.SelectMany(vItems => vItems), lSold)
+            : null;
+        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSold, OnPaid = onPaid });
     }
 
-    private IEnumerator ReportResult(KQ_CharacterDB vCharacter, RunReport vRun, Action? onPaid = null)
+    private IEnumerator ReportResult(KQ_CharacterDB vCharacter, RunReport vRun)
     {
         if (!vRun.SubjugateType && !vRun.Success)
             vCharacter.m_vStageITEMs.Clear();
@@ -193,7 +181,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        onPaid?.Invoke();
+        vRun.OnPaid?.Invoke();
         var vMissions = KQ_MissionMGR.a_inst;
         if (vRun.Success && m_iUsedBoostGold + m_iUsedBoostEXP + m_iUsedBoostItem > 0
             && !vMissions.CompleteMissionCheck(KQ_MissionType.challenge, boost_use))
@@ -224,5 +212,8 @@ public partial class KQ_AccountCtrl
     }
 
     private sealed record RunReport(
-        bool SubjugateType, bool Success, int StageID, int RepeatCount, int Second, long Gold, long EXP, bool Tutorial);
+        bool SubjugateType, bool Success, int StageID, int RepeatCount, int Second, long Gold, long EXP, bool Tutorial)
+    {
+        public Action? OnPaid { get; init; }
+    }
 }

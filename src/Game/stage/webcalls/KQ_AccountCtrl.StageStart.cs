@@ -6,7 +6,6 @@ public partial class KQ_AccountCtrl
     /// <summary>A start is refused outside the hours of its stage.</summary>
     public const int StageClosed = -70;
 
-    private const int ItemBoostID = 3;
     private const int PointsShort = -30;
     private const int GoldShort = -40;
     private const int OdinShort = -50;
@@ -27,7 +26,7 @@ public partial class KQ_AccountCtrl
         if (GetCharacterDB() is not { } vCharacter)
             yield break;
 
-        var fCopies = 1 + (bItemBoost ? KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostID)?.a_fRate ?? 0 : 0);
+        var fCopies = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
         var iDrops = (int)(fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost)));
         if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
         {
@@ -36,7 +35,7 @@ public partial class KQ_AccountCtrl
         }
 
         yield return StartRun(
-            STEP.API_STAGE_START, onFinish, vCharacter, iStageID, iSuppBoost,
+            STEP.API_STAGE_START, onFinish, iStageID,
             bGoldBoost ? 1 : 0, bEXPBoost ? 1 : 0, bItemBoost ? 1 : 0, iSuppBoost, iHPCost, iAPCost, iDPCost, bTutorial ? 1 : 0);
     }
 
@@ -62,23 +61,15 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        yield return StartRun(
-            STEP.API_PVE_STAGE_START, null, vCharacter, iStageID, iRate, (int)eType, iRate, bTutorial ? 1 : 0);
+        yield return StartRun(STEP.API_PVE_STAGE_START, null, iStageID, (int)eType, iRate, bTutorial ? 1 : 0);
         if (onFinish == null || !WasAccepted)
             yield break;
 
-        if (vMode != null)
-        {
-            if (!m_bRepeatedStart)
-            {
-                vMode.OnPaid();
-                KQ_MissionMGR.a_inst.ProgressMission();
-            }
+        if (!m_bRepeatedStart && vMode?.Attempt is { } eDeed)
+            KQ_MissionMGR.a_inst.AddMissionValue(eDeed, 1);
 
-            yield return DoAPI_MISSIONS_UPDATE(null);
-        }
-
-        ExecDelegate(onFinish);
+        KQ_MissionMGR.a_inst.ProgressMission();
+        yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
     public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
