@@ -12,33 +12,17 @@ public partial class KQ_AccountCtrl
     /// <param name="lExp">Like <paramref name="lGold"/>, the share that the room has not saved, and that a failure takes back.</param>
     public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
     {
-        if (!m_bAPI_STAGE_RESULT_MISSION)
-        {
-            // On the account, since whoever asks may go with his scene before the answer comes.
-            yield return Start(Save());
-        }
+        return CloseOnce(() => ref m_bAPI_STAGE_RESULT_MISSION, Save, onFinish);
 
         IEnumerator Save()
         {
-            m_bAPI_STAGE_RESULT_MISSION = true;
-            try
-            {
-                // Balances are sent, not gains, so they are read only when no other request can change them any more.
-                while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
-                    yield return null;
+            // Balances are sent, not gains, so they are read only when no other request can change them any more.
+            while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
+                yield return null;
 
-                yield return CatchUp();
-                if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)
-                    yield return SettleField(vCharacter, iStageID, lExp, lGold);
-
-                // A takeover has cleared the flag, and the player must not be led away from its notice.
-                if (m_bAPI_STAGE_RESULT_MISSION)
-                    ExecDelegate(onFinish);
-            }
-            finally
-            {
-                m_bAPI_STAGE_RESULT_MISSION = false;
-            }
+            yield return CatchUp();
+            if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)
+                yield return SettleField(vCharacter, iStageID, lExp, lGold);
         }
     }
 
@@ -70,7 +54,7 @@ public partial class KQ_AccountCtrl
         yield return APIUpdate(STEP.API_SAVE_STAGERESOURCE, null, m_strGameDB, m_lSerialNO, vCharacter.a_lSerialNO, lExp, lGold, 0);
 
         // The fight has gone on meanwhile. What that has earned was not sent, and so does not count.
-        var bSaved = m_bDBSync && !m_bAPIResultFail;
+        var bSaved = WasAccepted;
         vCharacter.a_lEXP = bSaved ? lExp : lExp - lUnsavedExp;
         a_lGold = bSaved ? lGold : lGold - lUnsavedGold;
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];

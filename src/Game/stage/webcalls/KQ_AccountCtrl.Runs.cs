@@ -7,6 +7,8 @@ public partial class KQ_AccountCtrl
     private (long Hero, int StageID, int Rate) m_vUnheardStart;
     private DateTime m_dtOfferEnds;
 
+    private delegate ref bool Guard();
+
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
     /// <summary>The same start may have been paid for unheard. It is offered again: the service knows, and takes no price twice.</summary>
@@ -24,9 +26,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
     {
-        if (GetCharacterDB() is not { } vHero)
-            yield break;
-
+        var vHero = GetCharacterDB()!;
         vHero.ForgetRun();
         ForgetUsedBoosts();
 
@@ -41,9 +41,7 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Runs only once the service has it.</param>
     private IEnumerator EndRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vResult)
     {
-        if (GetCharacterDB() is not { } vHero)
-            yield break;
-
+        var vHero = GetCharacterDB()!;
         if (!vHero.m_bStageSettled)
         {
             yield return CatchUp();
@@ -55,6 +53,32 @@ public partial class KQ_AccountCtrl
         vHero.m_iRevEXP = 0;
         if (vHero.m_bStageSettled && onFinish != null)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
+    }
+
+    /// <summary>
+    /// Ends a stay, unless that is under way already. It is the account's work, since whoever asks may go with his scene before the answer
+    /// comes.
+    /// </summary>
+    /// <param name="onFinish">Runs however that ended. A takeover lowers the guard: nothing must lead away from its notice.</param>
+    private IEnumerator CloseOnce(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
+    {
+        if (!vGuard())
+            yield return Start(Guarded());
+
+        IEnumerator Guarded()
+        {
+            vGuard() = true;
+            try
+            {
+                yield return vWork();
+                if (vGuard())
+                    ExecDelegate(onFinish);
+            }
+            finally
+            {
+                vGuard() = false;
+            }
+        }
     }
 
     /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>

@@ -2,8 +2,7 @@ using static Orvane.Game.KQ_MissionConditionType;
 
 namespace Orvane.Game;
 
-// Closing a run. The work is the account's, since the window that asks may go with its connection before the answer comes.
-// A run is closed once: asked again meanwhile, a routine ends at once, and asked afterwards it only runs its completion.
+// Closing a run, once: asked again meanwhile, a routine ends at once, and asked afterwards it only runs its completion.
 public partial class KQ_AccountCtrl
 {
     private const int FirstOptionColumn = 9;
@@ -21,24 +20,9 @@ public partial class KQ_AccountCtrl
         CloseRun(ReportResult, new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
 
     /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
-    public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish)
-    {
-        if (!m_bAPI_PVE_STAGE_RESULT)
-            yield return Start(Report());
-
-        IEnumerator Report()
-        {
-            m_bAPI_PVE_STAGE_RESULT = true;
-            try
-            {
-                yield return EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
-            }
-            finally
-            {
-                m_bAPI_PVE_STAGE_RESULT = false;
-            }
-        }
-    }
+    public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) => CloseOnce(
+        () => ref m_bAPI_PVE_STAGE_RESULT,
+        () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L), null);
 
     public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).WithoutStatus().Apply();
 
@@ -108,33 +92,21 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator CloseRun(Func<KQ_CharacterDB, RunReport, IEnumerator> onReport, RunReport vRun, Callback? onFinish)
     {
-        if (!m_bAPI_STAGE_RESULT && GetCharacterDB() is { } vCharacter)
-            yield return Start(Close());
+        return CloseOnce(() => ref m_bAPI_STAGE_RESULT, Close, onFinish);
 
         IEnumerator Close()
         {
-            m_bAPI_STAGE_RESULT = true;
-            try
+            var vCharacter = GetCharacterDB()!;
+            if (!vCharacter.m_bStageSettled)
             {
-                if (!vCharacter.m_bStageSettled)
-                {
-                    yield return CatchUp();
-                    vCharacter.m_bStageSettled = true;
-                    yield return onReport(vCharacter, vRun);
-                }
-
-                ForgetUsedBoosts();
-                ForgetUnheardStart();
-                vCharacter.m_iRevEXP = 0;
-
-                // A takeover has cleared the flag, and the player must not be led away from its notice.
-                if (m_bAPI_STAGE_RESULT)
-                    ExecDelegate(onFinish);
+                yield return CatchUp();
+                vCharacter.m_bStageSettled = true;
+                yield return onReport(vCharacter, vRun);
             }
-            finally
-            {
-                m_bAPI_STAGE_RESULT = false;
-            }
+
+            ForgetUsedBoosts();
+            ForgetUnheardStart();
+            vCharacter.m_iRevEXP = 0;
         }
     }
 

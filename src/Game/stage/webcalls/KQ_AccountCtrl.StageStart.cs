@@ -23,9 +23,7 @@ public partial class KQ_AccountCtrl
         int iStageID, bool bGoldBoost, bool bEXPBoost, bool bItemBoost, int iSuppBoost, int iHPCost, int iAPCost, int iDPCost,
         bool bTutorial, Callback? onFinish)
     {
-        if (GetCharacterDB() is not { } vCharacter)
-            yield break;
-
+        var vCharacter = GetCharacterDB()!;
         var fCopies = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
         var iDrops = (int)(fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost)));
         if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
@@ -50,9 +48,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Enters the daily dungeon, a tower floor or a raid. <paramref name="onFinish"/> runs only when it may begin.</summary>
     public IEnumerator DoAPI_PVE_STAGE_START(int iStageID, KQ_ShopGoodsType eType, int iRate, bool bTutorial, Callback? onFinish)
     {
-        if (GetCharacterDB() is not { } vCharacter)
-            yield break;
-
+        var vCharacter = GetCharacterDB()!;
         var vMode = StageMode.Of(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
         if (vMode?.BringsGear == true && vCharacter.IsFullInventory())
         {
