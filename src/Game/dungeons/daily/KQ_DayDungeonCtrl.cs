@@ -127,7 +127,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             m_vElementToday.At(i).OrNone()?.SetActive(eElement == TodayElement);
             m_vElementToday.At(i).OrNone()?.FindAbove<Button>().OrNone()?.Shortcut = eElement == TodayElement ? Key.Enter : Key.None;
             var iPrice = bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0;
-            ShowPrice(m_vElementOdinCount.At(i), iPrice, bKey || Account.a_lOdin >= iPrice);
+            ShowPrice(m_vElementOdinCount.At(i), iPrice, !bKey && Account.a_lOdin < iPrice);
         }
     }
 
@@ -176,7 +176,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         Show(KQ_GameObj.popup_magnification, true);
         foreach (var (i, vFee) in Fees.Index().Skip(1))
-            ShowPrice(m_vRateOdinCount.At(i), vFee.a_iPrice, Account.a_lOdin >= EntryOdin + vFee.a_iPrice);
+            ShowPrice(m_vRateOdinCount.At(i), vFee.a_iPrice, Account.a_lOdin < EntryOdin + vFee.a_iPrice);
     }
 
     public void SelectMagnification(KQ_IndexCtrl? vIndex)
@@ -232,12 +232,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private static bool TakesKey(KQ_ElementType eElement) =>
         eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
 
-    private void ShowPrice(Label? vLabel, int iPrice, bool bPayable)
-    {
-        ResetFormatKEY(vLabel, AmountKey, iPrice);
-        vLabel.OrNone()?.Colour = Theme.Colours[bPayable ? "text1" : "danger"];
-    }
-
     private KQ_StageData? GetStage(KQ_ElementType eElement) => StagesOf(KQ_StageType.daily)
         .Find(vRow => vRow.a_eDifficulty == m_eDifficulty && vRow.a_iAddRewardID == (int)GetShopGoodsType(eElement));
 
@@ -269,9 +263,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
         var vRequired = LockedBy(m_eDifficulty);
         m_vLock.SetActive(vRequired != null);
-        m_vStart.Invite(vRequired == null);
-        if (vRequired != null)
-            StageLock.Tell(m_vLockText, vRequired);
+        StageLock.Show(m_vStart, m_vLockText, vRequired);
     }
 
     /// <summary>The kings of a difficulty wait for the same stage.</summary>
@@ -324,8 +316,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         Show(KQ_GameObj.key_cost, TakesKey(a_eElement));
         Show(KQ_GameObj.odin_cost, NeedOdinCount > 0);
         Write(KQ_Label.key, AmountKey, KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.LordOfElemental) ? 0 : 1);
-        Write(KQ_Label.odin, AmountKey, NeedOdinCount);
-        m_vLabel.At((int)KQ_Label.odin).OrNone()?.Colour = Theme.Colours[Account.a_lOdin < NeedOdinCount ? "danger" : "text1"];
+        ShowPrice(m_vLabel.At((int)KQ_Label.odin), NeedOdinCount, Account.a_lOdin < NeedOdinCount);
     }
 
     private void UpdateBossInfo()

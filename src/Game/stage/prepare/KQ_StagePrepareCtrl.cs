@@ -165,13 +165,11 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     /// <summary>Locks the start while the stage before is still to be cleared.</summary>
     public void CheckNextStage()
     {
-        var bLocked = Stage is { } vStage && !m_vCHAR!.MayStart(vStage);
+        var vRequired = Stage is { } vStage && !m_vCHAR!.MayStart(vStage) ? vStage.a_vPrev : null;
         foreach (var vLock in m_vStageStartLock ?? [])
-            vLock.OrNone()?.SetActive(bLocked);
+            vLock.OrNone()?.SetActive(vRequired != null);
 
-        m_vStart.Invite(!bLocked);
-        if (bLocked)
-            StageLock.Tell(m_vStageLockText, Stage!.a_vPrev!);
+        StageLock.Show(m_vStart, m_vStageLockText, vRequired);
     }
 
     public void ResetSuppressionCondition() =>

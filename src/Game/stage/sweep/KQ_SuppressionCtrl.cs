@@ -35,8 +35,8 @@ public class KQ_SuppressionCtrl : KQ_Component
         (m_vPrepareWindowCTRL, m_vSuppressResultCTRL) = (vPrepareWindow, vResultWindow);
         m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
-        Write(m_vTEXT, m_lUseTicketQuantity, HasTickets);
-        Write(m_vPoints, lPoints, IsPaid || Account.a_lAdventurePoint >= lPoints);
+        ShowPrice(m_vTEXT, m_lUseTicketQuantity, !HasTickets);
+        ShowPrice(m_vPoints, lPoints, !IsPaid && Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNone()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNone()?.SetActive(!IsPerfect);
         UnLock();
@@ -78,11 +78,5 @@ public class KQ_SuppressionCtrl : KQ_Component
         vWindow.RememberBoosts();
         vWindow.ResetSuppressionCondition();
         vWindow.ResetLabels();
-    }
-
-    private void Write(Label? vLabel, long lCount, bool bSuffices)
-    {
-        ResetWealth(vLabel, lCount);
-        vLabel.OrNone()?.Colour = Theme.Colours[bSuffices ? "text1" : "danger"];
     }
 }
