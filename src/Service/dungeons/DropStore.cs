@@ -88,10 +88,7 @@ public static class DropStore
 
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
         db.Execute(
-            $"""
-            INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id)
-            VALUES ({sender.Account}, {type}, {drops[0].Stage})
-            """);
+            $"INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id) VALUES ({sender.Account}, {type}, {drops[0].Stage})");
         sender.Connection.Send(Taken(drops, byMail: false));
     }
 

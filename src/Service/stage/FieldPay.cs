@@ -29,10 +29,7 @@ internal static class FieldPay
             // Times are kept in whole seconds.
             var until = PaidUntil(run, kind).AddSeconds(Math.Ceiling(60 * amount / aMinute));
             run.Hero.Service.Db.Execute(
-                $"""
-                INSERT OR REPLACE INTO field_pay (account, kind, until)
-                VALUES ({run.Hero.Account}, {kind}, {until})
-                """);
+                $"INSERT OR REPLACE INTO field_pay (account, kind, until) VALUES ({run.Hero.Account}, {kind}, {until})");
         }
     }
 

@@ -7,7 +7,7 @@ namespace Orvane.Service;
 public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.Plain);
 
 /// <summary>What a hero asks for when he starts a run. The same again, before anything came of it, is the same start.</summary>
-/// <param name="Rate">How many times the reward, or which of several.</param>
+/// <param name="Rate">How many times the reward, or which of several. A sweep has none.</param>
 /// <param name="Sweeps">The repetitions of a sweep; 0 for a run that is played.</param>
 /// <param name="With">Whom he takes along, or against whom he fights.</param>
 /// <param name="IsFree">A lesson.</param>
@@ -35,15 +35,19 @@ public sealed partial class StageRun
     /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="Promised"/>.</param>
     public static StageRun Start(RunOrder order, List<Price> price, Func<object>? promise = null)
     {
-        var paid = price.Count > 0 && Of(order.Hero, order.Stage.a_iID) is { IsInDoubt: true } run
-            && run.IsFree == order.IsFree && run.choice == order.Choice ? run : null;
-        paid?.IsRepeated = true;
+        var run = price.Count > 0 ? Of(order.Hero, order.Stage.a_iID) : null;
+        bool isPaid = run is { IsInDoubt: true } && run.IsFree == order.IsFree && run.choice == order.Choice;
 
         // The reply tells what he has left also when it takes nothing.
-        price.ForEach(line => order.Ledger.Charge(line.Type, paid == null ? line.Amount : 0, line.WhenShort));
-        return paid ?? Open(
-            order.Hero, order.Stage, order.Sweeps, promise == null ? "" : JsonSerializer.Serialize(promise()), free: order.IsFree,
-            choice: order.Choice);
+        price.ForEach(line => order.Ledger.Charge(line.Type, isPaid ? 0 : line.Amount, line.WhenShort));
+        if (!isPaid)
+        {
+            string terms = promise == null ? "" : JsonSerializer.Serialize(promise());
+            run = Open(order.Hero, order.Stage, order.Sweeps, terms, free: order.IsFree, choice: order.Choice);
+        }
+
+        run!.IsRepeated = isPaid;
+        return run;
     }
 
     public T Promised<T>() => JsonSerializer.Deserialize<T>(Terms)!;
