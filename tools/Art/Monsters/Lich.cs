@@ -1,3 +1,5 @@
+using static System.FormattableString;
+
 namespace Orvane.Art.Monsters;
 
 /// <summary>A crowned sorcerer's bones in a torn robe, a green flame on his staff. He never touches the ground until he dies.</summary>
@@ -7,6 +9,15 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     private static readonly Paint Night = 0x221A40;
     private static readonly Paint Lining = 0x841E40;
     private static readonly Paint Flame = Paint.Glowing(0x22D85A, 0.45f);
+
+    /// <summary>It burns along the edge of his ground, so that whoever stands in there is still seen.</summary>
+    private static readonly Flair GraveFire = (zone, tint, _) => string.Concat(zone.Discs.Select(disc => Invariant($"""
+        <object position="{disc.X:0.##} 0.3 {disc.Z:0.##}">
+          <particles look="flame" shape="ring" radius="{disc.Radius * 0.95f:0.##}" direction="0 1 0" burst="{disc.Radius * 7:0}"
+                     speed="1.5 3.5" size="0.6 1" growth="0.5" lifetime="0.4 0.7" colour="{tint.Light}" endColour="{tint.Deep}"
+                     cover="0.7" />
+        </object>
+        """)));
 
     protected override float Pace => 1.4f;
 
@@ -31,7 +42,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     protected override Blow[] Strikes =>
     [
         Blow.Shot("shot_grave"), Blow.Shot("shot_grave"), Blow.Shot("shot_grave_wave"),
-        new(Zone.Around(3.4f).With(Zone.Cone(4.6f, 9.2f, 3.6f, 3.6f)), Impact.Launch, Flairs.Rune, Flairs.Flames)
+        new(Zone.Around(3.4f).With(Zone.Cone(4.6f, 9.2f, 3.6f, 3.6f)), Impact.Launch, Flairs.Rune, GraveFire)
             { Tint = Tint.Poison, Warns = true, Jolt = 1 },
         Hurl(1.4f),
     ];

@@ -14,8 +14,8 @@ internal sealed class VariantGroup : ArtGroup
         new("dark", 0x140C24, 0x9060D0, 0xE060FF, "flame", Tint.Dark),
     ];
 
-    /// <summary>The last lich wears a shroud, since he stands on ground as dark as his old robe.</summary>
-    private static readonly Element Deathless = new("deathless", 0x988478, 0xFFF0D0, 0xFF4028, "flame", Tint.Blood);
+    /// <summary>The last lich stands on ground as dark and red as his old robe: his is a pale shroud, and his fire is cold.</summary>
+    private static readonly Element Deathless = new("deathless", 0x988478, 0xFFF0D0, 0x58E8FF, "flame", Tint.Ice);
 
     public override string Name => "Variants";
 
