@@ -60,6 +60,9 @@ internal sealed partial class MeleeMode
     {
         var bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
         Play.m_vCamera3D.OrNone()?.a_bFromStands = !bFights;
+        if (!bFights)
+            Play.KeepInView(null);
+
         vChar.Changelayers();
         Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(bFights);
         if (Play.a_vGamePanel.OrNone() is not { } vPanel)
