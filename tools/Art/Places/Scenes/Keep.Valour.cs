@@ -116,6 +116,20 @@ internal static partial class Keep
         foreach (var spot in site.Scatter(40, 8, 20, 0.8f, spot => MathF.Abs(spot.X) is > 5 and < Side - 1 && spot.Y is > Front and < Back))
             site.Hang(site.Pick(drift), spot.Lifted(-0.03f), site.Roll(0.8f, 1.3f));
 
+        // Nobody has come for the arms of those who lost.
+        Prop[] arms =
+        [
+            site.Prop("lost_sword", () => site.Brush.Placed(Up(0.06f), Turns.Euler(90), 1.1f, () => site.Sword(0x8494B0, Timber))),
+            site.Prop("lost_shield", () => site.Brush.Placed(Up(0.02f), Turns.Euler(5), 1, () =>
+            {
+                site.Brush.With(Iron).Lathe(default, 14, (0.5f, -0.05f), (0.5f, 0.03f), (0.42f, 0.06f));
+                site.Brush.With(site.Palette.Cloth).Lathe(default, 14, (0.42f, 0.06f), (0.14f, 0.12f));
+                site.Brush.With(Gold).Lathe(default, 10, (0.14f, 0.1f), (0.1f, 0.17f), (0, 0.18f));
+            })),
+        ];
+        foreach (var spot in site.Scatter(26, 6, 20, 1, spot => MathF.Abs(spot.X) is > 3 and < Side - 2 && spot.Y > Front && spot.Y < 15))
+            site.Hang(site.Pick(arms), spot.Lifted(0), site.Roll(0.9f, 1.1f));
+
         // The ice has cracked under those who fought on it.
         site.Floor.With(0xD0E8FF);
         foreach (float bearing in Around(6, 14))
@@ -124,7 +138,7 @@ internal static partial class Keep
             foreach (var (step, reach) in Steps(6, 9, 4).Index())
             {
                 var to = Polar(bearing + site.Roll(-9, 9), reach);
-                site.Floor.Stroke(from.Lifted(Land.Inlay), to.Lifted(Land.Inlay), 0.09f - step * 0.015f);
+                site.Floor.Stroke(from.Lifted(Land.Inlay), to.Lifted(Land.Inlay), 0.06f - step * 0.01f);
                 site.Floor.Stroke(to.Lifted(Land.Inlay), (to + Polar(bearing + 50 - step * 30, 0.9f)).Lifted(Land.Inlay), 0.04f);
                 from = to;
             }
