@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 // In a fight of two, and against a chief, it stands so that both are seen from head to foot. Beside a window it leans to that side.
-// Who only watches sees the ring and the crowd round it, as from a low seat.
+// Who only watches sees the ring and the crowd round it, as from a low seat. When no enemy is in the picture, it turns to the nearest.
 public partial class KQ_CameraCtrl
 {
     private const float LeanRate = 4;
@@ -25,6 +25,7 @@ public partial class KQ_CameraCtrl
 
     private const float StandsMetres = 3, StandsPitch = -15;
 
+    private KQ_UnitBase? m_vFound;
     private Vector3 m_vLean;
     private float m_fStands;
     private float m_fRetreat;
@@ -45,7 +46,7 @@ public partial class KQ_CameraCtrl
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
-        var vOther = Faced(a_vRival, vTarget) ?? Faced(a_vChief, vTarget);
+        var vOther = Faced(a_vRival, vTarget) ?? Faced(a_vChief, vTarget) ?? (m_vFound = Faced(m_vFound, vTarget) ?? Unseen(vTarget));
         var (vLean, fRetreat) = vOther == null ? (Vector3.Zero, 0) : FrameBoth(vTarget, vOther);
         if (a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera)
             vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
@@ -58,7 +59,35 @@ public partial class KQ_CameraCtrl
 
     /// <summary>Only the living can be faced, and only from near.</summary>
     private static KQ_UnitBase? Faced(KQ_UnitBase? vOther, KQ_UnitBase vTarget) =>
-        vOther.Exists() && !vOther.IsDead() && Vector3.Distance(vOther.Owner.Position, vTarget.Owner.Position) < Reach ? vOther : null;
+        vOther.Exists() && !vOther.IsDead() && Apart(vOther, vTarget) < Reach ? vOther : null;
+
+    private static float Apart(KQ_UnitBase vUnit, KQ_UnitBase vTarget) =>
+        Vector3.Distance(vUnit.Owner.Position, vTarget.Owner.Position);
+
+    /// <summary>The nearest enemy in reach, unless one is in the picture.</summary>
+    private KQ_UnitBase? Unseen(KQ_UnitBase vTarget)
+    {
+        if (a_bBesideWindow || KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage || Owner.Get<Camera>().OrNone() is not { } vCamera)
+            return null;
+
+        var (vNearest, fNearest) = ((KQ_UnitBase?)null, Reach);
+        foreach (var (_, vUnit) in vStage.a_dicUNIT)
+        {
+            if (!vStage.FilterUnit<KQ_AnimatableUnit>(
+                vTarget, vUnit, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true, bExceptRelationNone: true))
+                continue;
+
+            var vSeen = vCamera.WorldToViewport(vUnit.Owner.Position);
+            if (vSeen.Z > 0 && vCamera.Viewport.Contains(new(vSeen.X, vSeen.Y)))
+                return null;
+
+            var fApart = Apart(vUnit, vTarget);
+            if (fApart < fNearest)
+                (vNearest, fNearest) = (vUnit, fApart);
+        }
+
+        return vNearest;
+    }
 
     /// <summary>How far beside its target it looks, and how much further away it stands.</summary>
     private (Vector3 Lean, float Retreat) FrameBoth(KQ_UnitBase vTarget, KQ_UnitBase vOther)

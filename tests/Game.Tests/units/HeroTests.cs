@@ -36,6 +36,23 @@ public sealed class HeroTests
     }
 
     [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void An_enemy_below_the_picture_comes_into_it_unless_another_is_there(bool hasOther, bool shows)
+    {
+        using var game = new Bout();
+        if (hasOther)
+            game.Dummy(InReach);
+        var lurker = game.Dummy(new(0, 0, -8));
+        game.Pass(2);
+
+        Assert.Equal((true, shows), (IsSeen(game.Hero), IsSeen(lurker)));
+
+        static bool IsSeen(KQ_UnitBase unit) =>
+            Camera.Main!.WorldToViewport(unit.Owner.Position) is { Z: > 0 } place && Camera.Main.Viewport.Contains(place.AsVector2());
+    }
+
+    [Theory]
     [InlineData(Key.J, m_iAnimAttack, true, false)]
     [InlineData(Key.J, m_iAnimAttack, false, false)]
     [InlineData(Key.PadWest, m_iAnimAttack, true, true)]
