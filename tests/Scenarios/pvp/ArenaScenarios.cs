@@ -197,6 +197,24 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
+    public void A_game_that_is_minimised_again_and_again_asks_whether_to_give_up_and_never_answers()
+    {
+        var player = Enter().OpenArena();
+        player.Tap("arenaStart");
+        player.ReachTheRing();
+        for (int time = 0; time < 3; time++)
+        {
+            player.Client.SetPaused(true);
+            player.Client.SetPaused(false);
+            player.Pass(0.5f);
+            Assert.True(player.CanTap("yield"), $"after {time} times");
+        }
+
+        player.Back();
+        player.WaitFor(() => player.CanTap("leave"));
+    }
+
+    [Fact]
     public void A_search_goes_on_behind_the_closed_menu()
     {
         var player = Enter().OpenArena();

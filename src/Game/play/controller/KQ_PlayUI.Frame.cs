@@ -147,9 +147,10 @@ public partial class KQ_PlayUI
         if (!m_bPauseDue || !a_bCanPlay)
             return;
 
+        // The question that was opened the last time stays open.
         m_bPauseDue = false;
-        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.Exists() && Row != null)
-            AskToPause(a_vGamePanel);
+        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.OrNone() is { AsksToGiveUp: false } vPanel && Row != null)
+            AskToPause(vPanel);
     }
 
     private void AskToPause(KQ_GamePanelCtrl vPanel)

@@ -59,6 +59,9 @@ public partial class KQ_GamePanelCtrl
     /// <summary>The exit button and the question whether to give up; one of them is shown.</summary>
     public SceneObject[] m_vBackButtonObj = [];
 
+    /// <summary>The question is open.</summary>
+    internal bool AsksToGiveUp => m_vBackButtonObj is [_, { Active: true }];
+
     public void InitArenaSetting(KQ_CoreLevelData? vRating)
     {
         if (vRating == null)
