@@ -80,7 +80,7 @@ public partial class KQ_UIBaseMMO
         if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
         {
             RemoveAllCHAR();
-            Start(AwaitHost(SecondsToArrive));
+            Start(AwaitHost(AsStage is { a_bGameStarted: true } ? SecondsToReturn : SecondsToArrive));
             if (m_vMainChar.OrNone() is { } vChar && vChar.a_iRevival < vChar.a_iNextRevival)
                 vChar.OnRevival(false, vChar.Owner.Position, vChar.Owner.Euler, vChar);
         }

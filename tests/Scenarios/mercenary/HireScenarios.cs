@@ -87,6 +87,47 @@ public sealed class HireScenarios : IDisposable
     }
 
     [Fact]
+    public void A_mercenary_whose_host_leaves_a_raid_before_its_end_does_not_read_that_it_is_cleared()
+    {
+        scenario = new();
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30).RegisterAsMercenary());
+        OpenRaidRoom(ada);
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "invite");
+        bo.RunTo(KQ_Constant.m_strSceneRTRaid);
+        ada.Pass(2);
+        ada.Back();
+        ada.WaitAndTap("startRaid");
+        ada.Agree("with 2 players");
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null }, Player.FramesToAScene);
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, Player.FramesToAScene);
+        ada.Pass(1);
+        ada.Back();
+        ada.WaitAndTap("exit");
+
+        bo.WaitForText("The battle is over", 1200);
+        Assert.False(bo.Shows("Cleared"));
+    }
+
+    [Fact]
+    public void A_fallen_mercenary_who_comes_back_when_his_host_has_left_is_told_so_before_he_is_led_away()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
+        ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
+        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
+        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
+        bo.WaitFor(() => bo.Stage.a_vMainChar!.IsDie());
+        bo.Client.SetPaused(true);
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.SettleInTown();
+
+        bo.Client.SetPaused(false);
+        bo.WaitForText("The battle is over", 1200);
+    }
+
+    [Fact]
     public void A_mercenary_fights_on_while_his_host_gets_the_room_back()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
