@@ -210,6 +210,24 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
+    public void A_challenge_falls_with_who_has_made_it_and_the_question_whether_to_make_one_with_whom_it_names()
+    {
+        var (ada, bo, cy) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1), Enter(Field, "Cy", slot: 2));
+        Until(ada, () => ada.Shows("Bo") && ada.Shows("Cy"));
+        ada.TapInRow("Bo", "challenge");
+        ada.WaitForText("Challenge Bo?");
+        ada.Press(Key.Enter);
+        bo.WaitForText("Ada challenges you");
+        cy.TapInRow("Ada", "challenge");
+        cy.WaitForText("Challenge Ada?");
+        Scenario.Quit(ada);
+        bo.Pass(0.5f);
+
+        Assert.Equal((false, false), (bo.Shows("Ada challenges you"), cy.Shows("Challenge Ada?")));
+        Assert.Equal(KQ_MeleeBattleType.Watch, Own(bo).m_eMeleeBattleType);
+    }
+
+    [Fact]
     public void The_menu_lists_bands_and_rounds_opens_the_full_box_and_leads_to_what_is_open()
     {
         var ada = Scenario.StartInTown("Ada", 30);

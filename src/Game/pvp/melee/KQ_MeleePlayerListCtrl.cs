@@ -112,9 +112,10 @@ public class KQ_MeleePlayerCtrl : KQ_SimpleComp
     {
         if (a_eCurrentBattleType != KQ_MeleeBattleType.Battle)
         {
-            Stage.OrNone()?.MessageBox(
+            var vQuestion = Stage.OrNone()?.MessageBox(
                 KQ_MBType.TwoButton, Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Quote(a_strName)),
                 [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(OnBattleRequest))]], bTimer: true);
+            StandsWhile.Set(vQuestion, () => this.Exists() && a_eCurrentBattleType != KQ_MeleeBattleType.Battle);
         }
     }
 

@@ -72,7 +72,7 @@ public partial class KQ_PlayUI
             [AcceptKey, DeclineKey],
             [Answer(true), Answer(false), Answer(false)],
             bTimer: true);
-        StandsWhile.Unanswered(m_vMeleeBattleMessageBox);
+        StandsWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNone()?.CheckList(vMSG.m_lUnitID) == true);
 
         Callback?[] Answer(bool bBattle) => [new Callback(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle)];
     }

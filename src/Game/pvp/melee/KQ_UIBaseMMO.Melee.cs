@@ -5,7 +5,7 @@ public partial class KQ_UIBaseMMO
 {
     private const int LongestRating = 64;
 
-    private KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNone()?.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl;
+    protected KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNone()?.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl;
 
     /// <summary>Tells a newcomer the standing of all whom this client plays in a free fight.</summary>
     public virtual void SendCC_FREE_FIGHT_DATA(long lTargetID) { }
