@@ -20,6 +20,9 @@ public partial class KQ_UIBaseMMO
 
     public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
 
+    /// <summary>For whoever has just been listed, perhaps anew after a lost connection.</summary>
+    internal void ShowShareOf(long lUnitID) => Bosses().FirstOrDefault().OrNone()?.CalcSquadDamage(lUnitID, 0, AsStage, bInit: false);
+
     internal IEnumerable<KQ_UnitBase> Bosses() =>
         a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
 

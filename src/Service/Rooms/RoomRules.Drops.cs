@@ -23,6 +23,17 @@ internal partial class RoomRules
     protected List<long> Earners(Fighter boss) =>
         [.. boss.Dealt.Keys.Where(id => boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType))];
 
+    /// <summary>What each player has done to the bosses, for the board of one who comes later or comes back.</summary>
+    protected CC_SUBJUGATE_INFO SharesInBosses()
+    {
+        var dealt = Room.Fight.Monsters.Values.Where(IsBoss).SelectMany(boss => boss.Dealt).ToLookup(one => one.Key, one => one.Value);
+        return new CC_SUBJUGATE_INFO
+        {
+            m_lstUserID = [.. dealt.Select(one => one.Key)],
+            m_iDamage = [.. dealt.Select(one => int.CreateSaturating(one.Sum()))],
+        };
+    }
+
     protected void Pay(long account, BossDrop drop)
     {
         var list = Room.Server.Drops[(account, Room.Key.Map)] = DropsOf(account) ?? new CS_MONITEMDROP_ACK();

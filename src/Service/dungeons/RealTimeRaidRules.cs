@@ -40,16 +40,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     }
 
     /// <summary>Whoever comes later or comes back finds on his board what the others have done without him.</summary>
-    public override void Ready(Member member)
-    {
-        var dealt = Room.Fight.Monsters.Values.Where(IsBoss).SelectMany(boss => boss.Dealt).ToLookup(one => one.Key, one => one.Value);
-        var board = new CC_SUBJUGATE_INFO
-        {
-            m_lstUserID = [.. dealt.Select(one => one.Key)],
-            m_iDamage = [.. dealt.Select(one => int.CreateSaturating(one.Sum()))],
-        };
-        member.Connection.Send(new CS_BROADCASTING(board).ToPacket());
-    }
+    public override void Ready(Member member) => member.Connection.Send(new CS_BROADCASTING(SharesInBosses()).ToPacket());
 
     /// <summary>The board is the room's own word.</summary>
     public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;

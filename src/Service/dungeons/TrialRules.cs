@@ -13,17 +13,25 @@ internal sealed class TrialRules : RoomRules
 
     public override bool TakesGuests => true;
 
+    /// <summary>What somebody has done alone to the boss is not lost with his connection.</summary>
+    public override TimeSpan Patience => Room.Server.Trials.HasBoss(Room.Key) ? Trials.BossLife : base.Patience;
+
     /// <summary>Without a timetable nobody keeps the gate.</summary>
     public override LoginResult Admit(Arrival arrival) =>
         !Service.Setup.Timetable || (Trials.IsOpen(Service) && Hero.Current(Service, arrival.Account) is { } hero && Suits(hero))
             ? base.Admit(arrival)
             : LoginResult.Over;
 
-    /// <summary>The boss may be due in a room that was empty, or have been lost with the member who was to bring it.</summary>
+    /// <summary>
+    /// The boss may be due in a room that was empty, or have been lost with the member who was to bring it. If it stands, the list of
+    /// players tells what each has done to it.
+    /// </summary>
     public override void Ready(Member member)
     {
         CancelSpawn(Trials.BossGroup);
-        if (Room.Server.Trials.HasBoss(Room.Key) && !Room.Fight.Monsters.Values.Any(monster => IsBoss(monster) && !monster.IsDead))
+        if (Room.Fight.Monsters.Values.Any(monster => IsBoss(monster) && !monster.IsDead))
+            member.Connection.Send(new CS_BROADCASTING(SharesInBosses()).ToPacket());
+        else if (Room.Server.Trials.HasBoss(Room.Key))
             member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = Trials.BossGroup });
     }
 

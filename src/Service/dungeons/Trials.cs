@@ -5,11 +5,12 @@ internal sealed class Trials(RoomServer rooms)
 {
     public const int BossGroup = 3;
 
+    public static readonly TimeSpan BossLife = TimeSpan.FromMinutes(10);
+
     private const string Name = "trial";
 
     private static readonly TimeSpan FirstBoss = TimeSpan.FromSeconds(60);
     private static readonly TimeSpan BetweenBosses = TimeSpan.FromMinutes(3);
-    private static readonly TimeSpan BossLife = TimeSpan.FromMinutes(10);
 
     private readonly Dictionary<int, GroupKey> bosses = [];
     private readonly Dictionary<int, ClockTimer> timers = [];

@@ -171,11 +171,20 @@ public sealed class SharedDungeonScenarios : IDisposable
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
-        var (ada, bo) = (scenario.StartInTown("Ada", 20).EnterStage(Trial), scenario.StartInTown("Bo", 20, slot: 1).EnterStage(Trial));
+        var bo = scenario.StartInTown("Bo", 20, slot: 1).EnterStage(Trial);
         scenario.Advance(TimeSpan.FromSeconds(61));
-        ada.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 6 / 10);
-        ada.Pass(1);
+        bo.WaitFor(() => Boss(bo) != null, 2000);
+
+        // The room has counted his blow, but the answer is lost, and nobody else has seen it.
+        scenario.Switches.Delay = TimeSpan.FromSeconds(1);
+        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 61 / 100);
+        bo.Pass(0.75f);
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Switches.Delay = TimeSpan.Zero;
+        bo.WaitForText("60%");
+
+        var ada = scenario.StartInTown("Ada", 20).EnterStage(Trial);
+        ada.WaitFor(() => Boss(ada) != null, 2000);
         scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
 

@@ -22,6 +22,10 @@ public sealed class PlayerListScenarios : SharedStage
         allies.a_vITEMs[0].OnItemClick();
         Assert.Null(ada.Stage.a_vTargetCharCtrl);
 
+        // One who comes back is listed anew.
+        allies.Notify(KQ_NotifyType.Join, Sees(ada, bo), 0, true, false);
+        Assert.True(ada.Shows("25%"));
+
         allies.DestroyITEMs();
         allies.InitCtrl(KQ_TeamType.Blue);
         Array.ForEach([bo, cy], other => allies.Notify(KQ_NotifyType.Join, Sees(ada, other), 0, true, false));

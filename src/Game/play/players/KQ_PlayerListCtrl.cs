@@ -134,7 +134,10 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         a_vITEMs.Add(vEntry);
         vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.EachForHimself);
         if (IsMyTeam() && vStage.Mode.BossPartOfASide > 0)
+        {
             vEntry.SetContributeLabel(0, false);
+            vStage.ShowShareOf(vChar.m_lUnitID);
+        }
     }
 
     private void DestroyITEM(KQ_FieldPlayerListItemCtrl? vEntry)
