@@ -110,10 +110,9 @@ internal sealed class SharedObjects(Group room)
     {
         var monster = Monsters[id] = new Fighter(id) { SpawnId = unit.m_iSpawnID, IsTugOfWar = room.Rules.IsTugOfWar(unit.m_iSpawnID) };
 
-        // Who has lost his room brings to a new one what was left of the monster. With others there, his word is not enough.
+        // Even of one who is alone: he could leave a boss that nobody can kill, or take it from all others with one blow.
         int told = Math.Max(1, unit.m_vDATA.m_iHP);
-        bool isBelieved = room.Members.Count == 1 || room.Server.Service.Switches.TakesToldLives;
-        int life = isBelieved ? told : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
+        int life = room.Server.Service.Switches.TakesToldLives ? told : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
         monster.Reset(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
         spawns[id] = (Now, overCorpse);
         if (life != told)

@@ -38,6 +38,22 @@ public sealed class LiarTests() : RunningService(new ServiceSetup { Timetable = 
         Assert.Equal((3, 0), (Drops(bo), Drops(liar)));
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(int.MaxValue)]
+    public void A_liar_who_meets_the_boss_alone_leaves_it_as_strong_as_it_is_to_those_who_come_later(int told)
+    {
+        AdvanceTo(12, 0);
+        var liar = Enter("Liar", Trial);
+        Service.Advance(TimeSpan.FromSeconds(70));
+        Tell(liar, Boss, told);
+        Strike(liar, Boss, 1);
+
+        var bo = Enter("Bo", Trial);
+        Strike(bo, Boss, Blow, times: 8);
+        Assert.Equal((3, 0), (Drops(bo), Drops(liar)));
+    }
+
     [Fact]
     public void A_made_up_boss_decides_no_battlefield()
     {
