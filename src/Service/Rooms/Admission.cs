@@ -37,7 +37,7 @@ internal static class Admission
         EndEarlierSession(server, request);
         var arrival = new Arrival(pass!, request);
         var group = server.Look(Choose(server, KeyOf(arrival.Pass, request.eType, request.nMapID, request.nGroupID), arrival));
-        if (IsRefused(connection, request, group.Rules.Admit(arrival)))
+        if (IsRefused(connection, request, group.Rules.Admit(arrival), group.Rules.Outcome))
             return;
 
         var member = connection.Member = server.Open(group).Add(connection, arrival);
@@ -87,12 +87,13 @@ internal static class Admission
         sender.Connection.Send(answer);
     }
 
-    private static bool IsRefused(Connection connection, CS_LOGIN_REQ request, LoginResult result)
+    private static bool IsRefused(
+        Connection connection, CS_LOGIN_REQ request, LoginResult result, params IEnumerable<CC_RECORD> outcome)
     {
         if (result == LoginResult.Accepted)
             return false;
         Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
-        connection.Refuse(result);
+        connection.Refuse(result, outcome);
         return true;
     }
 

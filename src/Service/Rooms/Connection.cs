@@ -48,8 +48,11 @@ internal sealed class Connection(RoomServer server, CSession session, string add
             Log.Warning($"Message {id} of {Member?.Pass.Nickname ?? address} is dropped: {why}");
     }
 
-    public void Refuse(LoginResult result)
+    /// <param name="outcome">Of the fight that he would have come back to.</param>
+    public void Refuse(LoginResult result, params IEnumerable<CC_RECORD> outcome)
     {
+        foreach (var record in outcome)
+            session.Send(new CS_BROADCASTING(record).ToPacket());
         session.Send(new CS_LOGIN_ACK { nResult = (int)result }.ToPacket());
         Close(atOnce: false);
     }

@@ -87,6 +87,9 @@ internal partial class RoomRules
     /// </summary>
     public virtual bool IsOver => false;
 
+    /// <summary>Tells one who comes back too late to be let in what his game needs to show the end as the others have seen it.</summary>
+    public virtual IEnumerable<CC_RECORD> Outcome => [];
+
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
     public static RoomRules For(Group room)

@@ -36,8 +36,14 @@ internal sealed class FreeFight : SharedFight
 
     public override IEnumerable<Moment> Moments =>
     [
-        new("the end of the round", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(10, 40),
-            player => player.CanTap("claim") ? "the final board" : null,
+        new("the end of the round", (_, _) => { }, (scenario, stayer) =>
+        {
+            // The last seconds decide, and who is away knows nothing of them.
+            Strike(stayer);
+            stayer.Pass(0.5f);
+            scenario.AdvanceTo(10, 40);
+        },
+        player => player.CanTap("claim") ? $"the final board with {PointsOfStayer(player)} points" : null,
             (service, account) => service.Db.Scalar<int>(
                 $"SELECT count(*) FROM melee_award JOIN character ON serial = melee_award.character WHERE account = {account}")),
     ];
@@ -46,6 +52,19 @@ internal sealed class FreeFight : SharedFight
     {
         scenario.AdvanceTo(10, 32);
         return Join(scenario, count, level: 30, Field);
+    }
+
+    private static int PointsOfStayer(Player player) =>
+        player.Stage.a_vDicCHARs.Values.FirstOrDefault(one => one.m_strNickName == "P0")?.a_iFreeFightPoint ?? 0;
+
+    private static void Strike(Player player)
+    {
+        var own = player.Stage.a_vMainChar!;
+        foreach (var other in player.Stage.a_vDicCHARs.Values.Where(one => one != own))
+        {
+            other.SendCS_DEFEND_REQ(
+                KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, own.m_lUnitID, 1, own.m_btTEAM, null, null, 20, false);
+        }
     }
 }
 

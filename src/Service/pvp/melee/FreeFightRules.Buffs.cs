@@ -18,7 +18,7 @@ internal sealed partial class FreeFightRules
     public static void Bet(Member sender, CS_MELEEBETTING_REQ request)
     {
         var (fight, ledger) = (sender.Rules<FreeFightRules>(), new Ledger(sender.Service, sender.Account, "bet"));
-        int result = fight.card == null || fight.isOver ? NoBetting
+        int result = fight.card == null || fight.IsOver ? NoBetting
             : fight.bettors.Contains(sender.Account) ? HasBet
             : ledger.TryCharge(KQ_ResourceType.free_fight_buff_ticket, 1) ? 0
             : NoTicket;

@@ -14,18 +14,27 @@ internal sealed partial class FreeFightRules : RoomRules
 
     private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(2);
 
+    /// <summary>For so long after the round the room still tells how it has ended.</summary>
+    private static readonly TimeSpan Memory = TimeSpan.FromMinutes(5);
+
     // Who enters anew is a new fighter, and starts from nothing as his client does.
     private readonly Dictionary<Fighter, Score> scores = [];
     private Occurrence round = null!;
     private int botsMade;
-    private bool isOver;
+
+    // What each has at the end; none before.
+    private List<CC_FREE_FIGHT_DATA>? outcome;
 
     public override int Places => KQ_Constant.m_iFreeFightMaximum;
 
     /// <summary>Place and score wait for a player until the round ends.</summary>
-    public override TimeSpan Patience => isOver ? TimeSpan.Zero : round.End - Service.Now + MeleeRules.TimeToLeave;
+    public override TimeSpan Patience => IsOver ? Memory : round.End - Service.Now + MeleeRules.TimeToLeave;
 
-    private bool IsScoring => !isOver && FieldHours.FreeFight(Service) == KQ_FreeFightStatusType.start;
+    public override IEnumerable<CC_RECORD> Outcome => outcome ?? [];
+
+    public override bool IsOver => outcome != null;
+
+    private bool IsScoring => !IsOver && FieldHours.FreeFight(Service) == KQ_FreeFightStatusType.start;
 
     private Dictionary<long, Fighter> Fighters => Room.Fight.Heroes;
 
@@ -38,7 +47,10 @@ internal sealed partial class FreeFightRules : RoomRules
     public static bool IsOpenTo(Hero hero, KQ_StageData stage) =>
         !MeleeRules.IsOpen(hero.Service) && MeleeRewards.StageOf(hero) == stage.a_iID;
 
-    public override bool HasPlaceFor(Arrival arrival) => !isOver && (Fighters.ContainsKey(arrival.Account) || FreeTeam != null);
+    public override bool HasPlaceFor(Arrival arrival) => !IsOver && (Fighters.ContainsKey(arrival.Account) || FreeTeam != null);
+
+    /// <summary>Who comes back after the end hears of it from the room that he has fought in.</summary>
+    public override GroupKey Choose(Arrival arrival) => IsOver && arrival.Returns ? Room.Key : base.Choose(arrival);
 
     /// <summary>Who has lost the connection has all of the round behind him but its end, which he can see without the room.</summary>
     public override LoginResult Admit(Arrival arrival) =>
@@ -92,7 +104,7 @@ internal sealed partial class FreeFightRules : RoomRules
 
     public override bool Allows(Member sender, CS_DEFEND_REQ request)
     {
-        if (isOver || request.m_btTargetTYPE != (byte)KQ_UnitType.Char || !Fighters.TryGetValue(request.m_lTargetID, out var target))
+        if (IsOver || request.m_btTargetTYPE != (byte)KQ_UnitType.Char || !Fighters.TryGetValue(request.m_lTargetID, out var target))
             return false;
 
         if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead && ScoreOf(target) is var score)
@@ -144,12 +156,14 @@ internal sealed partial class FreeFightRules : RoomRules
     internal static void Settle(RoundEnded ended)
     {
         if (ended.Name == FieldHours.FreeFightName)
-            ended.Service.Rooms.Of<FreeFightRules>().FindAll(fight => !fight.isOver).ForEach(fight => fight.End());
+            ended.Service.Rooms.Of<FreeFightRules>().FindAll(fight => !fight.IsOver).ForEach(fight => fight.End());
     }
 
     private void End()
     {
-        isOver = true;
+        // All boards show the same, whatever a game has missed. They are told before the games hear that the round is over.
+        outcome = [.. Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id }))];
+        outcome.ForEach(standing => Room.Send(new CS_BROADCASTING(standing).ToPacket()));
 
         // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
         foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
@@ -159,16 +173,13 @@ internal sealed partial class FreeFightRules : RoomRules
         }
 
         Room.CancelTimers();
-        Room.After(MeleeRules.TimeToLeave, () =>
-        {
-            MeleeRules.PutOut(Room);
-            Room.Server.Forget(Room);
-        });
+        Room.After(MeleeRules.TimeToLeave, () => MeleeRules.PutOut(Room));
+        Room.After(Memory, () => Room.Server.Forget(Room));
     }
 
     private void ShareOutBots()
     {
-        if (isOver)
+        if (IsOver)
             return;
 
         var bots = Fighters.Values.Where(one => one.IsBot).ToList();
