@@ -9,13 +9,16 @@ namespace Orvane.Scenarios;
 /// </summary>
 public sealed class AbsenceScenarios
 {
+    private const int FramesBetweenKeys = 10;
+
     public enum Absence
     {
-        CutOff,
+        CutOffTwice,
         Refused,
         Minimised,
         Fallen,
         AtAWindow,
+        PressingEscape,
     }
 
     private static IEnumerable<SharedFight> Fights => Assembly.GetExecutingAssembly().GetTypes()
@@ -39,6 +42,7 @@ public sealed class AbsenceScenarios
         var (stayers, absent) = (players[..fight.Stayers], players[fight.Stayers..].Zip(ways).ToList());
         var peers = absent.ConvertAll(one => Array.Find(stayers, stayer => TeamOf(stayer) == TeamOf(one.First)) ?? stayers[0]);
         SharedFight.Moment? decided = null;
+        int frame = 0;
         var seen = new HashSet<(Player, string?)>();
         Array.ForEach(players, player => player.Stepped += _ => Look());
         foreach (var moment in fight.Moments)
@@ -73,6 +77,8 @@ public sealed class AbsenceScenarios
                 return;
             var current = Client.Current;
             Array.ForEach(players, player => seen.Add((player, player.Ask(() => moment.Outcome(player)))));
+            foreach (var (player, _) in absent.Where(one => one.Second == Absence.PressingEscape))
+                (frame++ % FramesBetweenKeys == 0 ? (Action<Key>)player.Feed.KeyDown : player.Feed.KeyUp)(Key.Escape);
             current.MakeCurrent();
         }
     }
@@ -99,9 +105,14 @@ public sealed class AbsenceScenarios
         {
             case Absence.Refused:
                 player.Room.SetConnectionInfo("127.0.0.1", 1);
-                goto case Absence.CutOff;
-            case Absence.CutOff:
-                scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+                CutOff();
+                break;
+            case Absence.CutOffTwice:
+                CutOff();
+                player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
+                player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
+                player.Pass(0.5f);
+                CutOff();
                 break;
             case Absence.Minimised:
                 player.Client.SetPaused(true);
@@ -114,6 +125,8 @@ public sealed class AbsenceScenarios
                 player.Back();
                 break;
         }
+
+        void CutOff() => scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
     }
 
     private static void Return(Scenario scenario, Player player, Absence way)

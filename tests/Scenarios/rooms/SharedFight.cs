@@ -11,7 +11,7 @@ internal abstract class SharedFight
     public abstract KQ_StageType Kind { get; }
 
     /// <summary>How many can be away at once, beside those who stay.</summary>
-    public virtual int Absentees => 5;
+    public virtual int Absentees => 6;
 
     /// <summary>One of each team.</summary>
     public virtual int Stayers => 1;
