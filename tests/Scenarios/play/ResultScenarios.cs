@@ -1,5 +1,6 @@
 using System.Reflection;
 using Orvane.Service;
+using static Orvane.Game.KQ_ResultCtrl;
 using static Orvane.Game.KQ_StageType;
 using static Orvane.Wire.KQ_API;
 
@@ -308,17 +309,26 @@ public sealed class ResultScenarios : IDisposable
         ];
         Enter();
         Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_ice] = [10];
+        Hero.m_lBattlePoint = Hero.m_lTerritoryPoint = 10;
         var stage = player.Stage;
         stage.Enabled = false;
         foreach (var (type, won, failed) in kinds)
         {
+            // About what the best run in the last land comes to, with every boost and event.
+            (Hero.m_lStageEXP, Hero.m_lBoostEXP, Hero.m_lStageGold, Hero.m_lBoostGold) = (142_000, 284_000, 67_000, 134_000);
             typeof(KQ_StageData).GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(Row, type);
             Assert.Equal((type, won), Open(success: true, pause: false));
+            Assert.All(
+                [eLabelGroups.exp, eLabelGroups.gold],
+                gain => Assert.False(stage.a_vResultUI!.GetLabels(gain)!.Block.IsCut, $"{type} cuts {gain}"));
             Assert.Equal((type, "exit resume"), Open(success: true, pause: true));
             player.Step();
             string time = stage.a_vResultUI!.Owner.FindAll<Label>().First(label => label.Owner.Name == "time").Text;
             Assert.Equal((type, type == mission ? "00:00".Length : "00:00:00".Length), (type, time.Length));
             Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
+            Assert.False(
+                player.Seek("result_window/death") != null && player.Seek("result_window/itemView") != null,
+                $"What {type} pays lies under the question whether to rise again");
             stage.a_vResultUI!.DeathToFail();
             Assert.Equal((type, failed), Offered());
 

@@ -108,7 +108,7 @@ internal sealed partial class PlunderMode : WarMode
 
         if (vGrid.Items.Count > 0)
         {
-            ShowStones(vWindow, 1, vWindow.m_vGetItemView.OrNone()?.Owner.Parent);
+            ShowStones(vWindow, 1, vWindow.RewardPlace);
             return;
         }
 

@@ -64,6 +64,6 @@ internal sealed partial class TerritoryMode : WarMode
     {
         var lPoints = Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0;
         var lWave = (long)(Plunder.Value(KQ_GuildTerritoryBasicType.OneWaveClearPoint) ?? 0);
-        ShowStones(vWindow, (int)(lWave > 0 ? lPoints / lWave : Math.Min(lPoints, 1)), vWindow.m_vGetItemView.OrNone()?.Owner.Parent);
+        ShowStones(vWindow, (int)(lWave > 0 ? lPoints / lWave : Math.Min(lPoints, 1)), vWindow.RewardPlace);
     }
 }

@@ -67,6 +67,7 @@ public partial class KQ_ResultCtrl
             m_fRevivalRemain = RevivalSeconds;
 
         Mode.ShowFall(this);
+        Switch(!Offers(Death.death_label), RewardPlace);
     }
 
     public void ActiveFailUI()
@@ -78,7 +79,7 @@ public partial class KQ_ResultCtrl
         Sounds.PlayMusic(null);
         Sounds.Play("defeat");
         Hide(Line.reward_label, Line.remain_level_reward);
-        Show(Fail.btt_go_lobby);
+        Show(Fail.btt_go_lobby, RewardPlace);
         ShowRetryNeedItem(true);
         Switch(Mode.RetriesDefeat, Fail.btt_retry_stage);
         MakeMain(Fail.btt_retry_stage);

@@ -13,6 +13,9 @@ public partial class KQ_ResultCtrl
 
     private Grid? m_vSlots;
 
+    /// <summary>The question whether to rise again takes its place.</summary>
+    internal SceneObject? RewardPlace => m_vGetItemView.OrNone()?.Owner.Parent;
+
     private Grid? Slots => m_vSlots.OrNone() ?? m_vItemGrid.OrNone();
 
     public virtual void ClearITEMs(bool bReposition)
@@ -59,7 +62,7 @@ public partial class KQ_ResultCtrl
 
     public void AddResourceItem(IEnumerable<KeyValuePair<KQ_ResourceType, int>> vDic, KQ_StageType eStage)
     {
-        // The question whether to rise again stands where the slots would.
+        // A defeat that follows the fall says there what would have helped.
         if (a_bDieUI)
             return;
 
