@@ -7,19 +7,19 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
     private const int FirstElement = (int)KQ_DamageType.count;
 
     /// <summary>False when there is nowhere to put them.</summary>
-    public static bool Open(KQ_UnitBase vUnit, out HitNumbers vNumbers)
+    public static bool Open(KQ_UnitBase vUnit, KQ_UnitBase vAttacker, out HitNumbers vNumbers)
     {
-        vNumbers = KQ_UIBase.a_bCanUseNET ? new(null, [], []) : new(vUnit.CreateDamageCtrl(), null, null);
+        vNumbers = KQ_UIBase.a_bCanUseNET ? new(null, [], []) : new(vUnit.ShowBlowOf(vAttacker), null, null);
         return vNumbers.Kinds != null || vNumbers.Display.Exists();
     }
 
     /// <summary>Shows the numbers of a room's answer.</summary>
-    public static void Replay(KQ_UnitBase vUnit, List<int>? vKinds, List<int>? vValues, bool bReflected)
+    public static void Replay(KQ_UnitBase vUnit, KQ_UnitBase? vAttacker, List<int>? vKinds, List<int>? vValues, bool bReflected)
     {
         if (Math.Min(vKinds?.Count ?? 0, vValues?.Count ?? 0) is not (> 0 and var iCount))
             return;
 
-        var vNumbers = new HitNumbers(vUnit.CreateDamageCtrl(), null, null);
+        var vNumbers = new HitNumbers(vUnit.ShowBlowOf(vAttacker), null, null);
         for (var i = 0; i < iCount; i++)
         {
             // A reflection travels with the kinds of the blow that caused it.

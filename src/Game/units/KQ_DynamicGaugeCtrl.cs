@@ -44,7 +44,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>What is hidden meanwhile.</summary>
     public SceneObject? m_vBaseParent;
 
-    /// <summary>The root of all that, which gives way to the window of a result.</summary>
+    /// <summary>The root of all that, which goes with the panel and gives way to the window of a result.</summary>
     public SceneObject? m_vDisplay;
 
     /// <summary>Name, guild and title. In a party they show only over who stands.</summary>
@@ -156,7 +156,8 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        m_vDisplay.OrNone()?.SetActive(Stage is not { ShowsOutcome: true });
+        PlateBoard.a_inst.Arrange();
+        m_vDisplay.OrNone()?.SetActive(Stage is not { } vStage || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true });
         if (IsCharacter && Stage?.Mode is { BringsBots: true, TeamsMeet: false })
             ShowNamesAtRest();
     }

@@ -47,7 +47,8 @@ public partial class KQ_UnitBase
     {
         ApplyNetSEED();
         if (m_vUnitBaseDB == null || !vAttack.Exists() || vAttack.a_vColliderHost.OrNone() is not { } vHost
-            || vHost.a_vHostUnit.OrNone() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker || !HitNumbers.Open(this, out var vNumbers))
+            || vHost.a_vHostUnit.OrNone() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker
+            || !HitNumbers.Open(this, vAttacker, out var vNumbers))
             return DamageResult.Miss;
 
         if (vAttack.a_bHeal)
@@ -157,7 +158,7 @@ public partial class KQ_UnitBase
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
-        HitNumbers.Open(this, out var vNumbers);
+        HitNumbers.Open(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
         if (KQ_UIBase.a_bCanUseNET)
             SendCS_DEFEND_REQ(KQ_DefendAction.Damage, 0, 0, -iAmount, m_btTEAM, vNumbers.Kinds, vNumbers.Values, 0, false);

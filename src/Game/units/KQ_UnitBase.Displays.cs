@@ -4,6 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_UnitBase
 {
     [AssetName(typeof(SceneObject))] private const string DamageTemplate = "Prefabs/UI/InGame/in_game_damage";
+    [AssetName(typeof(SceneObject))] private const string OthersTemplate = "Prefabs/UI/InGame/in_game_damage_others";
     [AssetName(typeof(SceneObject))] private const string PlateTemplate = "Prefabs/UI/InGame/in_game_dynamic_gauge_base";
     [AssetName(typeof(SceneObject))] private const string BubbleTemplate = "Prefabs/UI/InGame/in_game_speech_bubble";
     [TextKey] private const string LevelKey = "text_key_ui_format_level";
@@ -23,6 +24,7 @@ public partial class KQ_UnitBase
     /// <summary>The name on the plate of a unit that the scene places.</summary>
     [TextKey] public string m_strUnitNameKEY = "";
 
+    private KQ_DamageCtrl? m_vOthersDamageCtrl;
     protected int m_iMercenaryIndex = 100;
     protected KQ_GaugeCtrl? m_vGaugeEXP;
     protected KQ_GaugeCtrl? m_vGaugeHP;
@@ -110,18 +112,14 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>One that is not run must be given back with <c>Owner.Recycle</c>.</summary>
-    public virtual KQ_DamageCtrl? CreateDamageCtrl()
-    {
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
-            return null;
+    public virtual KQ_DamageCtrl? CreateDamageCtrl() => CreateDamageCtrl(ref m_vDamageCtrl, DamageTemplate);
 
-        m_vDamageCtrl = m_vDamageCtrl.OrNone() ?? KQ_ResMGR.a_inst.Load<SceneObject>(DamageTemplate).OrNone()?.Get<KQ_DamageCtrl>();
-        var vCtrl = Float<KQ_DamageCtrl>(vScreen, m_vDamageCtrl.OrNone()?.Owner.Spawn(vScreen.m_vFXs));
-        if (!CanAttachDamageCtrl())
-            vCtrl.OrNone()?.a_vHostUnit = null;
-
-        return vCtrl;
-    }
+    /// <summary>What others do to each other stands back behind what the player does and suffers, unless he only looks on.</summary>
+    internal KQ_DamageCtrl? ShowBlowOf(KQ_UnitBase? vAttacker) =>
+        HostStage.OrNone()?.a_vMainChar.OrNone() is { m_eMeleeBattleType: not KQ_MeleeBattleType.Watch } vHero
+        && vHero != this && vHero != vAttacker
+            ? CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersTemplate)
+            : CreateDamageCtrl();
 
     /// <summary>A unit that registers again keeps the plate that it has.</summary>
     public virtual KQ_DynamicGaugeCtrl? CreateDynamicGaugeCtrl(KQ_RelationType eRelationType, KQ_UnitType eUnitType)
@@ -175,6 +173,19 @@ public partial class KQ_UnitBase
 
         ShowShare(m_vGaugeEXP, vDB.a_lMaxEXP > 0 ? (float)vDB.a_lLevelEXP / vDB.a_lMaxEXP : 0, bAtOnce);
         OwnPanel.OrNone()?.UpdateExpValue();
+    }
+
+    private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strTemplate)
+    {
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+            return null;
+
+        vTemplate = vTemplate.OrNone() ?? KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate).OrNone()?.Get<KQ_DamageCtrl>();
+        var vCtrl = Float<KQ_DamageCtrl>(vScreen, vTemplate.OrNone()?.Owner.Spawn(vScreen.m_vFXs));
+        if (!CanAttachDamageCtrl())
+            vCtrl.OrNone()?.a_vHostUnit = null;
+
+        return vCtrl;
     }
 
     private T? CreateFloating<T>(SceneObject? vOwnTemplate, string strTemplate) where T : KQ_BillboardCtrl =>

@@ -254,7 +254,8 @@ public partial class KQ_UnitBase
         }
 
         // Every blow carries its skill's rate, so harm without one has come back from whom it struck.
-        HitNumbers.Replay(this, vMSG.m_vDT, vMSG.m_vDV, bReflected: vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 });
+        HitNumbers.Replay(
+            this, vAttacker, vMSG.m_vDT, vMSG.m_vDV, bReflected: vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 });
         UpdateGaugeHP();
         if (vPlayer.Exists())
             RewardOnline(vPlayer, vMSG.m_iDamage);

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 
 /// <summary>
 /// Where the numbers of a fight stand on the screen. Each blow's rise from its target and lift whatever is in their way, so that none lie
-/// on others. The more there are, and the smaller their target looks, the smaller they are.
+/// on others or on a player's name. The more there are, and the smaller their target looks, the smaller they are.
 /// </summary>
 internal sealed class NumberBoard
 {
@@ -12,7 +12,9 @@ internal sealed class NumberBoard
     private const int MostOfOneTarget = 4;
 
     private const float Rise = 48, RiseSeconds = 0.7f;
-    private const float Gap = 1;
+
+    /// <summary>What is lifted out of others' way must be clear of the panel too.</summary>
+    private const float RoomAbove = 60;
 
     /// <summary>How quickly one that is in the way is lifted, and how quickly all grow again after a crowd, per second.</summary>
     private const float LiftRate = 60, GrowthRate = 2;
@@ -24,6 +26,7 @@ internal sealed class NumberBoard
     private const float UsualTarget = 130;
 
     private readonly List<Spot> m_vSpots = new(64);
+    private readonly List<FloatingPlace> m_vTaken = new(64);
     private long m_lArranged = -1;
     private float m_fSize = 1;
 
@@ -59,8 +62,9 @@ internal sealed class NumberBoard
         var vSpots = CollectionsMarshal.AsSpan(m_vSpots);
         m_fSize = MathF.Min(
             MathF.Max(LeastSize, MathF.Sqrt(FewBlows / MathF.Max(vSpots.Length, FewBlows))), m_fSize + GrowthRate * Time.Delta);
+        var fShare = 1 - MathF.Exp(-LiftRate * Time.Delta);
         foreach (ref var vSpot in vSpots)
-            vSpot.Aim(vCamera);
+            vSpot.Aim(vCamera, m_fSize, fShare);
 
         // The lowest keep their places. The order hardly changes from frame to frame.
         for (var i = 1; i < vSpots.Length; i++)
@@ -69,9 +73,10 @@ internal sealed class NumberBoard
                 (vSpots[j], vSpots[j - 1]) = (vSpots[j - 1], vSpots[j]);
         }
 
-        var fShare = 1 - MathF.Exp(-LiftRate * Time.Delta);
-        for (var i = 0; i < vSpots.Length; i++)
-            vSpots[i].Settle(vSpots[..i], m_fSize, fShare);
+        m_vTaken.Clear();
+        m_vTaken.AddRange(PlateBoard.a_inst.a_vTaken);
+        foreach (ref var vSpot in vSpots)
+            m_vTaken.Add(vSpot.Settle(CollectionsMarshal.AsSpan(m_vTaken), m_fSize, fShare));
     }
 
     private static float SizeFor(KQ_UnitBase? vUnit, Camera vCamera)
@@ -114,37 +119,37 @@ internal sealed class NumberBoard
         /// <summary>Where they would stand if they were the only ones.</summary>
         public Vector2 Wanted;
 
-        private float fTarget, fHeight;
-        private float fLift = float.NaN;
+        private Vector2 vTarget;
+        private float fLift = float.NaN, fAside = float.NaN;
 
-        public void Aim(Camera vCamera)
+        public void Aim(Camera vCamera, float fSize, float fShare)
         {
-            var vSeen = vCamera.WorldToViewport(Blow.Owner.Position);
-            Wanted = Screen.FromViewport(new Vector2(vSeen.X, vSeen.Y));
-            fTarget = Wanted.Y;
+            vTarget = FloatingPlace.On(vCamera, Blow.Owner.Position);
             var fLeft = 1 - Math.Clamp((Time.Now - Since) / RiseSeconds, 0, 1);
-            Wanted.Y += Rise * (1 - fLeft * fLeft * fLeft);
+            Wanted = vTarget + Vector2.UnitY * Rise * (1 - fLeft * fLeft * fLeft);
+
+            var vHalf = Half * fSize * Size;
+            var fWay = PanelSides.a_inst.WayOut(Rect.Between(Wanted - vHalf, Wanted + vHalf + Vector2.UnitY * RoomAbove));
+            fAside = float.IsNaN(fAside) ? fWay : float.Lerp(fAside, fWay, fShare);
+            Wanted.X += fAside;
         }
 
-        public void Settle(ReadOnlySpan<Spot> vBelow, float fSize, float fShare)
+        public FloatingPlace Settle(ReadOnlySpan<FloatingPlace> vBelow, float fSize, float fShare)
         {
             fSize *= Size;
-            fHeight = Wanted.Y;
-            for (var i = 0; i < vBelow.Length; i++)
-            {
-                ref readonly var vOther = ref vBelow[i];
-                var vRoom = Half * fSize + vOther.Half * (fSize / Size * vOther.Size);
-                if (MathF.Abs(vOther.Wanted.X - Wanted.X) >= vRoom.X || MathF.Abs(vOther.fHeight - fHeight) >= vRoom.Y)
-                    continue;
+            var vPlace = new FloatingPlace(Wanted, Half * fSize);
+            vPlace.Climb(vBelow);
+            var fHeight = vPlace.Middle.Y - vTarget.Y;
+            fLift = float.IsNaN(fLift) ? fHeight : float.Lerp(fLift, fHeight, fShare);
 
-                // Higher up it may be in the way of one that it has passed already.
-                fHeight = vOther.fHeight + vRoom.Y + Gap;
-                i = -1;
-            }
+            // They would lie on the words of a result.
+            if (Stage is { ShowsOutcome: true })
+                fSize = 0;
 
-            fLift = float.IsNaN(fLift) ? fHeight - fTarget : float.Lerp(fLift, fHeight - fTarget, fShare);
             if (Blow.m_vLane.OrNone() is { } vLane)
-                (vLane.LocalPosition, vLane.LocalScale) = (new Vector3(0, fLift, 0), new Vector3(fSize, fSize, 1));
+                (vLane.LocalPosition, vLane.LocalScale) = (new Vector3(fAside, fLift, 0), new Vector3(fSize, fSize, 1));
+
+            return vPlace;
         }
     }
 }

@@ -36,6 +36,43 @@ public sealed class FightLookTests : IDisposable
             .Where(digits => digits.Any()).Select(digits => digits.Aggregate((a, b) => a.Union(b)).Grown(-4))];
     }
 
+    [Fact]
+    public void Names_in_a_crowd_stand_apart_and_nothing_that_floats_lies_under_the_panel()
+    {
+        var panel = game.Make("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
+        KQ_UIBaseEx.a_vCurrent3D!.m_vGameUIs = panel;
+        for (int i = 0; i < 8; i++)
+        {
+            var hero = Field.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(i * -0.8f, 0, i % 3 * 0.3f));
+            Array.Clear(hero.a_vCharacterDB!.a_vSkillSLOTs);
+            hero.m_strNickName = $"Shadow of {i}";
+            hero.CreateDynamicGaugeCtrl(KQ_RelationType.enemy, KQ_UnitType.Char)!.a_strNickname = hero.m_strNickName;
+        }
+
+        game.Pass(1);
+        foreach (var hero in Scenes.FindAll<KQ_CharacterCtrl>())
+        {
+            var blow = hero.CreateDamageCtrl()!;
+            blow.ResetDamage(KQ_DamageType.normal, 12345);
+            blow.Exec();
+        }
+
+        game.Pass(0.2f);
+        var covered = panel.Find<Sprite>()!.ScreenBounds;
+        var names = Scenes.FindAll<KQ_DynamicGaugeCtrl>().Where(plate => plate.m_vDisplay!.Get<Widget>()!.Alpha > 0)
+            .Select(plate => plate.m_vNameLabel!.ScreenBounds).ToList();
+
+        // Digits have a little air round them.
+        var digits = Scenes.FindAll<KQ_DamageCtrl>().SelectMany(blow => blow.Owner.FindAll<Sprite>()).Where(digit => digit.IsShown)
+            .Select(digit => digit.ScreenBounds.Grown(-4)).ToList();
+        Assert.InRange(names.Count, 3, 7);
+        Assert.True(digits.Count >= 40);
+        Assert.All(names.Concat(digits), place => Assert.True(place.Intersect(covered).IsEmpty, $"{place} is under the panel"));
+        Assert.All(names.Index(), one => Assert.All(
+            names.Skip(one.Index + 1).Concat(digits),
+            other => Assert.True(one.Item.Grown(-2).Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+    }
+
     [Theory]
     [InlineData("stage_10300", 4)]
     [InlineData("stage_11000", 7)]

@@ -19,6 +19,6 @@ internal static class Rigging
     /// <summary>The three docking points, for a monster whose name plate floats at that many centimetres.</summary>
     public static Skeleton Docked(this Skeleton bones, float top) => bones
         .Dock("dock_hit", "chest", bones.At("chest"))
-        .Dock("dock_head", "root", Vector3.UnitY * top * Monster.Centimetre)
+        .Dock("dock_head", "head", bones.At("head") with { Y = top * Monster.Centimetre })
         .Dock("dock_feet", "root", Vector3.Zero);
 }

@@ -1,0 +1,82 @@
+namespace Orvane.Game;
+
+/// <summary>What the panel covers. Whatever floats over the fight keeps out of it.</summary>
+internal sealed class PanelSides
+{
+    /// <summary>It rarely changes.</summary>
+    private const int FramesToALook = 10;
+
+    /// <summary>From the middle of the screen, where nothing can give way sideways.</summary>
+    private const float Aside = 240;
+
+    /// <summary>What is wider is no part but the shade behind some.</summary>
+    private const float WidestPart = 440;
+
+    private readonly List<Rect> m_vParts = new(64), m_vMiddle = new(16);
+    private long m_lLooked = -FramesToALook;
+
+    public static PanelSides a_inst => Client.State<PanelSides>();
+
+    /// <summary>Whether it lies under a bar or a score in the middle.</summary>
+    public bool Hides(Rect vPlace)
+    {
+        Look();
+        foreach (var vPart in m_vMiddle)
+        {
+            if (!vPart.Intersect(vPlace).IsEmpty)
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>How far that place must move from the edge of the screen for the panel to leave it free.</summary>
+    public float WayOut(Rect vPlace)
+    {
+        Look();
+        var (fWay, bLeft) = (0f, vPlace.Centre.X < 0);
+        for (var i = 0; i < m_vParts.Count; i++)
+        {
+            var vPart = m_vParts[i];
+            if (vPart.Centre.X < 0 != bLeft || vPlace.Moved(new Vector2(fWay, 0)).Intersect(vPart).IsEmpty)
+                continue;
+
+            // There it may meet one that it was clear of.
+            fWay = bLeft ? vPart.Max.X - vPlace.Min.X + 1 : vPart.Min.X - vPlace.Max.X - 1;
+            i = -1;
+        }
+
+        return fWay;
+    }
+
+    private void Look()
+    {
+        if (Time.Frame - m_lLooked < FramesToALook)
+            return;
+
+        m_lLooked = Time.Frame;
+        m_vParts.Clear();
+        m_vMiddle.Clear();
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vGameUIs.OrNone() is { ActiveInTree: true } vPanel)
+            Collect(vPanel, Screen.Bounds);
+    }
+
+    private void Collect(SceneObject vParent, Rect vSeen)
+    {
+        foreach (var vChild in vParent.ChildSpan)
+        {
+            if (!vChild.Active)
+                continue;
+
+            var vWidget = vChild.Get<Widget>();
+            if (vWidget is Sprite { Enabled: true, Effect: not SpriteEffect.Glow, Alpha: > 0 } && vWidget.Width < WidestPart)
+            {
+                var vPart = vWidget.ScreenBounds.Intersect(vSeen);
+                if (!vPart.IsEmpty)
+                    (MathF.Abs(vPart.Centre.X) > Aside ? m_vParts : m_vMiddle).Add(vPart);
+            }
+            else
+                Collect(vChild, vWidget is Panel { Clips: true } ? vWidget.ScreenBounds.Intersect(vSeen) : vSeen);
+        }
+    }
+}
