@@ -146,6 +146,7 @@ public partial class KQ_PlayUI
         CloseFreeFightResult();
         vRound.Close();
         ShowGameUIs(false);
+        m_vCamera3D.OrNone()?.a_bFromStands = true;
         Start(FreeFightResult());
     }
 
