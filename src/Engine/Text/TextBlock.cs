@@ -10,6 +10,7 @@ public sealed class TextBlock
 {
     private const char Ellipsis = '…';
     private const int DeepestTags = 16;
+    private const int LettersOfAWord = 12;
 
     /// <summary>Keeps rounding from breaking a line that fits exactly.</summary>
     private const float Slack = 0.01f;
@@ -85,7 +86,7 @@ public sealed class TextBlock
         }
     }
 
-    /// <summary>Keeps the first lines only and ends the last of them with an ellipsis.</summary>
+    /// <summary>Keeps the first lines only and ends the last of them with an ellipsis, after a whole word if one ends near.</summary>
     public void Cut(ITextMetrics metrics, float fontSize, float maxWidth, int lineCount)
     {
         Span<float> ellipsis = stackalloc float[1];
@@ -95,6 +96,9 @@ public sealed class TextBlock
         int end = start;
         while (end < letters.Count - 1 && letters[end] != '\n' && advances[end] <= room)
             room -= advances[end++];
+        int word = CollectionsMarshal.AsSpan(letters)[start..(end + 1)].LastIndexOf(' ');
+        if (end - start - word < LettersOfAWord && word > LettersOfAWord)
+            end = start + word;
         letters[end] = Ellipsis;
         advances[end] = ellipsis[0] * fontSize;
         CollectionsMarshal.SetCount(letters, end + 1);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The newest lines of the chat over the world, the newest on top. A line that is too long runs sideways.</summary>
+/// <summary>The newest lines of the chat over the world, the newest on top. A long one ends early at first, and then runs.</summary>
 public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 {
     private const float m_iScrollSpeed = 35;
@@ -58,8 +58,11 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         {
             var fRoom = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
             m_vChatMsg[i].Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Width = fRoom;
+            m_vChatMsg[i].Overflow = TextOverflow.Free;
             ScrollTo(i, 0);
-            m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom, m_fChatStopTime = m_fMaxStopTime };
+            m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom };
+            if (m_vSHOWN[i].m_bRuns)
+                Rest(i, fRoom);
         }
     }
 
@@ -109,11 +112,12 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
             if (!vLine.m_bRuns || (vLine.m_fChatStopTime -= Time.Delta) > 0)
                 continue;
 
+            m_vChatMsg[i].Overflow = TextOverflow.Free;
             ScrollTo(i, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
             if (vLine.m_fScrolled > m_vChatMsg[i].Width)
             {
                 ScrollTo(i, 0);
-                vLine.m_fChatStopTime = m_fMaxStopTime;
+                Rest(i, m_vPanel.Width - m_vChatLabel[i].Width - NameGap);
             }
         }
     }
@@ -123,6 +127,13 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         foreach (var (iLine, vInfo) in m_vNewest.Index())
             SettingChatItem(vInfo.a_eType, iLine, vInfo.a_strWritter, vInfo.a_strMSG, vInfo.a_eShowType);
         ResetMsgLabelPosition();
+    }
+
+    private void Rest(int iLine, float fRoom)
+    {
+        m_vSHOWN[iLine].m_fChatStopTime = m_fMaxStopTime;
+        m_vChatMsg[iLine].Size = new Vector2(fRoom, m_vChatMsg[iLine].Height);
+        m_vChatMsg[iLine].Overflow = TextOverflow.Fit;
     }
 
     private void ScrollTo(int iLine, float fScrolled)
