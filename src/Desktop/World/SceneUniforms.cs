@@ -3,7 +3,7 @@ namespace Orvane.Desktop;
 /// <summary>What one camera's picture has in common: eye, light and air, laid out as scene.glsl reads them.</summary>
 internal sealed class SceneUniforms
 {
-    private const int FirstLamp = 12;
+    private const int FirstLamp = 13;
     private const int MostLamps = 8;
 
     /// <summary>How far above and below the middle of the picture, towards the sun, things still throw and take shadows.</summary>
@@ -13,14 +13,20 @@ internal sealed class SceneUniforms
     private readonly Vector4[] values = new Vector4[FirstLamp + MostLamps * 2];
 
     /// <summary>
-    /// A subject's middle above its place, how far above and below that it is kept in sight and how much less beside it; and what is left
-    /// of a figure before it. One who is shown through all figures lies on the ground.
+    /// A subject's middle above its place, how far above and below that it is kept in sight and how much less beside it; and how much
+    /// darker a figure before it gets there. One who is shown through all figures lies on the ground.
     /// </summary>
-    private static readonly (float Middle, float Radius, float Slimness, float Left)
+    private static readonly (float Middle, float Radius, float Slimness, float Shade)
         Standing = (0.85f, 1.5f, 1.5f, 0.5f), Lying = (0.5f, 2.1f, 1, 0);
 
     /// <summary>The room that a subject needs itself. Figures bend over it.</summary>
     private const float RoomInScenery = 0.7f, RoomAmongFigures = 0.1f;
+
+    /// <summary>How far behind its middle a subject reaches, with all that it wears and swings.</summary>
+    private const float Depth = 1;
+
+    /// <summary>By how many metres, as the camera sees it, ground may lie higher than it is walked on.</summary>
+    private const float Unevenness = 0.15f;
 
     /// <summary>Changes with every camera and frame, so that a program knows whether it holds these values.</summary>
     public int Stamp { get; private set; }
@@ -64,7 +70,7 @@ internal sealed class SceneUniforms
         values[7] = new Vector4(fogAtSun, 3 / MathF.Max(air.FogEnd - air.FogStart, 0.1f));
         values[8] = air.Sky.ToVector();
         values[9] = new Vector4(air.Wind, ChooseLamps(camera), 0);
-        values[10] = values[11] = Vector4.Zero;
+        values[10] = values[11] = values[12] = Vector4.Zero;
     }
 
     /// <summary>After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.</summary>
@@ -77,22 +83,45 @@ internal sealed class SceneUniforms
         float distance = away.Length();
         if (distance <= RoomInScenery || Vector3.Dot(away, camera.Owner.Forward) <= RoomInScenery)
             return;
-        var seen = Vector4.Transform(new Vector4(Eye + away * (1 - RoomInScenery / distance), 1), ViewProjection);
-        var place = (seen / seen.W + Vector4.One) / 2;
+
+        // From the left and lower edges, and into the depth.
+        Vector3 InPicture(Vector3 point)
+        {
+            var seen = Vector4.Transform(new Vector4(point, 1), ViewProjection);
+            var share = (seen.AsVector3() / seen.W + Vector3.One) / 2;
+            return new Vector3(corner + new Vector2(share.X, share.Y) * size, share.Z);
+        }
+
+        var middle = InPicture(Eye + away * (1 - RoomInScenery / distance));
         float radius = shape.Radius / (distance * camera.Opening.Y) * size.Y / 2;
-        values[10] = new Vector4(corner + new Vector2(place.X, place.Y) * size, radius, place.Z);
+        values[10] = new Vector4(middle.X, middle.Y, radius, middle.Z);
 
         // No scenery that appears below the feet hides anybody, and most of it is ground.
-        var feet = Vector4.Transform(new Vector4(subject.Position, 1), ViewProjection);
-        var close = Vector4.Transform(new Vector4(Eye + away * (1 - RoomAmongFigures / distance), 1), ViewProjection);
-        float nearest = (close.Z / close.W + 1) / 2;
-        values[11] = new Vector4(corner.Y + (feet.Y / feet.W + 1) / 2 * size.Y, shape.Slimness, shape.Left, nearest);
+        var feet = InPicture(subject.Position);
+        float front = InPicture(Eye + away * (1 - RoomAmongFigures / distance)).Z;
+        values[11] = new Vector4(feet.Y, shape.Slimness, shape.Shade, front);
+
+        // In the picture the depth of a slope grows evenly.
+        Vector3 Ground(Vector3 way)
+        {
+            Navigation.Nearest(subject.Position, 1, out var here);
+            Navigation.Nearest(here + way, 1, out var there);
+            return InPicture(subject.Position + way with { Y = there.Y - here.Y }) - feet;
+        }
+
+        var ahead = Vector3.Normalize(away with { Y = 0 });
+        var (behind, before) = (Ground(ahead * 0.7f), Ground(ahead * -0.7f));
+        float back = InPicture(Eye + away * (1 + Depth / distance)).Z;
+        float ground = InPicture(subject.Position + Vector3.Normalize(Eye - subject.Position) * Unevenness).Z;
+        values[12] = new Vector4(back, ground, behind.Z / MathF.Max(behind.Y, 0.01f), before.Z / MathF.Min(before.Y, -0.01f));
 
         // The shaders let the subject through in an ellipse round its middle, scenery only down to its feet.
-        var (middle, reach) = (new Vector2(seen.X, seen.Y) / seen.W, new Vector2(radius / shape.Slimness, radius) * 2 / size);
-        float bottom = camera.SeesThroughFigures ? middle.Y - reach.Y : Math.Clamp(feet.Y / feet.W, middle.Y - reach.Y, middle.Y);
-        var room = Rect.Between(new Vector2(middle.X - reach.X, bottom), middle + reach);
-        var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / nearest);
+        float bottom = camera.SeesThroughFigures ? middle.Y - radius : Math.Clamp(feet.Y, middle.Y - radius, middle.Y);
+        float aside = radius / shape.Slimness;
+        var room = Rect.Between(
+            (new Vector2(middle.X - aside, bottom) - corner) / size * 2 - Vector2.One,
+            (new Vector2(middle.X + aside, middle.Y + radius) - corner) / size * 2 - Vector2.One);
+        var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / front);
         zoom.W = new Vector4(-room.Centre.X * zoom.M11, -room.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
         BeforeSubject = new Sight(ViewProjection * zoom);
     }

@@ -116,6 +116,24 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void A_giant_before_the_subject_is_whole_but_for_what_he_would_hide_of_it()
+    {
+        var stage = Stage("""
+            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
+            <model src="figure" position="0 0 -2" scale="5" />
+            """);
+        for (int level = 0; level < 5; level++)
+        {
+            Quality.Level = level;
+            Camera.Main!.Subject = null;
+            Assert.Equal("red", Seen((0.05f, 0)));
+            Camera.Main.Subject = stage.Child("hero");
+            const float Pixel = 1 / 72f;
+            Assert.Equal("blue blue blue red red", Seen((0, 0), (Pixel, 0), (2 * Pixel, Pixel), (1.6f, 0), (1.6f + Pixel, 0)));
+        }
+    }
+
+    [Fact]
     public void A_figure_widget_shows_the_scene_around_it_turns_by_dragging_and_leaves_nothing_behind()
     {
         Stage("");

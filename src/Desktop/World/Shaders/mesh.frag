@@ -21,7 +21,7 @@ float sunlit(vec3 at) {
     return mix(lit, 1.0, beyond);
 }
 
-#ifdef PARTED
+#if defined(PARTED) && !defined(SKINNED)
 float checker(vec2 at) { return fract(at.x * 0.5 + at.y * at.y * 0.75); }
 
 // From 0 to 1, each value as often as any other and never beside its like.
@@ -30,16 +30,19 @@ float screen(vec2 pixel) { return checker(floor(pixel * 0.5)) * 0.25 + checker(f
 
 void main() {
 #ifdef PARTED
-    vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS * vec2(SUBJECT_SLIMNESS, 1.0);
-    float kept = smoothstep(0.55, 1.0, length(aside));
+    vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS;
 #ifdef SKINNED
-    kept = mix(FIGURES_LEFT, 1.0, kept);
-    float before = FIGURES_DEPTH;
+    // Here a figure is moved back behind the subject, but not into the ground, and is squeezed so that its own parts keep their order.
+    float up = gl_FragCoord.y - SUBJECT_FEET;
+    float back = min(SUBJECT_BACK, GROUND_DEPTH + up * (up > 0.0 ? GROUND_BEHIND : GROUND_BEFORE));
+    bool hides = length(aside) < 1.0 && gl_FragCoord.z < back;
+    gl_FragDepth = hides ? mix(back, gl_FragCoord.z, 0.01) : gl_FragCoord.z;
+    float dimming = gl_FragCoord.z < SUBJECT_FRONT ? SUBJECT_SHADE * (1.0 - smoothstep(0.3, 1.0, length(aside))) : 0.0;
 #else
+    float kept = smoothstep(0.55, 1.0, length(aside * vec2(SUBJECT_SLIMNESS, 1.0)));
     kept = max(kept, 1.0 - smoothstep(0.0, 0.12, (gl_FragCoord.y - SUBJECT_FEET) / SUBJECT_RADIUS)) * 0.94 + 0.06;
-    float before = SUBJECT_DEPTH;
+    if (gl_FragCoord.z < SUBJECT_DEPTH && screen(gl_FragCoord.xy) >= kept) discard;
 #endif
-    if (gl_FragCoord.z < before && screen(gl_FragCoord.xy) >= kept) discard;
 #endif
     vec4 texel = vec4(1.0);
 #if defined(TEXTURED)
@@ -81,6 +84,9 @@ void main() {
     result = vec4(vColor.rgb * mix(vec3(1.0), texel.rgb, vColor.a), 1.0);
 #endif
     result.rgb = mix(result.rgb, vec3(1.0, 0.62, 0.25), ember);
+#endif
+#if defined(PARTED) && defined(SKINNED)
+    result.rgb *= 1.0 - dimming;
 #endif
 }
 #endif

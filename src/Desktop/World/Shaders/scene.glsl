@@ -1,5 +1,5 @@
 // What one camera sees; laid out like SceneUniforms.
-uniform vec4 scene[28];
+uniform vec4 scene[29];
 uniform mat4 viewProjection;
 uniform mat4 shadowMatrix;
 
@@ -24,9 +24,13 @@ uniform mat4 shadowMatrix;
 #define SUBJECT_DEPTH scene[10].w
 #define SUBJECT_FEET scene[11].x
 #define SUBJECT_SLIMNESS scene[11].y
-#define FIGURES_LEFT scene[11].z
-#define FIGURES_DEPTH scene[11].w
-#define FIRST_LAMP 12
+#define SUBJECT_SHADE scene[11].z
+#define SUBJECT_FRONT scene[11].w
+#define SUBJECT_BACK scene[12].x
+#define GROUND_DEPTH scene[12].y
+#define GROUND_BEHIND scene[12].z
+#define GROUND_BEFORE scene[12].w
+#define FIRST_LAMP 13
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
 
