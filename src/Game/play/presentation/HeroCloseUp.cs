@@ -7,7 +7,19 @@ public sealed class HeroCloseUp : KQ_CompBase
     private const float FacingCamera = 165;
     private const float FollowRate = 5;
 
-    /// <summary>From the hero's feet, seen along the camera's last direction: right, up and ahead.</summary>
+    // The directions that it tries, in degrees apart.
+    private const float Turn = 30;
+
+    // To either side of the line from the camera to the hero.
+    private const float ChiefsRoom = 3;
+
+    // Of the way from the feet of one who lies to his chest.
+    private const float Waist = 0.7f;
+
+    private static readonly Vector3[] m_vSpots =
+        [new(-1.2f, 0.3f, 0), new(-1.2f, 1.8f, 0), new(0, 0.3f, 0), new(0, 1.8f, 0), new(1.2f, 1, 0)];
+
+    /// <summary>From the hero's feet, seen along the camera's direction: right, up and ahead.</summary>
     public Vector3 Place = new(0, 1.5f, -4.6f);
 
     /// <summary>Degrees that the camera looks down from there.</summary>
@@ -26,16 +38,17 @@ public sealed class HeroCloseUp : KQ_CompBase
 
     private static KQ_CameraCtrl? Control => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone();
 
+    private static float Bearing => Rotations.Bearing(Control.OrNone()?.Owner.Forward ?? Vector3.UnitZ);
+
     /// <summary>The winner turns to the camera, which stays with him.</summary>
     public IEnumerator ShowWinner()
     {
         if (Hero.OrNone() is not { } vHero || vHero.IsDie())
             yield break;
 
-        if (Control.OrNone() is { } vControl)
-            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position, Rotations.Bearing(vControl.Owner.Forward));
-
-        yield return Approach(vHero);
+        var fTurn = FindTurn(vHero);
+        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position, Bearing + fTurn);
+        yield return Approach(vHero, fTurn);
 
         // His words would hang over the window of the result.
         vHero.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
@@ -50,7 +63,7 @@ public sealed class HeroCloseUp : KQ_CompBase
             yield break;
 
         var bStands = !vHero.IsDie();
-        yield return Approach(vHero);
+        yield return Approach(vHero, FindTurn(vHero));
         if (bStands)
             yield break;
 
@@ -70,9 +83,47 @@ public sealed class HeroCloseUp : KQ_CompBase
         return fShare * fShare * (3 - 2 * fShare);
     }
 
-    // The camera keeps its direction: that is the one from which a place is known to be open.
+    private static Vector3 MiddleOf(KQ_CharacterCtrl vChar)
+    {
+        var vFeet = vChar.Owner.Position;
+        return vChar.IsDie() ? Vector3.Lerp(vFeet, vChar.GetHitPoint() with { Y = vFeet.Y }, Waist) : vFeet;
+    }
+
+    /// <summary>Degrees away from where the fight was seen: no more than it takes to find an open direction.</summary>
+    private float FindTurn(KQ_CharacterCtrl vChar)
+    {
+        var (fBest, iLeast) = (0f, int.MaxValue);
+        for (var iStep = 0; iStep * Turn < 360 && iLeast > 0; iStep++)
+        {
+            var fTurn = (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn);
+            var iHidden = CountHidden(MiddleOf(vChar), Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)));
+            if (iHidden < iLeast)
+                (fBest, iLeast) = (fTurn, iHidden);
+        }
+
+        return fBest;
+    }
+
+    /// <summary>How much of the hero and of what is beside him stands behind something, from both ends of its way aside.</summary>
+    private int CountHidden(Vector3 vMiddle, Quaternion vTurn)
+    {
+        Vector3 At(Vector3 vPlace) => vMiddle + Vector3.Transform(vPlace, vTurn);
+
+        // A chief who has fallen is no scenery, and as large.
+        var vChief = Control.OrNone()?.a_vChief.OrNone()?.GetHitPoint() ?? vMiddle;
+        var vWay = Vector3.Transform(vChief - vMiddle, Quaternion.Conjugate(vTurn));
+        var iHidden = vWay.Z < -0.5f && MathF.Abs(vWay.X) < ChiefsRoom ? 1 : 0;
+        foreach (var vSpot in m_vSpots)
+        {
+            iHidden += Scenery.IsOpen(At(vSpot), At(Place)) ? 0 : 1;
+            iHidden += Scenery.IsOpen(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
+        }
+
+        return iHidden;
+    }
+
     // It stays with a fallen hero until he rises, since a giant may still hold him or throw him away.
-    private IEnumerator Approach(KQ_CharacterCtrl vChar)
+    private IEnumerator Approach(KQ_CharacterCtrl vChar, float fTurn)
     {
         if (Control.OrNone() is not { } vControl)
             yield break;
@@ -82,19 +133,20 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         // Those who have struck him down crowd round him.
         vCamera.Get<Camera>().OrNone()?.SeesThroughFigures = bFallen;
-        var (vFrom, vQFrom, vQHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
-        var (fBearing, vFeet) = (Rotations.Bearing(vCamera.Forward), vHero.Position);
+        var (fBearing, fPitch) = (Bearing, float.RadiansToDegrees(-MathF.Asin(vCamera.Forward.Y)));
+        var (vQHero, vMiddle) = (vHero.Rotation, MiddleOf(vChar));
+        var vFrom = Vector3.Transform(vCamera.Position - vMiddle, Quaternion.Conjugate(Turned(0, 0)));
         for (var fTime = 0f; (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
         {
-            vFeet = Vector3.Lerp(vFeet, vHero.Position, 1 - MathF.Exp(-FollowRate * Time.Delta));
+            vMiddle = Vector3.Lerp(vMiddle, MiddleOf(vChar), 1 - MathF.Exp(-FollowRate * Time.Delta));
             var fNear = Smooth(fTime / Seconds);
             var vPlace = Place + Vector3.UnitX * Aside * Smooth((fTime - SlideDelay) / Seconds);
-            vCamera.Position = Vector3.Lerp(vFrom, vFeet + Vector3.Transform(vPlace, Turned(0, 0)), fNear);
-            vCamera.Rotation = Quaternion.Slerp(vQFrom, Turned(Pitch, 0), fNear);
+            vCamera.Position = vMiddle + Vector3.Transform(Vector3.Lerp(vFrom, vPlace, fNear), Turned(0, fTurn * fNear));
+            vCamera.Rotation = Turned(float.Lerp(fPitch, Pitch, fNear), fTurn * fNear);
             if (!bFallen)
             {
                 // The stick holds him to its last direction, so it has to turn with him.
-                vHero.Rotation = Quaternion.Slerp(vQHero, Turned(0, FacingCamera), Smooth(2 * fTime / Seconds));
+                vHero.Rotation = Quaternion.Slerp(vQHero, Turned(0, fTurn + FacingCamera), Smooth(2 * fTime / Seconds));
                 vChar.a_vNetstick.ResetDIR(vHero.Rotation, vHero.Position);
             }
 

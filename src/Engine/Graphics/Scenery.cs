@@ -1,0 +1,47 @@
+namespace Orvane.Engine;
+
+/// <summary>What is shown and is neither a figure nor something that one sees through.</summary>
+public static class Scenery
+{
+    /// <summary>
+    /// Whether nothing stands on the straight way between two points. Looks at each triangle near it: ask once, not in every frame.
+    /// </summary>
+    public static bool IsOpen(Vector3 start, Vector3 end)
+    {
+        foreach (var view in Roster<View>.Shown)
+        {
+            if (view is SkinView || view.IsDetail || view.Mesh.OrNone() is not { } mesh)
+                continue;
+            Matrix4x4.Invert(view.Owner.WorldMatrix, out var toMesh);
+            var (from, to) = (Vector3.Transform(start, toMesh), Vector3.Transform(end, toMesh));
+            foreach (var chunk in mesh.Chunks)
+            {
+                var material = view.Materials.ElementAtOrDefault(chunk.MaterialSlot).OrNone();
+                if (material?.Shading is not (Shading.Blend or Shading.Additive)
+                    && chunk.Bounds.Meets(from, to) && Cuts(chunk.Levels[0], from, to - from))
+                    return false;
+            }
+        }
+
+        return true;
+    }
+
+    private static bool Cuts(Geometry geometry, Vector3 start, Vector3 way)
+    {
+        var (vertices, indices) = (geometry.Vertices, geometry.Indices);
+        for (int i = 0; i < indices.Length; i += 3)
+        {
+            var corner = vertices[indices[i]].Position;
+            var (first, second) = (vertices[indices[i + 1]].Position - corner, vertices[indices[i + 2]].Position - corner);
+            var (across, fromCorner) = (Vector3.Cross(way, second), start - corner);
+            float size = Vector3.Dot(first, across);
+            float along = Vector3.Dot(fromCorner, across) / size;
+            var side = Vector3.Cross(fromCorner, first);
+            float aside = Vector3.Dot(way, side) / size, share = Vector3.Dot(second, side) / size;
+            if (along >= 0 && aside >= 0 && along + aside <= 1 && share is >= 0 and <= 1)
+                return true;
+        }
+
+        return false;
+    }
+}

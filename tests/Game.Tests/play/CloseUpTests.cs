@@ -1,0 +1,26 @@
+namespace Orvane.Game.Tests;
+
+public sealed class CloseUpTests
+{
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_camera_turns_only_if_something_stands_between_it_and_the_winner(bool walled)
+    {
+        using var game = new StageClient();
+        var (hero, camera) = (game.Stage.a_vMainChar!.Owner, game.Stage.a_vCamera3D!.Owner);
+        float before = camera.Euler.Y;
+        if (walled)
+        {
+            var wall = new SceneObject("wall") { Position = hero.Position + new Vector3(0, 1, -2) };
+            wall.Add(new MeshView { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
+        }
+
+        var closeUp = hero.Add<HeroCloseUp>();
+        closeUp.Start(closeUp.ShowWinner());
+        game.Pass(3);
+
+        Assert.Equal(walled, MathF.Abs(camera.Euler.Y - before) > 1);
+        Assert.True(Scenery.IsOpen(camera.Position, hero.Position + Vector3.UnitY));
+    }
+}
