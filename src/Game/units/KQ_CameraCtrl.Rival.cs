@@ -8,6 +8,9 @@ public partial class KQ_CameraCtrl
 
     private const float Reach = 16;
 
+    // A chief ahead stays in the picture for longer, and leaves it by and by over the last metres.
+    private const float ReachAhead = 34, LastMetres = 4;
+
     // Degrees below and above the middle of the picture, which lie between the buttons and the bars.
     private const float LowestFeet = 12.5f, HighestHead = 15;
 
@@ -16,6 +19,9 @@ public partial class KQ_CameraCtrl
 
     // Sideways it does not mind who is nearer than this, so that it stands still between several foes.
     private const float CloseQuarters = 3, LeanPerMetre = 0.8f;
+
+    // Whoever is further ahead than so many metres is seen along a flatter line, by a degree a metre.
+    private const float Steep = 4, FlattestPitch = 22;
 
     // Metres that it keeps for each one that they are apart sideways, and by which it then stands away at most.
     private const float RoomAside = 1.3f, FurthestAway = 14;
@@ -29,6 +35,7 @@ public partial class KQ_CameraCtrl
     private Vector3 m_vLean;
     private float m_fStands;
     private float m_fRetreat;
+    private float m_fFlattening;
 
     [NotContent] public KQ_UnitBase? a_vRival { get; set; }
 
@@ -46,8 +53,8 @@ public partial class KQ_CameraCtrl
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
-        var vOther = Faced(a_vRival, vTarget) ?? Faced(a_vChief, vTarget) ?? (m_vFound = Faced(m_vFound, vTarget) ?? Unseen(vTarget));
-        var (vLean, fRetreat) = vOther == null ? (Vector3.Zero, 0) : FrameBoth(vTarget, vOther);
+        var vOther = Faced(a_vRival, vTarget) ?? FacedChief(vTarget) ?? (m_vFound = Faced(m_vFound, vTarget) ?? Unseen(vTarget));
+        var (vLean, fRetreat, fFlattening) = vOther == null ? default : FrameBoth(vTarget, vOther);
         if (a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera)
             vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
 
@@ -55,11 +62,23 @@ public partial class KQ_CameraCtrl
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, fRetreat, fShare);
+        m_fFlattening = float.Lerp(m_fFlattening, fFlattening, fShare);
     }
 
     /// <summary>Only the living can be faced, and only from near.</summary>
     private static KQ_UnitBase? Faced(KQ_UnitBase? vOther, KQ_UnitBase vTarget) =>
         vOther.Exists() && !vOther.IsDead() && Apart(vOther, vTarget) < Reach ? vOther : null;
+
+    private KQ_UnitBase? FacedChief(KQ_UnitBase vTarget) =>
+        a_vChief.OrNone() is { } vChief && !vChief.IsDead() && Nearness(vChief.Owner.Position - vTarget.Owner.Position) > 0 ? vChief : null;
+
+    /// <summary>1 for whoever is in reach, and 0 for who is too far that way to be kept in the picture.</summary>
+    private float Nearness(Vector3 vWay)
+    {
+        var (fApart, fAhead) = (vWay.Length(), Vector3.Dot(vWay, Vector3.Normalize(Owner.Forward with { Y = 0 })));
+        var fFurthest = float.Lerp(Reach + LastMetres, ReachAhead, MathF.Max(fAhead, 0) / MathF.Max(fApart, 0.01f));
+        return Math.Clamp((fFurthest - fApart) / LastMetres, 0, 1);
+    }
 
     private static float Apart(KQ_UnitBase vUnit, KQ_UnitBase vTarget) =>
         Vector3.Distance(vUnit.Owner.Position, vTarget.Owner.Position);
@@ -89,13 +108,15 @@ public partial class KQ_CameraCtrl
         return vNearest;
     }
 
-    /// <summary>How far beside its target it looks, and how much further away it stands.</summary>
-    private (Vector3 Lean, float Retreat) FrameBoth(KQ_UnitBase vTarget, KQ_UnitBase vOther)
+    /// <summary>How far beside its target it looks, how much further away it stands, and how many degrees flatter it looks.</summary>
+    private (Vector3 Lean, float Retreat, float Flattening) FrameBoth(KQ_UnitBase vTarget, KQ_UnitBase vOther)
     {
         var vWay = vOther.Owner.Position - vTarget.Owner.Position;
         var (vAhead, vRight) = (Vector3.Normalize(Owner.Forward with { Y = 0 }), Owner.Right);
+        vWay *= Nearness(vWay);
         var (fAhead, fAside) = (Vector3.Dot(vWay, vAhead), Vector3.Dot(vWay, vRight));
-        var fPitch = m_fBasePitch + m_vROT.X;
+        var fUsualPitch = m_fBasePitch + m_vROT.X;
+        var fPitch = fUsualPitch - Math.Clamp(fAhead - Steep, 0, MathF.Max(fUsualPitch - FlattestPitch, 0));
         var (fMiddle, fSteepest, fFlattest) = (Slope(fPitch), Slope(fPitch + LowestFeet), Slope(fPitch - HighestHead));
 
         // The nearer of them has his feet in the picture, the further one his head.
@@ -110,7 +131,7 @@ public partial class KQ_CameraCtrl
         var fAbove = MathF.Min(MathF.Max(fPoint + fAway * fMiddle, fHead + (fAway + fFar) * fFlattest), (fAway + fNear) * fSteepest);
         var fToPoint = (fAbove - fPoint) / fMiddle;
         var fLean = MathF.CopySign(MathF.Max(MathF.Abs(fAside) - CloseQuarters, 0) * LeanPerMetre, fAside);
-        return (vRight * fLean + vAhead * (fToPoint - fAway), fToPoint / fUsual * m_fDistance - m_fDistance);
+        return (vRight * fLean + vAhead * (fToPoint - fAway), fToPoint / fUsual * m_fDistance - m_fDistance, fUsualPitch - fPitch);
     }
 
     private static float Slope(float fDegrees) => MathF.Tan(float.DegreesToRadians(fDegrees));

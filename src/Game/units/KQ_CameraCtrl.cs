@@ -79,7 +79,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// <summary>Where it would stand in that type if it did not trail.</summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = new Vector3(m_fBasePitch + m_vROT.X + m_fStands * StandsPitch, m_fDIR, 0);
+        var vAngles = new Vector3(m_fBasePitch + m_vROT.X + m_fStands * StandsPitch - m_fFlattening, m_fDIR, 0);
         if (eCamTYPE == KQ_CamTYPE.centered)
         {
             var vWay = (a_vCenterPOS - (m_vTarget.OrNone()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };

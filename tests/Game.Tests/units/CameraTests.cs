@@ -27,6 +27,24 @@ public sealed class CameraTests : IDisposable
     }
 
     [Theory]
+    [InlineData(3)]
+    [InlineData(12)]
+    [InlineData(22)]
+    public void A_chief_ahead_is_in_the_picture_up_to_his_head_and_the_hero_down_to_his_feet(float distance)
+    {
+        var view = camera.Owner.Add<Camera>();
+        (hero.m_fHeight, centre.m_fHeight, centre.Owner.Position) = (1.8f, 3.5f, Vector3.UnitZ * distance);
+        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        camera.a_vChief = centre;
+        camera.SetCamTarget(hero);
+        game.Pass(3);
+
+        // Below them lie the buttons, and above them the bars.
+        Assert.InRange(view.WorldToViewport(hero.Owner.Position).Y, 0.18f, 0.5f);
+        Assert.InRange(view.WorldToViewport(centre.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
+    }
+
+    [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
     public void Turning_free_it_glides_to_its_own_direction_or_keeps_the_one_it_had(bool keeps, float yaw)
