@@ -11,12 +11,31 @@ public sealed class FigureMotionTests
 
     public static TheoryData<string> Names => FigureTests.Names;
 
+    public static TheoryData<string> Chiefs => [.. Enumerable.Range(1, 24).Select(chapter => $"chief_{chapter}")];
+
     [Theory]
     [MemberData(nameof(Names))]
     public void Nothing_sinks_into_the_ground(string name)
     {
-        var model = FigureTests.Read(name);
-        var skins = FigureTests.LooksOf(name).Select(mesh => (mesh.BindPoses,
+        // A fall goes over an edge.
+        Assert.Equal("", Sunk(FigureTests.Read(name), FigureTests.LooksOf(name), "^(?!fall$)"));
+    }
+
+    [Theory]
+    [MemberData(nameof(Chiefs))]
+    public void What_a_chief_wears_fits_the_clips_of_his_kind(string name)
+    {
+        var (kind, look) = (FigureTests.Read(FigureTests.KindOf(name)), FigureTests.Read(name).Meshes.Single());
+
+        Assert.InRange(FigureTests.Triangles(look), 1, 3999);
+        Assert.Empty(look.BoneNames.Except(kind.Nodes.Select(node => node.Name)));
+        Assert.Equal("", Sunk(kind, [look], "^(idle|move|dash|attack|skill|emote)"));
+    }
+
+    /// <summary>The clips, of those that match, in which some corner goes into the ground.</summary>
+    private static string Sunk(Model model, Mesh[] looks, string clips)
+    {
+        var skins = looks.Select(mesh => (mesh.BindPoses,
             Nodes: Array.ConvertAll(mesh.BoneNames, bone => Array.FindIndex(model.Nodes, node => node.Name == bone)),
             Corners: mesh.Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).DistinctBy(corner => corner.Position).ToArray())).ToList();
 
@@ -27,11 +46,11 @@ public sealed class FigureMotionTests
                 + Vector3.Transform(corner.Position, moves[corner.Bones.Y]).Y * corner.Weights.Y / 255);
         });
 
-        // A fall goes over an edge, and some monsters break out of the ground in the first half of their spawn.
-        var depths = model.Clips.Where(clip => clip.Name != "fall").Select(clip => (clip.Name,
+        // Some monsters break out of the ground in the first half of their spawn.
+        var depths = model.Clips.Where(clip => Regex.IsMatch(clip.Name, clips)).Select(clip => (clip.Name,
             Depth: -Moments(clip, Frame * 2).Where(time => clip.Name != "spawn" || time > clip.Length / 2)
                 .Min(time => Lowest(Frames(model, clip, time)))));
-        Assert.Equal("", string.Join(", ", depths.Where(clip => clip.Depth > 0.07f)));
+        return string.Join(", ", depths.Where(clip => clip.Depth > 0.07f));
     }
 
     [Theory]

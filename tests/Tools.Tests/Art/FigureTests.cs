@@ -17,6 +17,7 @@ public sealed class FigureTests
 
     public static TheoryData<string> Names =>
         [.. Directory.GetFiles(Figures, "*.glb").Select(file => Path.GetFileNameWithoutExtension(file))
+            .Where(name => !name.StartsWith("chief_", StringComparison.Ordinal))
             .Where(name => !Looks.Any(look => name.EndsWith(look, StringComparison.Ordinal) && File.Exists(FileOf(name[..^look.Length]))))];
 
     [Theory]
@@ -117,6 +118,15 @@ public sealed class FigureTests
             !File.ReadAllBytes(Path.Combine(again, file)).SequenceEqual(File.ReadAllBytes(Path.Combine(Generated, file))));
     }
 
+    /// <summary>The figure whose skeleton and clips it has.</summary>
+    internal static string KindOf(string name)
+    {
+        var template = XElement.Load(Path.Combine(Generated, "templates", "Prefabs", "Units", name + ".xml"));
+        return template.Name == "model" ? name : KindOf(Path.GetFileName((string)template.Attribute("template")!));
+    }
+
+    internal static int Triangles(Mesh mesh) => mesh.Chunks.Sum(chunk => chunk.Levels[0].Indices.Length) / 3;
+
     internal static Model Read(string name) => GltfReader.Read(File.ReadAllBytes(FileOf(name)));
 
     internal static Mesh[] LooksOf(string name) =>
@@ -133,8 +143,6 @@ public sealed class FigureTests
             place = Vector3.Transform(place, pose[node].ToMatrix());
         return place;
     }
-
-    private static int Triangles(Mesh mesh) => mesh.Chunks.Sum(chunk => chunk.Levels[0].Indices.Length) / 3;
 
     /// <summary>It shoots, or switches each weapon on and then off again, and none is on where the player may break off.</summary>
     private static bool StrikesInOrder(Clip clip)

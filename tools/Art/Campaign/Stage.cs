@@ -1,3 +1,4 @@
+using Orvane.Art.Variants;
 using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
@@ -21,7 +22,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
     /// <summary>The life, in units of a stage's strength, that a hero who is up to the stage takes off in a second.</summary>
     private const float Pace = 1600;
 
-    private static readonly string[] Elements = ["fire", "ice", "thunder", "poison", "dark"];
+    private static readonly string[] Elements = [.. Element.All.Select(element => element.Name)];
 
     private static readonly string[] Guides =
         ["npc_001", "npc_portrait_04", "npc_003", "npc_005", "npc_portrait_06", "npc_002", "npc_portrait_01", "npc_004", "npc_portrait_05"];
@@ -132,6 +133,10 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             ("strMsgText", warning), ("iMsgNPCIndex", warning == null ? null : Sage));
     }
 
+    /// <summary>The template that has its colours.</summary>
+    public string VariantOf(Foe foe) =>
+        ElementOf(foe) < 0 || foe.Kind.OwnScale != null ? foe.Kind.Model : $"{foe.Kind.Model}_{Chapter.Element}";
+
     private static int IdOf(int ordinal) => ((ordinal - 1) / InAChapter + 1) * 10000 + ((ordinal - 1) % InAChapter + 1) * 100;
 
     private static T Turn<T>(T[] choices, int turn) => choices[turn % choices.Length];
@@ -156,18 +161,22 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         _ => (255, null, null),
     };
 
+    /// <summary>The second of the cast keeps its own colours, which sets the others off.</summary>
+    private int ElementOf(Foe foe) => !foe.Leads && foe.Kind == Cast[1] ? -1 : Array.IndexOf(Elements, Chapter.Element);
+
     private void WriteUnit(Sheets sheets, Level level, Foe foe, float strength, params (string, object?)[] drops)
     {
-        // The second of the cast keeps its own colours, which sets the others off.
-        int element = foe.Kind == Cast[1] && !foe.Leads ? -1 : Array.IndexOf(Elements, Chapter.Element);
-        string variant = element < 0 || foe.Kind.OwnScale != null ? foe.Kind.Model : $"{foe.Kind.Model}_{Chapter.Element}";
+        int element = ElementOf(foe);
+        string variant = VariantOf(foe);
         string name = foe.Rank == Rank.Boss
             ? sheets.Text($"boss_{Chapter.Number}", Chapter.Text("bossName"))
             : sheets.Text($"foe_{variant}_{(int)foe.Rank}", foe.Name(element < 0 ? "" : Chapter.Element));
         long Stat(float multiple) => Round(multiple * strength);
         level.Add("unit",
         [
-            ("iID", foe.Id), ("strNameKey", name), ("strModel", $"Prefabs/Units/{variant}"), ("fScale", foe.Scale), ("fRange", 30),
+            ("iID", foe.Id), ("strNameKey", name),
+            ("strModel", $"Prefabs/Units/{(foe.Rank == Rank.Boss ? $"chief_{Chapter.Number}" : variant)}"), ("fScale", foe.Scale),
+            ("fRange", 30),
             ("fReturn", Way.Legs is [] ? null : Leash), ("fSelectWeight", foe.Leads ? 2 : null), ("btCanAttack", 1),
             ("btCanPushed", foe.Leads ? 0 : 1), ("iHP", Stat(foe.Life)), ("iAP", Stat(foe.Attack)), ("iDP", Stat(foe.Kind.Defence)),
             ("iAL", Stat(200)), ("iDL", Stat(foe.Kind.Evasion)), ("iCriticalAL", Stat(60)), ("iCriticalDL", Stat(200)),

@@ -109,7 +109,9 @@ internal sealed partial class Drake
         {
             Use(Ink, "head").Ball(new(7.5f, 6, 74), new(2.6f, 2.6f, 2.4f), 4, 2);
             Eye(new(17.5f, 13, 28), 6.8f, Paint.Glowing(0xFFD83A, 0.8f), Char, 48);
-            Use(Char).Spike(new(14, 20, 4), new(26, 30, -28), new(26, 62, -46), 9, 9, tipPaint: Ivory, steps: 4, sides: 6);
+            Use(Char);
+            if (!IsBare)
+                Body.Spike(new(14, 20, 4), new(26, 30, -28), new(26, 62, -46), 9, 9, tipPaint: Ivory, steps: 4, sides: 6);
             Body.Spike(new(22, 6, 0), new(36, 8, -12), new(44, 20, -32), 7, 5, tipPaint: Ember, steps: 2);
             Body.Spike(new(20, -6, 0), new(32, -8, -8), new(40, -6, -26), 6, 4, tipPaint: Ember, steps: 2);
             for (int tooth = 0; tooth < 4; tooth++)

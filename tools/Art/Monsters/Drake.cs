@@ -19,6 +19,20 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
 
     protected override Shot Shot => new(56, 26, -5);
 
+    /// <summary>Then: starved and low, breathing in, over its victim, as if to take off, bowing, and spread out like the dawn.</summary>
+    protected override (Pose Pose, Shot Shot)[] Boasts =>
+    [
+        .. base.Boasts,
+        (Trunk(0.3f, 0.12f, 6, 14, -24).Turn("head", -12, -22, 10).Jaw(46).With(Wings(46, 10, 0)).Step("hand_r", 0.1f, 0, 0.4f),
+            new(-30, -52, 3)),
+        (Trunk(0.1f, -0.16f, -8, -14, -16).Turn("head", 36, -30).Jaw(24).With(Wings(-6, 34, 30)), new(-66, -40, -4)),
+        (Rearing(34).Turn("neck", 20).Turn("head", 28).Jaw(40).With(Wings(44, -20, -16)), new(20, -14, -10)),
+        (Rearing(16).Raised(0.5f).Turn("head", 20, -16).Jaw(44).With(Wings(-4, -14, -20)), new(-46, -24, -12)),
+        (Trunk(0.12f, 0, 4, 14, 26).Turn("head", -4, 14, 16).Jaw(10).With(Wings(30, 40, 34)).Step("hand_l", 0, 0.35f, 0.25f)
+            .Aim("hand_l", 40), new(40, 14, 0)),
+        (Rearing(30).Turn("head", 12, 10).Jaw(50).With(Wings(16, -24, -24)), new(34, 8, -12)),
+    ];
+
     protected override Pose Recoil => base.Recoil.With(Wings(34, 10, 10));
 
     protected override Pose Thrown => Rearing(20).Turn("neck", -18, 20).Turn("head", -20, 10, 20).Jaw(38).With(Wings(25, 0, 0));

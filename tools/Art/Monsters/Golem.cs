@@ -28,6 +28,10 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override Shot Shot => FromBelow;
 
+    /// <summary>Then: bowed over whoever woke it.</summary>
+    protected override (Pose Pose, Shot Shot)[] Boasts =>
+        [.. base.Boasts, (Trunk(24, -16, 0.24f, 0.1f).Turn("head", -8).Jaw(24).Arms(0.72f, -0.42f, 0.4f, -30, 30), new(-38, -12, -8))];
+
     protected override Blow[] Strikes =>
     [
         Ordinary(2.6f, 80, Impact.Shove), Ordinary(2.6f, 175, Impact.Shove),

@@ -31,6 +31,18 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 
     protected override Pose Crouch => base.Crouch.Aim("hand_r", -65).Raised(0.14f);
 
+    /// <summary>Then: calling down the sky, reaching for a head, at his prayers, and unfolding over the dead.</summary>
+    protected override (Pose Pose, Shot Shot)[] Boasts =>
+    [
+        .. base.Boasts,
+        (Trunk(-16, -6).Turn("head", -8, -16).Right(0.3f, 0.95f, 0.1f, -88).Left(-0.75f, -0.35f, 0.35f, -40, -50).Jaw(30).Raised(0.3f),
+            new(-34, -6, -12, 0.84f)),
+        (Trunk(20, -20, 0.1f, 0.1f).Turn("head", -14, 34, 10).Right(0.6f, -0.2f, -0.1f, -96, 0, -8).Left(-0.3f, -0.16f, 0.88f, -70, 0, 70)
+            .Jaw(16), new(40, 18, 0)),
+        (Trunk(10, 0).Turn("head", 10).Right(0.1f, -0.25f, 0.5f, -88).Left(-0.1f, -0.2f, 0.55f, -88).Raised(0.35f), new(14, -16, -8)),
+        (Trunk(-12, 0).Turn("head", 8).Arms(0.85f, -0.12f, 0.3f, -96, 20).Jaw(34).Raised(0.6f), new(-22, 16, -14)),
+    ];
+
     protected override Pose Thrown => Trunk(-34, 0).Turn("root", -18).Arms(0.8f, 0.2f, 0.2f, -110, 30).Jaw(30);
 
     protected override Pose Dead => Trunk(0, 0, 0).Move("hips", 0, -1.12f, 0).Scale("robe_1", 1.3f, 0.18f, 1.3f).Move("chest", 0, -0.2f, 0)
@@ -71,7 +83,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         On("head", () =>
         {
             Skull(Flame with { Glow = 0.7f });
-            Crown();
+            if (!IsBare)
+                Crown();
         }, 1.35f);
         Ribs(208, 9, 21, 23, 20);
         Use(Flame, "chest").Ball(new(0, 190, 12), new(7, 9, 7), 6, 3);
@@ -154,6 +167,9 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         Use(Night * 1.25f);
         Jointed(["cape_1", "cape_2", "cape_3"], 26,
             () => Rag(new(-32, 216, -13), new(32, 216, -13), new(0, -170, -30), new(0, 0, -12), 4, 1.8f));
+
+        if (IsBare)
+            return;
 
         // The collar stands behind the skull like a fan, so that the face shows against it.
         foreach (bool inside in (bool[])[false, true])

@@ -32,6 +32,8 @@ internal abstract partial class Monster
         foreach (var piece in guise.Regalia)
         {
             bool onHead = piece <= Regalia.Halo;
+            if (IsBare && onHead)
+                continue;
             var (middle, half) = onHead ? head : back;
             Body.Binding = Bones[onHead ? "head" : Back];
             Body.Placed(middle, Quaternion.Identity, 1, () => Adorn(piece, half, hide, light));

@@ -5,40 +5,40 @@ internal abstract partial class Monster
 {
     public const float Centimetre = 0.01f;
 
-    protected static readonly Paint Ink = 0x1C1020;
-    protected static readonly Paint Gullet = 0x4A0F1C;
-    protected static readonly Paint Ivory = new(Paint.Rgb(0xF6ECCF), Gloss: 0.35f);
-    protected static readonly Paint Leather = 0x663C24;
-    protected static readonly Paint Wood = 0x845430;
-    protected static readonly Paint Iron = Paint.Metallic(0x6E7A94, 0.5f);
-    protected static readonly Paint Steel = Paint.Metallic(0xA8BADA);
-    protected static readonly Paint Gold = Paint.Metallic(0xF3B63E);
+    internal static readonly Paint Ink = 0x1C1020;
+    internal static readonly Paint Gullet = 0x4A0F1C;
+    internal static readonly Paint Ivory = new(Paint.Rgb(0xF6ECCF), Gloss: 0.35f);
+    internal static readonly Paint Leather = 0x663C24;
+    internal static readonly Paint Wood = 0x845430;
+    internal static readonly Paint Iron = Paint.Metallic(0x6E7A94, 0.5f);
+    internal static readonly Paint Steel = Paint.Metallic(0xA8BADA);
+    internal static readonly Paint Gold = Paint.Metallic(0xF3B63E);
 
-    protected Shape Body => figure.Body;
+    internal Shape Body => figure.Body;
 
     /// <summary>A cross-section on the middle plane. In a tube that lies, front is above and back is below.</summary>
-    protected static Ring Cut(float y, float z, float side, float front, float back, Paint? paint = null) =>
+    internal static Ring Cut(float y, float z, float side, float front, float back, Paint? paint = null) =>
         new(new Vector3(0, y, z), side, front, back) { Paint = paint };
 
-    protected static Ring Round(Vector3 centre, float radius, Paint? paint = null) => new(centre, radius) { Paint = paint };
+    internal static Ring Round(Vector3 centre, float radius, Paint? paint = null) => new(centre, radius) { Paint = paint };
 
     protected static Vector3 Curve(Vector3 from, Vector3 bend, Vector3 to, float share) =>
         Vector3.Lerp(Vector3.Lerp(from, bend, share), Vector3.Lerp(bend, to, share), share);
 
-    protected Vector3 Joint(string bone) => Bones.At(bone) / Centimetre;
+    internal Vector3 Joint(string bone) => Bones.At(bone) / Centimetre;
 
-    protected Shape Use(Paint paint, string? bone = null) => Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
+    internal Shape Use(Paint paint, string? bone = null) => Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
 
-    protected void BothSides(Action modelRightHalf) => Body.Mirrored(modelRightHalf, Bones.Twin);
+    internal void BothSides(Action modelRightHalf) => Body.Mirrored(modelRightHalf, Bones.Twin);
 
     /// <summary>Models on a bone, counting from its joint.</summary>
-    protected void On(string bone, Action model, float scale = 1)
+    internal void On(string bone, Action model, float scale = 1)
     {
         Body.Binding = Bones[bone];
         Body.Placed(Joint(bone), Quaternion.Identity, scale, model);
     }
 
-    protected void Faceted(Action model)
+    internal void Faceted(Action model)
     {
         Body.Faceted = true;
         model();
@@ -116,11 +116,11 @@ internal abstract partial class Monster
         });
 
     /// <summary>A straight point of three faces: a tooth, a claw, a stud.</summary>
-    protected void Thorn(Vector3 root, Vector3 way, float radius, int sides = 3) =>
+    internal void Thorn(Vector3 root, Vector3 way, float radius, int sides = 3) =>
         Body.Tube([Round(root, radius), Round(root + way, 0)], sides, capFirst: false, capLast: false);
 
     /// <summary>Narrow at the root, widest after a third, pointed: an ear, a tuft, a flame.</summary>
-    protected void Leaf(Vector3 root, Vector3 bend, Vector3 tip, float width, float thickness, Vector3 front, Paint? tipPaint = null,
+    internal void Leaf(Vector3 root, Vector3 bend, Vector3 tip, float width, float thickness, Vector3 front, Paint? tipPaint = null,
         int sides = 4)
     {
         float[] sizes = [0.55f, 1, 0.68f, 0];
@@ -142,7 +142,7 @@ internal abstract partial class Monster
     });
 
     /// <summary>Torn cloth that hangs from a line, bulging along its middle.</summary>
-    protected void Rag(Vector3 left, Vector3 right, Vector3 fall, Vector3 bulge, int tatters = 2, float spread = 0.8f)
+    internal void Rag(Vector3 left, Vector3 right, Vector3 fall, Vector3 bulge, int tatters = 2, float spread = 0.8f)
     {
         const int rows = 3;
         Body.Sheet(tatters * 2, rows, (column, row) =>

@@ -12,6 +12,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Figure figure = null!;
 
+    public string Name => Guise?.Name ?? name;
+
+    /// <summary>Without the horns, crown or hair of its kind, since it wears something else.</summary>
+    public bool IsBare { get; set; }
+
     protected Skeleton Bones { get; } = bones;
 
     /// <summary>The metres a second at which its feet stand still on the ground.</summary>
@@ -41,6 +46,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>From where that is best seen.</summary>
     protected virtual Shot Shot => new(26, -10, -3);
 
+    /// <summary>That, and what other chiefs of its kind hold instead.</summary>
+    protected virtual (Pose Pose, Shot Shot)[] Boasts => [(Boast, Shot)];
+
     protected abstract Pose Recoil { get; }
 
     /// <summary>Off its feet, halfway to <see cref="Dead"/>.</summary>
@@ -55,11 +63,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     public Figure Make()
     {
-        figure = new(Guise?.Name ?? name, Bones) { ShadowRadius = shadowRadius, Role = Role.Monster, Tint = Guise?.Tint };
+        figure = new(Name, Bones) { ShadowRadius = shadowRadius, Role = Role.Monster, Tint = Guise?.Tint };
         Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, Model);
         if (Guise != null)
             Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, () => Disguise(Guise));
-        figure.Portrait = Portrait.Of(Bones, Body, Boast, Shot);
+        figure.Portrait = PortraitOf(1);
         figure.Edges.AddRange(Edges);
         figure.Motions.AddRange(
         [
@@ -69,7 +77,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Run("ui_enter", Pace, Speed, (int)MathF.Round(EntranceSeconds / Pace)),
             Motion.Loop("ui_sit", 3 * Bulk, phase => Crouch + Breath(phase)),
             LookAround(), Dodge(), Spawn(), Grabbed(), Fall().Sound(0.1f, Cry("die")), Emote().Sound(0.4f * Bulk, Cry("attack")),
-            Boasting(),
+            .. Boasts.Select((boast, i) => Boasting($"emote_{i + 1}", boast.Pose)),
             Hit().Sound(0.02f, Cry("hurt")), PowerHit().Sound(0.02f, Cry("hurt")), Launched(), Stunned(),
             Dissolving(Die()).Sound(0.02f, Cry("die")), Die().Ended("dead"),
         ]);
@@ -84,6 +92,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
         return figure;
     }
+
+    /// <summary>How it is seen in its first boast, its second …</summary>
+    public Portrait PortraitOf(int boast) => Portrait.Of(Bones, Body, Boasts[boast - 1].Pose, Boasts[boast - 1].Shot);
 
     /// <summary>An ordinary blow at whoever stands before it.</summary>
     protected static Blow Ordinary(float reach, float roll, Impact? impact = null) =>
@@ -150,12 +161,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion.Key(motion.Length + 0.45f * Bulk, Stance).Event(0.55f * Bulk, "Speech()");
     }
 
-    private Motion Boasting()
+    private Motion Boasting(string clip, Pose boast)
     {
-        var motion = WindUp(new Motion("emote_1", Stance));
+        var motion = WindUp(new Motion(clip, Stance));
         float roars = motion.Length + 0.25f * Bulk;
-        motion.Key(roars, Boast, Ease.Snap).Sound(roars - 0.15f * Bulk, Cry("attack")).Event(roars, "Speech()");
-        Shaking(motion, Boast, 1.3f);
+        motion.Key(roars, boast, Ease.Snap).Sound(roars - 0.15f * Bulk, Cry("attack")).Event(roars, "Speech()");
+        Shaking(motion, boast, 1.3f);
         return motion.Key(motion.Length + 0.45f * Bulk, Stance);
     }
 

@@ -24,6 +24,20 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override Shot Shot => FromBelow;
 
+    /// <summary>Then: laughing over his belly, showing his fist, shouldering the club, and coming out of the ground.</summary>
+    protected override (Pose Pose, Shot Shot)[] Boasts =>
+    [
+        .. base.Boasts,
+        (Trunk(-20, 0, 0.14f).Turn("head", -6, 0, 10).Jaw(30).Right(0.5f, -0.55f, 0.55f, -30, 40).Left(-0.05f, -0.6f, 0.62f, -60, 40),
+            new(-36, -10, 2)),
+        (Trunk(8, 34, 0.2f).Turn("head", 0, -10).Jaw(24).Right(0.6f, -0.5f, -0.3f, -20, 60).Left(-0.1f, 0.02f, 0.9f, -80),
+            new(36, 12, -8)),
+        (Trunk(-6, -18, 0.08f).Turn("head", 4, 12).Jaw(14).Right(0.35f, -0.1f, 0.35f, -135, 10).Left(-0.55f, -0.55f, 0.3f, -40, -40),
+            new(44, 14, -10)),
+        (Trunk(30, 0, 0.36f, 0.1f).Turn("head", -10).Jaw(34).Right(0.75f, -0.1f, 0.45f, -60, 60).Left(-0.7f, 0.25f, 0.5f, -110, -20),
+            new(-24, 12, -4)),
+    ];
+
     protected override Blow[] Strikes =>
     [
         Ordinary(3.3f, 10, Impact.Shove), Ordinary(3.3f, 70, Impact.Shove),
@@ -98,7 +112,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
             Use(Skin * 1.1f).Ball(new(6, 18.5f, 25), new(4.6f, 4, 4.6f), 5, 3);
             Use(Skin);
             Leaf(new(21, 24, 0), new(31, 25, -2), new(40, 35, -7), 7.5f, 3.4f, Vector3.UnitZ, Belly);
-            Use(Ivory * 0.7f).Spike(new(13, 41, 5), new(27, 47, 6), new(25, 64, 12), 6, 6, tipPaint: Ivory, sides: 5);
+            if (!IsBare)
+                Use(Ivory * 0.7f).Spike(new(13, 41, 5), new(27, 47, 6), new(25, 64, 12), 6, 6, tipPaint: Ivory, sides: 5);
         });
         Use(Paint.Mix(Skin, 0xD8808A, 0.5f)).Ball(new(0, 21, 26), new(6.4f, 7.5f, 7), 6, 4);
         Use(Gullet).Ball(new(0, 8, 8), new(20, 7, 18), 8, 2);
@@ -110,14 +125,16 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
             Use(Ivory).Box(new(4.6f, 10, 29), new(6, 6.5f, 3), Turns.Euler(0, 10, -5));
         });
         Use(Hair * 0.8f).Spike(new(0, -5, 22), new(0, -16, 28), new(0, -28, 25), 10, 7, tipPaint: Hair, sides: 5);
-        Use(Gold, "head").Rod(new(0, 47, -4), new(0, 55, -7), 6.4f);
+        if (!IsBare)
+            Use(Gold, "head").Rod(new(0, 47, -4), new(0, 55, -7), 6.4f);
     }
 
     private void Clothes()
     {
         Use(Hair * 0.8f);
-        Jointed(["knot_1", "knot_2"], 10,
-            () => Leaf(new(0, 312, 20), new(0, 348, 2), new(0, 294, -32), 13, 13, Vector3.UnitX, Hair * 1.15f, 6));
+        if (!IsBare)
+            Jointed(["knot_1", "knot_2"], 10,
+                () => Leaf(new(0, 312, 20), new(0, 348, 2), new(0, 294, -32), 13, 13, Vector3.UnitX, Hair * 1.15f, 6));
         Use(Leather * 0.7f, "hips").Loft([Cut(104, 4, 52, 48, 46), Cut(122, 4, 58, 58, 48)], 12);
         Use(Gold).Ball(new(0, 112, 58), new(17, 7, 15), 8, 2, Turns.Euler(108));
         Jointed(["hips", "chest"], 26, () => Use(Leather * 0.8f).Tube(Array.ConvertAll<Vector3, Ring>(

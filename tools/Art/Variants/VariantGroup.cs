@@ -5,33 +5,15 @@ namespace Orvane.Art.Variants;
 /// <summary>Each monster in the colours of each element: a mesh for the monster's own skeleton, and a template that wears it.</summary>
 internal sealed class VariantGroup : ArtGroup
 {
-    private static readonly Element[] Elements =
-    [
-        new("fire", 0x381014, 0xF07830, 0xFFA030, "flame", Tint.Fire),
-        new("ice", 0x1C3870, 0xC4E8FF, 0x70E0FF, "shard", Tint.Ice),
-        new("thunder", 0x282848, 0xF0D050, 0xFFF080, "bolt", Tint.Thunder),
-        new("poison", 0x30203C, 0x98D038, 0xB0FF40, "mote", Tint.Poison),
-        new("dark", 0x140C24, 0x9060D0, 0xE060FF, "flame", Tint.Dark),
-    ];
-
-    /// <summary>The last lich stands on ground as dark and red as his old robe: his is a pale shroud, and his fire is cold.</summary>
-    private static readonly Element Deathless = new("deathless", 0x988478, 0xFFF0D0, 0x58E8FF, "flame", Tint.Ice);
-
     public override string Name => "Variants";
 
     public override string[] Inputs => ["tools/Art/Monsters"];
 
-    private static Monster[] Monsters =>
-    [
-        new Goblin(), new GoblinArcher(), new Imp(), new Wolf(), new SkeletonSoldier(), new Spider(), new Wisp(), new Golem(),
-        new Ogre(), new Lich(), new Drake(),
-    ];
-
-    public override void Make(ArtOutput output) => Parallel.ForEach(Monsters, monster =>
+    public override void Make(ArtOutput output) => Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.Guise == null), monster =>
     {
         var plain = monster.Make();
         new Occlusion(plain.Body).Bake(plain.Body, 0.3f, ground: 0);
-        foreach (var element in monster is Lich ? [.. Elements, Deathless] : Elements)
+        foreach (var element in monster is Lich ? Element.Looks : Element.All)
         {
             string name = $"{plain.Name}_{element.Name}";
             var body = new Shape();
@@ -55,7 +37,8 @@ internal sealed class VariantGroup : ArtGroup
         }
     });
 
-    private static byte[] Model(Skeleton skeleton, Shape body)
+    /// <summary>A body for a skeleton that another file moves.</summary>
+    public static byte[] Model(Skeleton skeleton, Shape body)
     {
         var file = new GlbFile();
         var nodes = new List<SharpGLTF.Schema2.Node>();
@@ -69,21 +52,5 @@ internal sealed class VariantGroup : ArtGroup
         var node = file.AddNode("body");
         (node.Mesh, node.Skin) = (file.AddMesh("body", body, skinned: true), file.AddSkin(nodes));
         return file.ToBytes();
-    }
-
-    private sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
-    {
-        // Light and dark stay where they are, so that face and gear can still be read.
-        public Paint Dye(Paint paint)
-        {
-            float light = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));
-            return paint with
-            {
-                Colour = paint.Glow > 0.15f
-                    ? Paint.Rgb(Glow) * MathF.Min(1, 0.3f + light)
-                    : Vector3.Lerp(paint.Colour, Paint.Mix(Dark, Light, MathF.Min(1, light * 1.3f)).Colour, paint.Metal > 0.4f ? 0.3f
-                        : 0.8f),
-            };
-        }
     }
 }

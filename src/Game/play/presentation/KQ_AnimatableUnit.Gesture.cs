@@ -4,6 +4,11 @@ public partial class KQ_AnimatableUnit
 {
     private const float LongestGestureWait = 1;
 
+    /// <summary>The gesture with which it shows itself as a chief.</summary>
+    public int m_iBoast = 1;
+
+    public IEnumerator Boast() => Gesture(m_iBoast);
+
     /// <summary>For cutscenes: plays that gesture as soon as the unit has finished what it is doing.</summary>
     public IEnumerator Gesture(int iBlend)
     {

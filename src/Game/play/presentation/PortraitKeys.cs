@@ -5,11 +5,14 @@ public sealed class PortraitKeys : KQ_CompBase
 {
     private const float Floor = 0.35f;
 
-    /// <summary>The shares of half the picture that the figure fills at most. Its feet may lie under its name.</summary>
-    private static readonly Vector2 Room = new(0.8f, 0.68f);
+    /// <summary>The shares of half the picture that the figure fills at most.</summary>
+    private static readonly Vector2 Room = new(0.8f, 0.65f);
 
-    /// <summary>How far above the middle of the picture its own middle appears, as a share of half the height.</summary>
-    private const float Raised = 0.06f;
+    /// <summary>
+    /// How far below the middle of the picture its own middle appears, as a share of half the height. Its feet may lie under its name,
+    /// but what it says must not cover its head.
+    /// </summary>
+    private const float Lowered = 0.06f;
 
     /// <summary>The track of the camera, which stands where the unit stands and is turned like it.</summary>
     [Needed] public ActorTrack m_vTrack = null!;
@@ -45,7 +48,7 @@ public sealed class PortraitKeys : KQ_CompBase
             + MathF.Max(Reach(Vector3.UnitX) / (vOpening.X * Room.X), Reach(Vector3.UnitY) / (vOpening.Y * Room.Y)));
         var vPlace = vMiddle + vWay * fDistance;
         vPlace.Y = MathF.Max(vPlace.Y, Floor);
-        var vSight = vMiddle - Vector3.UnitY * (Raised * vOpening.Y * fDistance) - vPlace;
+        var vSight = vMiddle + Vector3.UnitY * (Lowered * vOpening.Y * fDistance) - vPlace;
         var fPitch = -float.RadiansToDegrees(MathF.Asin(vSight.Y / vSight.Length()));
         return new TrackKey { At = fTime, Position = vPlace, Euler = new Vector3(fPitch, (Rotations.Bearing(vSight) + 360) % 360, 0) };
     }

@@ -21,7 +21,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, Shot Shot)
     }
 
     public XElement ToXml() => XElement.Parse(Invariant($"""
-        <Portrait Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}" Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
+        <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}" Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
                   From="{Shot.From}" To="{Shot.To}" Above="{Shot.Above}" />
         """));
 }
