@@ -201,13 +201,15 @@ internal sealed class DrawList(bool isSoftware)
         var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNone() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
+        bool isSubject = view is SkinView && subject != null && view.Owner.IsInside(subject);
         float stray = view is not SkinView ? view.IsDetail ? 1.5f : 1
-            : subject != null && view.Owner.IsInside(subject) ? 1
+            : isSubject ? 1
             : material.Dissolved > 0 ? Crowding * Crowding : Crowding;
         float error = quality.PixelError * opening * distance / rows * stray;
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            var geometry = chunk.Within(MathF.Max(error, quality.ShadowError * Crowding) / scale);
+            // The subject is looked at from near: a coarser cape that swings would lie before the one that is seen, and blacken it.
+            var geometry = chunk.Within((isSubject ? error : MathF.Max(error, quality.ShadowError * Crowding)) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 

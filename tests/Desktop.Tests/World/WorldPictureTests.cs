@@ -206,6 +206,26 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void The_subject_is_not_shaded_by_its_own_coarser_form()
+    {
+        var fine = TestModels.Square(1, Colour.White);
+        var coarse = Array.ConvertAll(fine.Vertices, corner => corner with { Position = corner.Position - Vector3.UnitZ / 2 });
+        var cape = new Mesh(new MeshChunk(0, fine, new Geometry(coarse, fine.Indices, 0.025f)));
+        var hero = Stage("<object name='hero' />").Child("hero")!;
+        var view = hero.Add(new SkinView { Mesh = cape });
+        Camera.Main!.Subject = hero;
+        foreach (int level in new[] { 2, 3, 4 })
+        {
+            Quality.Level = level;
+            view.CastsShadow = true;
+            using var shaded = window.Capture();
+            view.CastsShadow = false;
+            using var lit = window.Capture();
+            Assert.Equal((level, At(lit, (0, 0))), (level, At(shaded, (0, 0))));
+        }
+    }
+
+    [Fact]
     public void Lower_levels_draw_fewer_triangles_and_no_level_makes_garbage_or_draws_what_is_out_of_sight()
     {
         var square = TestModels.Square(1, Colour.White);
