@@ -13,6 +13,7 @@ public sealed class AbsenceScenarios
 
     public enum Absence
     {
+        /// <summary>Before the moment, and again while its news is on the way.</summary>
         CutOffTwice,
         Refused,
         Minimised,
@@ -50,6 +51,9 @@ public sealed class AbsenceScenarios
             moment.Prepare(scenario, players);
             absent.ForEach(one => Leave(scenario, one.First, one.Second));
             moment.Decide(scenario, stayers[0]);
+            stayers[0].Step();
+            foreach (var (player, _) in absent.Where(one => one.Second == Absence.CutOffTwice))
+                CutOff(scenario, player);
             seen.Clear();
             decided = moment;
             stayers[0].WaitFor(() => moment.Outcome(stayers[0]) != null, 2400, Player.FightFrame, moment.Name);
@@ -105,14 +109,13 @@ public sealed class AbsenceScenarios
         {
             case Absence.Refused:
                 player.Room.SetConnectionInfo("127.0.0.1", 1);
-                CutOff();
+                CutOff(scenario, player);
                 break;
             case Absence.CutOffTwice:
-                CutOff();
+                CutOff(scenario, player);
                 player.WaitFor(() => !player.IsOnline(GROUP_TYPE.GAME_ROOM));
                 player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
                 player.Pass(0.5f);
-                CutOff();
                 break;
             case Absence.Minimised:
                 player.Client.SetPaused(true);
@@ -125,9 +128,10 @@ public sealed class AbsenceScenarios
                 player.Back();
                 break;
         }
-
-        void CutOff() => scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
     }
+
+    private static void CutOff(Scenario scenario, Player player) =>
+        scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
 
     private static void Return(Scenario scenario, Player player, Absence way)
     {

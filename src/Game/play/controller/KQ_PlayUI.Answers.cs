@@ -86,6 +86,7 @@ public partial class KQ_PlayUI
         }
 
         vLog.a_iReceiveIndex = vDrops.Count;
+        vField.OnClaimAnswered();
         vField.OnDrops();
         KQ_MissionMGR.a_inst.ProgressMission();
         if (bNotable)

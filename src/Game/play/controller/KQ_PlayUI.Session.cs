@@ -17,6 +17,7 @@ public partial class KQ_PlayUI
         {
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
             (Mode as FreeFightMode)?.OnReturn();
+            (Mode as FieldMode)?.SendClaim();
         }
         else
             TakePlace(vSession.a_btTEAM);

@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // A field's boss belongs to all who have struck it, and only the room can share out what it drops.
 internal abstract partial class FieldMode
 {
+    // The last claim of a boss's drops, until it is answered.
+    private (int SpawnID, List<long> Earners)? m_vClaim;
+
     public override bool MeetsPlayers => true;
 
     public override bool SavesOnTheWay => true;
@@ -36,8 +39,19 @@ internal abstract partial class FieldMode
     /// <summary>One of the team that has won asks for all of it.</summary>
     protected void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
     {
-        if (Play.a_vMainChar.OrNone()?.m_btTEAM == btTeam)
-            Play.RoomOfScreen?.SendCS_MONITEMDROP_REQ(
-                vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(Type, btTeam, Play.a_vDicCHARs));
+        if (Play.a_vMainChar.OrNone()?.m_btTEAM != btTeam)
+            return;
+
+        m_vClaim = (vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(Type, btTeam, Play.a_vDicCHARs));
+        SendClaim();
     }
+
+    /// <summary>Also after a lost connection, with which the answer may have gone.</summary>
+    public void SendClaim()
+    {
+        if (m_vClaim is var (iSpawnID, vEarners))
+            Play.RoomOfScreen?.SendCS_MONITEMDROP_REQ(iSpawnID, vEarners);
+    }
+
+    public void OnClaimAnswered() => m_vClaim = null;
 }
