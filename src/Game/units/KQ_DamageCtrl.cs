@@ -151,14 +151,27 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     private Vector2 LineUp(KQ_NumberCtrl vFirst)
     {
         var vRoom = SizeOf(vFirst);
-        var (vSides, fMiddle) = (Vector2.Zero, vRoom.X / 2);
-        LineUp(m_vDAMAGEs, vFirst, fMiddle, ref vSides);
-        LineUp(m_vElements, vFirst, fMiddle, ref vSides);
+        var vSides = Vector2.Zero;
+        Measure(m_vDAMAGEs, vFirst, ref vSides);
+        Measure(m_vElements, vFirst, ref vSides);
+        var vCorner = new Vector2(vRoom.X, vSides.Y) / 2;
+        LineUp(m_vDAMAGEs, vFirst, ref vCorner);
+        LineUp(m_vElements, vFirst, ref vCorner);
         vFirst.Owner.Parent.OrNone()?.LocalPosition = Vector3.Zero;
         return new Vector2(vRoom.X + vSides.X * 2, MathF.Max(vRoom.Y, vSides.Y));
     }
 
-    private static void LineUp(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, float fEdge, ref Vector2 vSides)
+    private static void Measure(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, ref Vector2 vSides)
+    {
+        foreach (var vCtrl in vCtrls ?? [])
+        {
+            if (vCtrl.OrNone() is { a_bEnabled: true } vSide && vSide != vFirst && SizeOf(vSide) is var vSize)
+                vSides = new Vector2(MathF.Max(vSides.X, vSize.X), vSides.Y + vSize.Y);
+        }
+    }
+
+    /// <param name="vCorner">The upper left one of the place that is left.</param>
+    private static void LineUp(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, ref Vector2 vCorner)
     {
         foreach (var vCtrl in vCtrls ?? [])
         {
@@ -166,8 +179,8 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
                 continue;
 
             var vSize = SizeOf(vSide);
-            vSide.Owner.Parent.OrNone()?.LocalPosition = new Vector3(fEdge + vSize.X / 2, -vSides.Y, 0);
-            vSides = new Vector2(MathF.Max(vSides.X, vSize.X), vSides.Y + vSize.Y);
+            vSide.Owner.Parent.OrNone()?.LocalPosition = new Vector3(vCorner.X + vSize.X / 2, vCorner.Y - vSize.Y / 2, 0);
+            vCorner.Y -= vSize.Y;
         }
     }
 

@@ -9,6 +9,9 @@ internal sealed class PanelSides
     /// <summary>From the middle of the screen, where nothing can give way sideways.</summary>
     private const float Aside = 240;
 
+    /// <summary>What stands so close to a bar at the top looks like a piece of it.</summary>
+    private const float Beside = 60;
+
     /// <summary>What is wider is no part but the shade behind some.</summary>
     private const float WidestPart = 440;
 
@@ -17,7 +20,7 @@ internal sealed class PanelSides
 
     public static PanelSides a_inst => Client.State<PanelSides>();
 
-    /// <summary>Whether it lies under a bar or a score in the middle.</summary>
+    /// <summary>Whether it lies under a bar or a score in the middle, or between these at the top.</summary>
     public bool Hides(Rect vPlace)
     {
         Look();
@@ -61,6 +64,9 @@ internal sealed class PanelSides
             Collect(vPanel, Screen.Bounds);
     }
 
+    private static Rect ToTheTop(Rect vPart) =>
+        Rect.Between(vPart.Min - Vector2.UnitX * Beside, new Vector2(vPart.Max.X + Beside, Screen.Bounds.Max.Y));
+
     private void Collect(SceneObject vParent, Rect vSeen)
     {
         foreach (var vChild in vParent.ChildSpan)
@@ -69,11 +75,14 @@ internal sealed class PanelSides
                 continue;
 
             var vWidget = vChild.Get<Widget>();
-            if (vWidget is Sprite { Enabled: true, Effect: not SpriteEffect.Glow, Alpha: > 0 } && vWidget.Width < WidestPart)
+            var bDrawn = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };
+            if (bDrawn && vWidget is { Enabled: true, Alpha: > 0, Width: < WidestPart })
             {
                 var vPart = vWidget.ScreenBounds.Intersect(vSeen);
-                if (!vPart.IsEmpty)
-                    (MathF.Abs(vPart.Centre.X) > Aside ? m_vParts : m_vMiddle).Add(vPart);
+                if (!vPart.IsEmpty && MathF.Abs(vPart.Centre.X) > Aside)
+                    m_vParts.Add(vPart);
+                else if (!vPart.IsEmpty)
+                    m_vMiddle.Add(vPart.Centre.Y < 0 ? vPart : ToTheTop(vPart));
             }
             else
                 Collect(vChild, vWidget is Panel { Clips: true } ? vWidget.ScreenBounds.Intersect(vSeen) : vSeen);

@@ -71,6 +71,11 @@ public sealed class FightLookTests : IDisposable
         Assert.All(names.Index(), one => Assert.All(
             names.Skip(one.Index + 1).Concat(digits),
             other => Assert.True(one.Item.Grown(-2).Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+
+        game.Pass(2);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        game.Step(60);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
     }
 
     [Theory]
