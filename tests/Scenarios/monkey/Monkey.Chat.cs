@@ -45,12 +45,17 @@ public sealed partial class Monkey
         Press(Key.Enter);
 
         // A fight that has just been decided takes its own question along.
-        if (!KQ_ResMGR.a_inst.a_bIsSwitching && KQ_UIBase.a_bCanPlay == playing && questions.Except(Questions()).Any())
-            Player.Fail("The Enter that ends a line has answered a question");
+        var gone = questions.Except(Questions()).Select(button => button.Exists() ? $"{button.Parent!.Name}/{button.Name}" : "a box");
+        if (!KQ_ResMGR.a_inst.a_bIsSwitching && KQ_UIBase.a_bCanPlay == playing && string.Join(", ", gone) is { Length: > 0 } answered)
+            Player.Fail($"The Enter that ends a line has answered a question: {answered}");
     }
 
+    // The offer of the free fight's buff ends by the clock, which may be in that very frame.
     private static List<SceneObject> Questions() =>
-        [.. Scenes.FindAll<Button>().Where(button => button is { Shortcut: Key.Enter, Usable: true }).Select(button => button.Owner)];
+    [
+        .. Scenes.FindAll<Button>().Where(button => button is { Shortcut: Key.Enter, Usable: true }).Select(button => button.Owner)
+            .Where(button => button.Parent?.Name != "betting"),
+    ];
 
     private void BeCalled()
     {
