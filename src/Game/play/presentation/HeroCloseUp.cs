@@ -13,8 +13,8 @@ public sealed class HeroCloseUp : KQ_CompBase
     // To either side of the line from the camera to the hero.
     private const float ChiefsRoom = 3;
 
-    // Of the way from the feet of one who lies to his chest.
-    private const float Waist = 0.7f;
+    // Of one who lies: the share of the way from his feet to his chest, and his height beside that of one who stands.
+    private const float Waist = 0.7f, Flat = 0.4f;
 
     private static readonly Vector3[] m_vSpots =
         [new(-1.2f, 0.3f, 0), new(-1.2f, 1.8f, 0), new(0, 0.3f, 0), new(0, 1.8f, 0), new(1.2f, 1, 0)];
@@ -96,7 +96,7 @@ public sealed class HeroCloseUp : KQ_CompBase
         for (var iStep = 0; iStep * Turn < 360 && iLeast > 0; iStep++)
         {
             var fTurn = (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn);
-            var iHidden = CountHidden(MiddleOf(vChar), Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)));
+            var iHidden = CountHidden(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)));
             if (iHidden < iLeast)
                 (fBest, iLeast) = (fTurn, iHidden);
         }
@@ -105,16 +105,18 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     /// <summary>How much of the hero and of what is beside him stands behind something, from both ends of its way aside.</summary>
-    private int CountHidden(Vector3 vMiddle, Quaternion vTurn)
+    private int CountHidden(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
+        var (vMiddle, fHeight) = (MiddleOf(vChar), vChar.IsDie() ? Flat : 1);
         Vector3 At(Vector3 vPlace) => vMiddle + Vector3.Transform(vPlace, vTurn);
 
         // A chief who has fallen is no scenery, and as large.
         var vChief = Control.OrNone()?.a_vChief.OrNone()?.GetHitPoint() ?? vMiddle;
         var vWay = Vector3.Transform(vChief - vMiddle, Quaternion.Conjugate(vTurn));
         var iHidden = vWay.Z < -0.5f && MathF.Abs(vWay.X) < ChiefsRoom ? 1 : 0;
-        foreach (var vSpot in m_vSpots)
+        foreach (var vWhole in m_vSpots)
         {
+            var vSpot = vWhole with { Y = vWhole.Y * fHeight };
             iHidden += Scenery.IsOpen(At(vSpot), At(Place)) ? 0 : 1;
             iHidden += Scenery.IsOpen(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
         }
