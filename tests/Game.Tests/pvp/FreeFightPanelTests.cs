@@ -29,12 +29,7 @@ public sealed class FreeFightPanelTests
     public void Eight_fighters_with_buffs_and_bets_make_no_garbage_and_unsound_records_are_dropped()
     {
         using var game = Open("btType=13");
-        for (int i = 0; i < 7; i++)
-        {
-            var bundle = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = Other + i, m_fPosX = i }) { m_lUnitID = Other + i };
-            game.Hero.WriteBundle(bundle);
-            game.Stage.OnCC_ENTER(bundle);
-        }
+        EnterSeven(game);
 
         // Without a room they would play by themselves; with nobody to attack they stand.
         foreach (var fighter in game.Stage.a_vDicCHARs.Values)
@@ -67,6 +62,26 @@ public sealed class FreeFightPanelTests
     }
 
     [Fact]
+    public void Eight_who_fight_find_the_numbers_of_all_their_blows_made()
+    {
+        using var game = Open("btType=13");
+        EnterSeven(game);
+        int newest = new SceneObject("mark").InstanceId;
+        HashSet<string> seen = [];
+        for (int frame = 0; frame < 900; frame++)
+        {
+            game.Step();
+            foreach (var numbers in Scenes.FindAll<KQ_DamageCtrl>())
+            {
+                seen.Add(numbers.Owner.Name);
+                Assert.True(numbers.InstanceId < newest, $"{numbers} in frame {frame}");
+            }
+        }
+
+        Assert.Superset(new HashSet<string> { "in_game_damage_hero", "in_game_damage_others" }, seen);
+    }
+
+    [Fact]
     public void The_melee_list_has_watchers_first_and_takes_neither_an_unknown_role_nor_a_long_rating()
     {
         using var game = Open("btType=11");
@@ -81,6 +96,17 @@ public sealed class FreeFightPanelTests
         var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>().OrderByDescending(row => row.Owner.LocalPosition.Y).ToList();
         Assert.Equal((3, "P1", 64), (rows.Count, rows[0].a_strName, rows[0].m_vLabels![1]!.Text.Length));
         Assert.Equal(("", "P1"), (list.RemoveList(Other), list.RemoveList(Other + 1)));
+    }
+
+    private static void EnterSeven(StageClient game)
+    {
+        for (int i = 0; i < 7; i++)
+        {
+            var state = new CC_UNIT_DATA { m_iHP = int.MaxValue, m_lHostID = Other + i, m_fPosX = i };
+            var bundle = new CC_ENTER(state) { m_lUnitID = Other + i };
+            game.Hero.WriteBundle(bundle);
+            game.Stage.OnCC_ENTER(bundle);
+        }
     }
 
     private static StageClient Open(string cells) => new(cells, () =>
