@@ -132,6 +132,10 @@ public sealed class FriendScenarios
         bo.WaitFor(() => bo.CanTap("accept"));
         Assert.Null(bo.Seek("findTab/news"));
 
+        // Nor does a reload of the account mark what is in sight.
+        bo.Run(bo.Account.Load(null));
+        Assert.Null(bo.Idle().Seek("friends/friendsNew"));
+
         void Answer(Player player, KQ_FriendItemEventAction action) =>
             player.Ask(() => player.Account.Start(player.Account.DoAPI_FRIENDINVITE_GAME((byte)action, own, null)));
     }

@@ -69,8 +69,14 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
-        Screen?.RightTopNotify(
-            KQ_RightTopNotify.friend, vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0));
+    {
+        var bNews = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
+        Screen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
+
+        // The player may have been quicker than the answer, and an open list takes the mark away as it follows.
+        if (bNews)
+            a_iFriendNews++;
+    });
 
     public virtual void OnAPI_LOAD_FRIEND_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR).Apply(vReply => OnAPI_ADD_FRIEND_ITEM(vReply, vResponse));
