@@ -83,7 +83,7 @@ internal static partial class Keep
         {
             site.Stone(new(side * 2.05f, 1.25f, -0.2f), new(0.62f, 2.5f, 0.7f), 0);
             site.At(new(side * Width / 2, 0, -Porch / 2), side * 90, () => site.Rampart(Porch, WallHeight));
-            site.Turret(new(side * (Width / 2 + 0.2f), 0, 0.6f - Porch), 1.2f, High + 0.8f, roof);
+            site.Turret(new(side * (Width / 2 + 0.2f), 0, 0.3f - Porch), 1.2f, High + 0.8f, roof);
         }
     });
 }
