@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using static Orvane.Game.KQ_AnimatableUnit;
 
 namespace Orvane.Game;
 
@@ -24,7 +25,7 @@ public partial class KQ_DynamicGaugeCtrl
     /// <summary>On the screen, before it gives way.</summary>
     internal Vector2 a_vPoint { get; private set; }
 
-    /// <summary>A monster may stoop far below its height as it fights, and the fallen lie on the ground.</summary>
+    /// <summary>A monster may stoop far below its height as it fights, and whoever has fallen or been floored lies on the ground.</summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
         var vUsual = base.CalcPOS(vHost);
@@ -32,7 +33,7 @@ public partial class KQ_DynamicGaugeCtrl
             return vUsual;
 
         var vHead = Vector3.Zero;
-        if (vHost is KQ_CharacterCtrl && vHost.IsDie())
+        if (vHost is KQ_CharacterCtrl vHero && (vHero.IsDie() || vHero.GetCurrentAnimState() is m_iAnimPowerHit or m_iAnimDoPowerHit))
             vHead = vHost.GetHitPoint() + Vector3.UnitY * OverTheFallen;
         else if (vHost is KQ_MonsterCtrl && vHost.GetDockingPoint(HeadDock) is var vDock && vDock != vHost.Owner)
             vHead = vDock.Position;
