@@ -11,21 +11,28 @@ internal sealed partial class UiKeyboard
     public TextField? Typing
     {
         get => field.OrNone() is { IsShown: true } shown ? shown : null;
-        set => (field, isWriting) = (value, false);
+        set
+        {
+            isWriting &= value == field;
+            field = value;
+        }
     }
 
-    /// <summary>
-    /// A touch gives the keys back to the screen, unless the field has asked for them, or the touch is in the window of a begun line.
-    /// </summary>
+    /// <summary>A touch gives the keys back to the screen, unless the field has asked for them or is in the same window.</summary>
     public void HeedTouch(SceneObject? touched)
     {
-        isWriting = false;
-        if (Typing.OrNone() is not { AutoFocus: false } line)
+        var line = Typing.OrNone();
+        if (line?.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is { } window && touched.OrNone()?.IsInside(window.Owner) == true)
             return;
-        var window = line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone()?.Owner;
-        if (line.Text == "" || window == null || touched.OrNone()?.IsInside(window) != true)
+        isWriting = false;
+        if (line is { AutoFocus: false })
             Typing = null;
     }
+
+    /// <summary>Whoever has sent his line by a click, or opened something over it, has turned away from it.</summary>
+    public void HeedClick() => isWriting &= Typing.OrNone() is { Text: not "" } line && IsReached(line);
+
+    private static bool IsReached(TextField line) => Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
 
     private static bool IsCovered(SceneObject target)
     {
@@ -48,13 +55,13 @@ internal sealed partial class UiKeyboard
     }
 
     private static bool Finishes(TextField field, Key key) =>
-        key is Key.Escape or Key.Tab || key is Key.Up or Key.Down && !field.Multiline
+        MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth || key is Key.Up or Key.Down && !field.Multiline
         || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
 
     /// <summary>False if something else has the keys, though the field would take them again after it.</summary>
     private bool Write(TextField field, in InputEvent input)
     {
-        bool isReached = Ui.Reaches(field.Owner) && !IsCovered(field.Owner);
+        bool isReached = IsReached(field);
         bool isLetter = input.Kind == InputKind.Letter;
         if (!isReached && !isWriting && !(isLetter && surprise.Lasts))
             return false;
@@ -71,9 +78,9 @@ internal sealed partial class UiKeyboard
         else if (!ends)
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
-            EndCovered(field, input.Key);
+            EndCovered(field, MeaningOf(input.Key));
         else if (!surprise.Catches(input))
-            Finish(field, input.Key);
+            Finish(field, MeaningOf(input.Key));
         return true;
     }
 

@@ -142,6 +142,41 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal(written, The<TextField>("name").Text);
     }
 
+    [Theory]
+    [InlineData("tab", "sent")]
+    [InlineData("opener", "yes")]
+    public void A_begun_line_keeps_its_Enter_through_a_click_in_its_window_unless_that_opens_the_popup(string clicked, string heard)
+    {
+        Show($"""
+            <window size="600 300">
+              <input id="line" submitted="#ear.Hear(sent)" />
+              <button id="tab" at="top" /><button id="opener" at="bottom" click="#popup.SetActive(true)" />
+            </window>
+            {Question}
+            """);
+        var popup = Root.Descendant("popup")!;
+        popup.SetActive(false);
+        Player.Tap("line");
+        Player.Type("At nine");
+        Player.Tap(clicked);
+        popup.SetActive(true);
+        Player.Step();
+        Player.Press(Key.Enter);
+        Assert.Equal(heard, Heard());
+    }
+
+    [Fact]
+    public void A_pad_ends_a_line_as_the_keyboard_does()
+    {
+        Show("""
+            <input id="line" autoFocus="true" multiline="true" submitted="#ear.Hear(sent)" />
+            <button at="top" shortcut="Escape" click="#ear.Hear(no)" />
+            """);
+        Player.Press(Key.PadSouth);
+        Player.Press(Key.PadEast);
+        Assert.Equal(("", "sent no"), (The<TextField>("line").Text, Heard()));
+    }
+
     [Fact]
     public void The_focus_frame_visits_only_what_can_be_reached_and_a_mouse_move_hides_it()
     {

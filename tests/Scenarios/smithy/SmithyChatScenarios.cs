@@ -6,19 +6,23 @@ namespace Orvane.Scenarios;
 public sealed class SmithyChatScenarios : SmithyVisit
 {
     [Theory]
-    [InlineData(null)]
-    [InlineData("channelTab")]
-    public void Enter_after_a_line_that_is_being_written_beside_the_anvil_is_no_order_to_the_smith(string? tab)
+    [InlineData("Is it", null)]
+    [InlineData("", null)]
+    [InlineData("Is it", "channelTab")]
+    [InlineData("", "channelTab")]
+    public void Neither_letters_nor_Enter_of_a_line_beside_the_anvil_are_orders_to_the_smith(string begun, string? tab)
     {
         Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
         Open("reinforce", 0);
         Player.Tap("popup_chat/words");
-        Player.Type("Is it worth it?");
+        Player.Type(begun);
         if (tab != null)
             Player.Tap(tab);
         else
             KQ_ChattingMGR.a_inst.ReceiveWhisper(new() { lSender = 77, strSenderName = "Bo", strText = "psst" });
         Player.Step(3);
+        Player.Type(" worth it?");
+        Assert.Equal($"{begun} worth it?", Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vChatInput.Text));
         Player.Press(Key.Enter);
         Player.Step(20);
         Assert.False(Player.Shows("Reinforce this item?"));

@@ -29,8 +29,11 @@ public partial class KQ_ChatCtrl
 
     public bool a_bWhisperMode { get; private set; }
 
-    /// <summary>A begun line stands in its field, and nothing that arrives may take that away.</summary>
-    public bool IsWriting => m_vConversation.Active && m_vChatInput.Text != "";
+    /// <summary>
+    /// A begun line stands in its field, and nothing that arrives may take that away. Nor an empty one to which the player has given the
+    /// keys himself, as he does beside a menu: there the next letters would be orders.
+    /// </summary>
+    public bool IsWriting => m_vConversation.Active && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus);
 
     public void OnWhisperMode()
     {
