@@ -4,6 +4,9 @@ namespace Orvane.Game;
 // Only in a fall area does it follow further: the way from the last point on the ground to that place then tells that it falls.
 public partial class KQ_MoveableUnit
 {
+    /// <summary>Metres to either side over which the ground is felt, and how quickly a body settles on it, per second.</summary>
+    private const float HalfBody = 0.8f, SinkRate = 6;
+
     private readonly Action m_vCheckFall;
     private Body? m_vRigidbody;
     private Vector3 m_vPushDIR;
@@ -135,6 +138,9 @@ public partial class KQ_MoveableUnit
     {
         base.OnLateUPDATE();
         UpdatePush();
+        if (m_iActiveAnimState is m_iAnimDie or m_iAnimDead)
+            LieDown();
+
         if (IsOnGround)
             RememberGround();
         else if (m_bUseNavMesh && m_bPlaced && m_iActiveAnimState == m_iAnimIdle && m_iLazeAnimState == m_iAnimIdle && !IsDueToFall())
@@ -211,6 +217,7 @@ public partial class KQ_MoveableUnit
     protected override void Rise()
     {
         base.Rise();
+        Owner.Forward = Owner.Forward with { Y = 0 };
         if (m_vRigidbody.OrNone() is { UsesGravity: true } vBody)
         {
             (vBody.UsesGravity, vBody.Velocity) = (false, Vector3.Zero);
@@ -219,6 +226,21 @@ public partial class KQ_MoveableUnit
             // Where it was not given a place to come back at, it stands on the edge again.
             ResetPOS(HasNoGround(m_vUnitPOS) ? m_vNavPOS : m_vUnitPOS);
         }
+    }
+
+    /// <summary>Whoever dies sinks down along the ground, however steep it is.</summary>
+    private void LieDown()
+    {
+        Vector3 Along(Vector3 vWay)
+        {
+            Navigation.Nearest(Owner.Position - vWay, 1, out var vFrom);
+            Navigation.Nearest(Owner.Position + vWay, 1, out var vTo);
+            return vTo - vFrom;
+        }
+
+        var vOut = Heading(Vector3.Cross(Along(Vector3.UnitZ * HalfBody), Along(Vector3.UnitX * HalfBody)));
+        var vUp = Vector3.Lerp(Owner.Up, vOut, 1 - MathF.Exp(-SinkRate * Time.Delta));
+        Owner.Rotation = Quaternion.Normalize(Rotations.Between(Owner.Up, vUp) * Owner.Rotation);
     }
 
     private static bool HasNoGround(Vector3 vPOS) =>

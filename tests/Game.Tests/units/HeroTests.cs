@@ -244,6 +244,28 @@ public sealed class HeroTests
     }
 
     [Fact]
+    public void Who_falls_on_a_slope_lies_along_it_and_rises_upright()
+    {
+        using var game = new Bout();
+        game.Make("""<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>""");
+        var slope = Vector3.Normalize(new Vector3(-1, 2, 0));
+        KQ_AnimatableUnit[] fallen = [game.Hero, game.Dummy(InReach)];
+        foreach (var (i, unit) in fallen.Index())
+        {
+            unit.ResetPOS(new Vector3(60, 0, i * 3));
+            unit.ResetROT(new Vector3(0, 50, 0));
+            unit.SetHP(0);
+        }
+
+        game.Pass(1);
+        Assert.All(fallen, unit => Assert.InRange(Vector3.Distance(unit.Owner.Up, slope), 0, 0.02f));
+
+        game.Hero.Revival(1, game.Hero);
+        game.Pass(0.5f);
+        Assert.Equal(1, game.Hero.Owner.Up.Y, 0.001f);
+    }
+
+    [Fact]
     public void He_dies_on_the_run_lies_still_and_runs_on_once_revived()
     {
         using var game = new Bout();
