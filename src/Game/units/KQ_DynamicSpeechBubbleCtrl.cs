@@ -54,6 +54,15 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
         }
     }
 
+    /// <summary>Monsters speak as they roar, and then some lift what they carry high over their heads.</summary>
+    public override Vector3 CalcPOS(KQ_UnitBase? vHost)
+    {
+        var vHead = base.CalcPOS(vHost);
+        return vHost.Exists() && vHost.Owner.Get<Portrait>().OrNone() is { } vPortrait
+            ? vHead + Vector3.UnitY * MathF.Max(0, vPortrait.Top * vHost.Owner.WorldScale.Y - vHost.a_fHeight)
+            : vHead;
+    }
+
     public void ResetChattingLabel() => m_vChatLabel.OrNone()?.Text = "";
 
     public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);

@@ -95,20 +95,28 @@ public sealed class FightLookTests : IDisposable
         chief.Start(chief.Gesture(1));
         game.Pass(1.8f);
 
-        var view = game.Make($"""
-            <object>
-              <ActorTrack id="track" />
-              <PortraitKeys m_vTrack="#track" m_iUnitID="{chief.a_iID}" m_vKeys="0 1.15; 3.9 0.9" />
-            </object>
-            """).Get<ActorTrack>()!;
         var camera = Camera.Main!;
-        foreach (var key in view.Keys)
+        foreach (var key in ViewOf(chief))
         {
             (camera.Owner.Position, camera.Owner.Rotation) = (key.Position, Rotations.FromEuler(key.Euler));
             var places = chief.Owner.Find<SkinView>()!.Bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
             Assert.All(places, place => Assert.True(place is { X: > 0.05f and < 0.95f, Y: > 0.1f and < 0.9f, Z: > 1 }, $"{place}"));
             Assert.True(places.Max(place => place.X + place.Y) - places.Min(place => place.X + place.Y) > 0.3f, "far away");
         }
+    }
+
+    [Fact]
+    public void The_camera_goes_round_what_stands_between_it_and_a_chief()
+    {
+        var chief = Idle(Monster("stage_11200", 12, 3));
+        var middle = chief.Owner.Position + Vector3.UnitY;
+        var direct = ViewOf(chief)[0].Position;
+        var wall = new SceneObject("wall") { Position = Vector3.Lerp(middle, chief.Owner.ToWorld(direct), 0.7f) };
+        wall.Forward = direct with { Y = 0 };
+        wall.Add(new MeshView { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
+
+        Assert.False(Scenery.IsOpen(chief.Owner.ToWorld(direct), middle));
+        Assert.All(ViewOf(chief), key => Assert.True(Scenery.IsOpen(chief.Owner.ToWorld(key.Position), middle)));
     }
 
     [Fact]
@@ -131,4 +139,11 @@ public sealed class FightLookTests : IDisposable
         effect.Get<ElementColours>()!.Wear([]);
         Assert.Equal(fire, flame.Colour);
     }
+
+    private TrackKey[] ViewOf(KQ_MonsterCtrl chief) => game.Make($"""
+        <object>
+          <ActorTrack id="track" />
+          <PortraitKeys m_vTrack="#track" m_iUnitID="{chief.a_iID}" m_vKeys="0 1.15; 3.9 0.9" />
+        </object>
+        """).Get<ActorTrack>()!.Keys;
 }

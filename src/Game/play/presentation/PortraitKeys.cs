@@ -6,13 +6,20 @@ public sealed class PortraitKeys : KQ_CompBase
     private const float Floor = 0.35f;
 
     /// <summary>The shares of half the picture that the figure fills at most.</summary>
-    private static readonly Vector2 Room = new(0.8f, 0.65f);
+    private static readonly Vector2 Room = new(0.8f, 0.61f);
 
     /// <summary>
     /// How far below the middle of the picture its own middle appears, as a share of half the height. Its feet may lie under its name,
-    /// but what it says must not cover its head.
+    /// but what it says must find room over all that it holds up.
     /// </summary>
-    private const float Lowered = 0.06f;
+    private const float Lowered = 0.1f;
+
+    // Degrees round him and upwards by which the camera leaves his best side to whatever stands in its way.
+    private static readonly Vector2[] Detours =
+        [new(0, 0), new(0, 6), new(25, 0), new(-25, 0), new(0, 12), new(25, 12), new(-25, 12), new(50, 6), new(-50, 6), new(0, 20)];
+
+    // Shares of half the picture, and metres above the ground.
+    private static readonly float[] m_vAsides = [-0.6f, -0.2f, 0.2f, 0.6f], m_vHeights = [0.4f, 1.6f];
 
     /// <summary>The track of the camera, which stands where the unit stands and is turned like it.</summary>
     [Needed] public ActorTrack m_vTrack = null!;
@@ -26,20 +33,44 @@ public sealed class PortraitKeys : KQ_CompBase
     protected override void OnCreate()
     {
         base.OnCreate();
-        var vUnit = (Screen as KQ_UIBaseEx).OrNone()?.FindUnit<KQ_UnitBase>(m_iUnitID);
-        var vPortrait = vUnit.OrNone()?.Owner.Get<Portrait>().OrNone() ?? new Portrait();
-        var (fScale, vOpening) = (vUnit.OrNone()?.Owner.WorldScale.Y ?? 1, Camera.Main.OrNone()?.Opening ?? Vector2.One);
+        var vUnit = (Screen as KQ_UIBaseEx).OrNone()?.FindUnit<KQ_UnitBase>(m_iUnitID).OrNone()?.Owner;
+        Camera.Main.OrNone()?.Subject = vUnit;
+        var iLeast = int.MaxValue;
+        foreach (var vDetour in Detours)
+        {
+            var vKeys = Array.ConvertAll(m_vKeys, vKey => KeyAt(vKey.X, vKey.X / m_vKeys[^1].X, vKey.Y, vUnit, vDetour));
+            var iHidden = vUnit.Exists() ? vKeys.Sum(vKey => CountHidden(vKey.Position, vUnit)) : 0;
+            if (iHidden < iLeast)
+                (m_vTrack.Keys, iLeast) = (vKeys, iHidden);
 
-        // Nothing of the place may hide him. The camera's control finds the hero again by itself.
-        Camera.Main.OrNone()?.Subject = vUnit.OrNone()?.Owner;
-        m_vTrack.Keys = Array.ConvertAll(
-            m_vKeys, vKey => KeyAt(vKey.X, vKey.X / m_vKeys[^1].X, vKey.Y, vPortrait, fScale, vOpening));
+            if (iHidden == 0)
+                break;
+        }
     }
 
-    private static TrackKey KeyAt(float fTime, float fShare, float fAway, Portrait vPortrait, float fScale, Vector2 vOpening)
+    /// <summary>How much of the picture, to either side of the unit too, lies behind something of the place.</summary>
+    private static int CountHidden(Vector3 vPlace, SceneObject vUnit)
     {
+        var vEye = vUnit.Position + Vector3.Transform(vPlace, vUnit.Rotation);
+        var vAway = (vUnit.Position - vEye) with { Y = 0 };
+        var vAside = new Vector3(vAway.Z, 0, -vAway.X) * (Camera.Main.OrNone()?.Opening.X ?? 1);
+        var iHidden = 0;
+        foreach (var fAside in m_vAsides)
+        {
+            foreach (var fHeight in m_vHeights)
+                iHidden += Scenery.IsOpen(vEye, vUnit.Position + vAside * fAside + Vector3.UnitY * fHeight) ? 0 : 1;
+        }
+
+        return iHidden;
+    }
+
+    private static TrackKey KeyAt(float fTime, float fShare, float fAway, SceneObject? vUnit, Vector2 vDetour)
+    {
+        var vPortrait = vUnit.OrNone()?.Get<Portrait>().OrNone() ?? new Portrait();
+        var (fScale, vOpening) = (vUnit.OrNone()?.WorldScale.Y ?? 1, Camera.Main.OrNone()?.Opening ?? Vector2.One);
         var (vMiddle, vHalf) = (vPortrait.Middle * fScale, vPortrait.Size * fScale / 2);
-        var vTurn = Rotations.FromEuler(new Vector3(-vPortrait.Above, float.Lerp(vPortrait.From, vPortrait.To, fShare), 0));
+        var vTurn = Rotations.FromEuler(
+            new Vector3(-vPortrait.Above - vDetour.Y, float.Lerp(vPortrait.From, vPortrait.To, fShare) + vDetour.X, 0));
         var vWay = Vector3.Transform(Vector3.UnitZ, vTurn);
 
         // Seen from there: how wide, how high and how deep the box is.

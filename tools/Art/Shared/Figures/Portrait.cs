@@ -10,18 +10,18 @@ namespace Orvane.Art;
 public readonly record struct Shot(float From, float To, float Above, float Share = 1);
 
 /// <summary>The room that a figure fills as it shows itself, and how it wants to be seen then.</summary>
-public sealed record Portrait(Vector3 Middle, Vector3 Size, Shot Shot)
+public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, Shot Shot)
 {
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, Shot shot)
     {
         var frames = new Ground(skeleton, [body]).Carry(pose).Frames();
         Vector3[] places = [.. body.Corners.ToArray().Select(corner => corner.Binding.Carry(corner.Position, frames))];
         var (least, most) = (places.Aggregate(Vector3.Min), places.Aggregate(Vector3.Max));
-        return new((least + most) / 2, (most - least) * shot.Share, shot);
+        return new((least + most) / 2, (most - least) * shot.Share, most.Y, shot);
     }
 
     public XElement ToXml() => XElement.Parse(Invariant($"""
         <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}" Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
-                  From="{Shot.From}" To="{Shot.To}" Above="{Shot.Above}" />
+                  Top="{Top:0.##}" From="{Shot.From}" To="{Shot.To}" Above="{Shot.Above}" />
         """));
 }
