@@ -21,7 +21,8 @@ internal sealed class ModelShorthand : Shorthand
 }
 
 /// <summary>
-/// &lt;node name="…"&gt; inside a model stands for its node of that name: to give it an id, components, children or another mesh.
+/// &lt;node name="…"&gt; inside a model stands for its node of that name: to give it an id, components, children or another mesh,
+/// or to move it from where the model has it.
 /// </summary>
 internal sealed class NodeShorthand : Shorthand
 {
@@ -36,7 +37,7 @@ internal sealed class NodeShorthand : Shorthand
 
         // Ids lead to the object that was made for the element, so that one takes the node's place.
         made.SetParent(node.Parent);
-        Placement.Of(node).ApplyTo(made);
+        made.SetLocal(node.LocalPosition + made.LocalPosition, node.LocalRotation * made.LocalRotation, node.LocalScale * made.LocalScale);
         foreach (var child in node.Children.ToList())
             child.SetParent(made);
         if (node.Get<View>().OrNone() is { } view)

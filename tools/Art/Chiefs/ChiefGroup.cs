@@ -70,11 +70,23 @@ internal sealed class ChiefGroup : ArtGroup
             <use template="Prefabs/Units/{variant}" name="{name}">
               <change of="#unit" m_vSpeechList="text_key_say_{name}" m_iBoast="{chief.Boast}" />
               <change of="#body_part" mesh="models/figures/{name}:body" />
+              <change of="#dock_head" position="0 {Crown(figure):0.##} 0" />
               {portrait.ToString(SaveOptions.DisableFormatting)}
             </use>
 
             """);
     });
+
+    /// <summary>By how much his plate hangs higher than that of his kind, to clear what he wears on head and back.</summary>
+    private static float Crown(Figure figure)
+    {
+        const float halfPlate = 0.4f;
+        var bones = figure.Skeleton.Bones;
+        float top = figure.Body.Corners.ToArray()
+            .Where(corner => bones[corner.Binding.Bone].Name is "head" or "neck" or "chest" && MathF.Abs(corner.Position.X) < halfPlate)
+            .Max(corner => corner.Position.Y);
+        return MathF.Max(0, top - figure.Skeleton.Docks.Single(dock => dock.Name == "dock_head").Position.Y);
+    }
 
     /// <summary>Enlarges what a bone carries. The bones stay, so that all clips still fit.</summary>
     private static void Grow(Figure figure, string name, float size)
