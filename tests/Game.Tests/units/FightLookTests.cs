@@ -120,6 +120,25 @@ public sealed class FightLookTests : IDisposable
     }
 
     [Fact]
+    public void A_chief_enters_alone_in_the_picture_and_the_heroes_are_back_after_it_as_they_were()
+    {
+        var (hero, chief) = (Hero(), Idle(Monster("stage_11200", 12, 3)));
+        hero.Owner.Descendant("part_cape")!.Get<View>()!.Enabled = false;
+        hero.Owner.Descendant("part_helmet")!.Add<HelmetOption>();
+        int before = Seen(hero);
+
+        var entrance = EntranceOf(chief);
+        game.Step();
+        Assert.Equal((0, true), (Seen(hero), Seen(chief) > 0));
+
+        entrance.Destroy();
+        game.Step();
+        Assert.Equal(before, Seen(hero));
+
+        static int Seen(KQ_UnitBase unit) => unit.Owner.FindAll<View>().Count(view => view.IsShown);
+    }
+
+    [Fact]
     public void Flames_take_the_colours_of_who_breathes_them_and_dust_stays_as_it_is()
     {
         var effect = game.Make("""
@@ -140,10 +159,12 @@ public sealed class FightLookTests : IDisposable
         Assert.Equal(fire, flame.Colour);
     }
 
-    private TrackKey[] ViewOf(KQ_MonsterCtrl chief) => game.Make($"""
+    private TrackKey[] ViewOf(KQ_MonsterCtrl chief) => EntranceOf(chief).Get<ActorTrack>()!.Keys;
+
+    private SceneObject EntranceOf(KQ_MonsterCtrl chief) => game.Make($"""
         <object>
           <ActorTrack id="track" />
           <PortraitKeys m_vTrack="#track" m_iUnitID="{chief.a_iID}" m_vKeys="0 1.15; 3.9 0.9" />
         </object>
-        """).Get<ActorTrack>()!.Keys;
+        """);
 }

@@ -30,6 +30,8 @@ public sealed class PortraitKeys : KQ_CompBase
     /// <summary>Seconds of the keys, and how many times the distance at which the unit fills the picture the camera is then away.</summary>
     public Vector2[] m_vKeys = [];
 
+    private readonly List<Component> m_vHidden = [];
+
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -46,6 +48,31 @@ public sealed class PortraitKeys : KQ_CompBase
             if (iHidden == 0)
                 break;
         }
+    }
+
+    // Heroes would crowd before him, or stand half in the picture.
+    protected override void OnShown()
+    {
+        base.OnShown();
+        foreach (var vHero in (Screen as KQ_UIBaseEx).OrNone()?.a_dicUNIT.Values.OfType<KQ_CharacterCtrl>() ?? [])
+        {
+            m_vHidden.AddRange(vHero.Owner.FindAll<Component>()
+                .Where(vPart => vPart.Enabled && vPart is (View or ParticleEmitter or GroundShadow or Trail or HelmetOption)));
+        }
+
+        m_vHidden.ForEach(vPart => vPart.Enabled = false);
+    }
+
+    protected override void OnHidden()
+    {
+        foreach (var vPart in m_vHidden)
+        {
+            if (vPart.Exists())
+                vPart.Enabled = true;
+        }
+
+        m_vHidden.Clear();
+        base.OnHidden();
     }
 
     /// <summary>How much of the picture, to either side of the unit too, lies behind something of the place.</summary>
