@@ -1,20 +1,23 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Whoever types or strikes on while something comes up has not seen it yet. So it takes no key until the hands have rested for a moment.
+/// Whoever types or strikes on while something comes up has not seen it yet, nor what lies bare when it goes by itself. So neither takes
+/// a key until the hands have rested for a moment.
 /// </summary>
 internal sealed class Surprise
 {
     private Component? cause;
     private bool goesWithCause;
+    private bool onlyOrdersCount;
     private float end = float.MinValue;
 
     public bool Lasts => Time.Running < end && (!goesWithCause || cause.OrNone() is { IsShown: true });
 
     /// <param name="arrived">Once it has gone, there is nothing left to spare. None if something has vanished instead.</param>
-    public void Begin(Component? arrived)
+    /// <param name="onlyOrders">The player may be in a fight, whose blows and steps are no haste.</param>
+    public void Begin(Component? arrived, bool onlyOrders = false)
     {
-        (cause, goesWithCause) = (arrived, arrived.Exists());
+        (cause, goesWithCause, onlyOrdersCount) = (arrived, arrived.Exists(), onlyOrders);
         GoOn();
     }
 
@@ -22,14 +25,16 @@ internal sealed class Surprise
 
     public void End() => end = float.MinValue;
 
-    /// <summary>Whether the key came too soon, in which case the next one has to wait anew. To look around is no haste.</summary>
-    public bool Catches(in InputEvent input)
+    /// <summary>Whether it came too soon, in which case the next one has to wait anew. To look around is no haste.</summary>
+    /// <param name="isOrder">It would press something.</param>
+    public bool Catches(in InputEvent input, bool isOrder)
     {
         if (!Lasts)
             return false;
-        if (input.Kind != InputKind.KeyRepeat && input.Key is not (Key.Tab or Key.Left or Key.Right or Key.Up or Key.Down))
+        if ((isOrder || !onlyOrdersCount) && input.Kind != InputKind.KeyRepeat
+            && input.Key is not (Key.Tab or Key.Left or Key.Right or Key.Up or Key.Down))
             GoOn();
-        return true;
+        return isOrder;
     }
 }
 

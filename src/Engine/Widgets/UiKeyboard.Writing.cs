@@ -30,7 +30,11 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>Whoever has sent his line by a click, or opened something over it, has turned away from it.</summary>
-    public void HeedClick() => isWriting &= Typing.OrNone() is { Text: not "" } line && IsReached(line);
+    public void HeedClick()
+    {
+        orderedAt = Time.Running;
+        isWriting &= Typing.OrNone() is { Text: not "" } line && IsReached(line);
+    }
 
     private static bool IsReached(TextField line) => Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
 
@@ -67,6 +71,7 @@ internal sealed partial class UiKeyboard
             return false;
 
         bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
+        bool wasBegun = isWriting;
         isWriting = !ends && (isWriting || isLetter);
         if (!isReached)
             surprise.GoOn();
@@ -79,7 +84,7 @@ internal sealed partial class UiKeyboard
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
             EndCovered(field, MeaningOf(input.Key));
-        else if (!surprise.Catches(input))
+        else if (wasBegun || !surprise.Catches(input, isOrder: true))
             Finish(field, MeaningOf(input.Key));
         return true;
     }
@@ -101,6 +106,7 @@ internal sealed partial class UiKeyboard
 
     private void Finish(TextField field, Key key)
     {
+        orderedAt = Time.Running;
         if (key is Key.Tab or Key.Up or Key.Down)
         {
             Frame(field.Owner);

@@ -5,6 +5,7 @@ internal sealed partial class UiKeyboard
 {
     private readonly UiFocus focus = new();
     private readonly Surprise surprise = new();
+    private float orderedAt = float.MinValue;
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -16,6 +17,7 @@ internal sealed partial class UiKeyboard
     /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
     public void SettleFrame()
     {
+        NoticeLostPopup();
         NoticeLostLine();
         focus.Settle();
     }
@@ -38,8 +40,11 @@ internal sealed partial class UiKeyboard
             return true;
         if (Typing.OrNone() is { } line && Write(line, input))
             return true;
-        if (surprise.Catches(input) && input.Kind == InputKind.KeyDown && Presses(input.Key))
+        bool isOrder = input.Kind == InputKind.KeyDown && Presses(input.Key);
+        if (surprise.Catches(input, isOrder))
             return true;
+        if (isOrder)
+            orderedAt = Time.Running;
         if (input.Kind == InputKind.Letter)
             return false;
         focus.Settle();
@@ -59,12 +64,20 @@ internal sealed partial class UiKeyboard
         return false;
     }
 
+    /// <summary>Whoever has just pressed something has closed the popup himself, and knows what lies under it.</summary>
+    private void NoticeLostPopup()
+    {
+        if (Time.Running - orderedAt >= InputFeed.Current.ReactionSeconds && !surprise.Lasts && UiReach.HasLostPopup)
+            surprise.Begin(null, onlyOrders: true);
+    }
+
     private static Key MeaningOf(Key key) =>
         key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
 
-    /// <summary>Whether the key is one that presses something, and neither steers nor moves the frame.</summary>
+    /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
-        MeaningOf(key) is Key.Enter or Key.Escape || key == Key.Space && Focus != null || UiReach.TakerOf(key) != null;
+        key is Key.Enter or Key.Escape or Key.PadStart || key is Key.Space or Key.PadSouth && (Focus != null || !Input.AxesWereRead)
+        || UiReach.TakerOf(MeaningOf(key)) != null;
 
     private bool Shortcut(Key key)
     {

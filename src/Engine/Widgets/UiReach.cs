@@ -44,6 +44,25 @@ internal static class UiReach
             && (spot.TakesTouches || owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 });
     }
 
+    /// <summary>Whether the popup that was in front has gone since. One without buttons has only made the player wait.</summary>
+    public static bool HasLostPopup
+    {
+        get
+        {
+            bool hadButtons = false;
+            var spots = Ui.Canvas.Spots;
+            for (int i = spots.Length - 1; i >= 0; i--)
+            {
+                var owner = spots[i].Source.Owner;
+                hadButtons |= owner.Get<Button>() is not null;
+                if (owner.Get<Arrival>() is { } popup)
+                    return hadButtons && (!popup.IsShown || owner.IsDoomed);
+            }
+
+            return false;
+        }
+    }
+
     /// <summary>Whether there is a button for Enter, be it switched off.</summary>
     public static bool HasDefault
     {

@@ -165,6 +165,94 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal(heard, Heard());
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_lies_under_a_popup_that_goes_by_itself_takes_no_key_that_was_meant_for_that(bool forGood)
+    {
+        Show(Question);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        var popup = Root.Descendant("popup")!;
+        if (forGood)
+            popup.Destroy();
+        else
+            popup.SetActive(false);
+        foreach (var key in (Key[])[Key.Enter, Key.PadSouth, Key.Enter])
+        {
+            Player.Pass(0.2f);
+            Player.Press(key);
+        }
+
+        Assert.Equal("", Heard());
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
+        Assert.Equal("behind", Heard());
+    }
+
+    [Fact]
+    public void A_begun_line_is_sent_though_a_popup_over_it_has_just_gone_by_itself()
+    {
+        Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Type("At nine");
+        Player.Pass(0.4f);
+        Root.Descendant("popup")!.SetActive(false);
+        Player.Step();
+        Player.Press(Key.Enter);
+        Player.Press(Key.Enter);
+        Assert.Equal("sent", Heard());
+    }
+
+    [Theory]
+    [InlineData(Key.Escape)]
+    [InlineData(Key.PadSouth)]
+    public void Who_closes_a_popup_himself_may_strike_on_at_once(Key key)
+    {
+        Show(Question.Replace("(yes)\"", "(yes); #popup.SetActive(false)\"").Replace("(no)\"", "(no); #popup.SetActive(false)\""));
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Press(key);
+        Player.Press(Key.Enter);
+        Assert.EndsWith(" behind", Heard());
+    }
+
+    [Theory]
+    [InlineData("popup", "over")]
+    [InlineData("wait", "yes")]
+    public void What_goes_unseen_or_only_made_the_player_wait_holds_no_key_back(string gone, string heard)
+    {
+        string over = gone == "popup" ? """<button style="primary" click="#ear.Hear(over)" />""" : "";
+        Show($"""{Question}<object id="wait"><veil />{over}</object>""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Root.Descendant(gone)!.SetActive(false);
+        Player.Step();
+        Player.Press(Key.Enter);
+        Assert.Equal(heard, Heard());
+    }
+
+    [Fact]
+    public void A_fight_goes_on_though_a_popup_over_it_has_gone_by_itself()
+    {
+        Show(Question);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Root.Descendant("popup")!.SetActive(false);
+        for (int blow = 0; blow < 3; blow++)
+        {
+            Input.Axis("Horizontal");
+            Player.Feed.KeyDown(Key.J);
+            Player.Feed.KeyDown(Key.PadEast);
+            Player.Step(1, 0.2f);
+            Assert.Equal((true, true), (Input.WentDown("Attack"), Input.WentDown("Skill2")));
+        }
+
+        Player.Feed.KeyDown(Key.Escape);
+        Player.Step();
+        Assert.True(Input.Back);
+    }
+
     [Fact]
     public void A_pad_ends_a_line_as_the_keyboard_does()
     {
