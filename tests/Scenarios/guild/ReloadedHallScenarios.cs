@@ -21,6 +21,19 @@ public sealed class ReloadedHallScenarios : IDisposable
         ada.Idle().WaitForText("1 / 20");
     }
 
+    [Theory]
+    [InlineData("Nightjar", "rankingTab")]
+    [InlineData(null, "createTab")]
+    public void A_load_that_was_given_up_leaves_a_hall_of_what_is_known(string? guild, string tab)
+    {
+        var ada = Enter("Ada", guild);
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        scenario.Switches.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
+        ada.TapSideButton("guild");
+        ada.WaitAndTap("Ignore");
+        ada.WaitFor(() => ada.CanTap(tab));
+    }
+
     [Fact]
     public void A_tab_fills()
     {

@@ -238,7 +238,14 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         base.OnFirstFrame();
         Account.a_vGuildMembers.Clear();
         a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
-        Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(InitView), KQ_GuildChartDataMgr.m_eShowInnerFrame)));
+        Start(Open(KQ_GuildChartDataMgr.m_eShowInnerFrame));
+    }
+
+    // Who gives the load up still sees what the sign-in has told.
+    private IEnumerator Open(Frame eKind)
+    {
+        yield return Account.DoAPI_GUILD_LOAD(null);
+        InitView(eKind);
     }
 
     private void SwitchToProfile(bool bProfile)
