@@ -196,9 +196,10 @@ public sealed class FriendScenarios
     }
 
     [Theory]
-    [InlineData("friendsTab", KQ_API.kq_load_friend_game, "delete")]
-    [InlineData("findTab", KQ_API.kq_load_friend_invite, "accept")]
-    public void A_list_that_failed_to_load_comes_when_its_tab_is_pressed_again(string tab, KQ_API call, string button)
+    [InlineData("friendsTab", KQ_API.kq_load_friend_game, "friendsTab", "delete")]
+    [InlineData("findTab", KQ_API.kq_load_friend_invite, "findTab", "accept")]
+    [InlineData("findTab", KQ_API.kq_load_friend_invite, "received", "accept")]
+    public void A_list_that_failed_to_load_comes_when_its_tab_is_pressed_again(string tab, KQ_API call, string again, string button)
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -215,7 +216,7 @@ public sealed class FriendScenarios
         if (tab == "findTab")
             ada.Idle().Tap(tab);
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        ada.Idle().Tap(tab);
+        ada.Idle().Tap(again);
         ada.WaitFor(() => ada.CanTap(button), 600);
     }
 

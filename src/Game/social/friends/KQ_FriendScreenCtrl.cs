@@ -173,7 +173,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void ShowReqAckList(KQ_MakeFriendTabType eType)
     {
-        if (eType != a_eMakeFriendTab)
+        if (eType != a_eMakeFriendTab || m_vSentFriendItemList == null)
             LoadRequests(eType);
     }
 
