@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // Invitations to a field or a raid room: asked one at a time, and followed when the move is granted.
 public partial class KQ_SquareUI
 {
+    /// <summary>So long the host's room is open to whom he has invited.</summary>
+    public const int InvitationSeconds = 120;
+
     private const int MercenarySeconds = 5;
 
     private readonly List<SceneObject> m_vInviteMessage = [];
@@ -140,7 +143,8 @@ public partial class KQ_SquareUI
         var vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [AcceptKey, DeclineKey], [[onAccept], vNext, vNext]);
         if (vBox.Exists())
         {
-            StandsWhile.Unanswered(vBox);
+            var dUntil = Account.a_dServerSeconds + InvitationSeconds;
+            StandsWhile.Set(vBox, () => Account.a_dServerSeconds < dUntil);
             vBox.SetActive(m_vInviteMessage.Count == 0);
             m_vInviteMessage.Add(vBox);
         }

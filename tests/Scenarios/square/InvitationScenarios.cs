@@ -91,6 +91,22 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
+    public void A_question_goes_when_its_host_would_no_longer_be_followed()
+    {
+        Invite();
+        Assert.Equal(["Aldric"], Asking());
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        Pretend("Later", Trial);
+        Assert.Equal(["Aldric"], Asking());
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        Assert.Equal(["Later"], Asking());
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        Assert.Empty(Asking());
+        Pretend("Last", Trial);
+        Assert.Equal(["Last"], Asking());
+    }
+
+    [Fact]
     public void An_answer_that_is_lost_with_the_room_does_not_hide_later_invitations()
     {
         Pretend("One", Trial);
