@@ -79,6 +79,18 @@ public sealed class OpenHallScenarios : IDisposable
     }
 
     [Fact]
+    public void A_guild_skill_that_was_raised_while_a_member_chose_his_hero_counts_once_he_plays()
+    {
+        var master = Enter("Bo");
+        var member = scenario.StartHero(
+            KQ_ResMGR.CharacterScene, 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"), nickname: "Ada");
+        RaiseArmour(master);
+        master.Idle();
+        member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        Assert.Equal(1, member.Idle().Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel);
+    }
+
+    [Fact]
     public void The_next_post_is_begun_while_the_last_one_is_under_way_and_what_could_not_be_posted_comes_back()
     {
         var ada = Enter("Ada");

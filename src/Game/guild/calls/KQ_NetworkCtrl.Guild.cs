@@ -6,8 +6,6 @@ namespace Orvane.Game;
 // The notices that keep all members in step. Even the player's own joining and leaving take effect only here.
 public partial class KQ_NetworkCtrl
 {
-    private int m_iGuildHeard;
-
     public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG)
     {
         if (vHOST == null)
@@ -40,17 +38,15 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Much may have happened while the session was down, and no notice tells it again. The requests that still wait are told of next,
-    /// an open board is loaded anew.
+    /// Much may have happened while the session was down, or before it first came up, and no notice tells it again. The requests that still
+    /// wait are told of next, an open board is loaded anew.
     /// </summary>
     private void CatchUpWithGuild(KQ_Session vHOST)
     {
         if (vHOST.a_eType != GROUP_TYPE.CHAT_GUILD)
             return;
 
-        if (m_iGuildHeard == vHOST.a_iGroupID)
-            Account.Start(Account.CatchUpWithGuild());
-        m_iGuildHeard = vHOST.a_iGroupID;
+        Account.Start(Account.CatchUpWithGuild());
         Account.NoteGuildRequests(0);
         Account.NoteGuildPosts();
     }
