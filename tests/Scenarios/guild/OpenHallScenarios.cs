@@ -121,6 +121,61 @@ public sealed class OpenHallScenarios : IDisposable
     }
 
     [Fact]
+    public void A_post_keeps_its_pin_while_it_waits_to_be_posted()
+    {
+        var ada = Enter("Ada");
+        ada.Tap("boardTab");
+        ada.Idle().Tap("write");
+        ada.Idle().Type("Gate at nine");
+        ada.Tap("pin");
+        ada.Back();
+        ada.Idle().Tap("write");
+        Assert.True(IsPinned());
+
+        ada.Idle().Tap("words");
+        ada.Type("Bring potions.");
+        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Tap("post");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
+        Assert.True(IsPinned());
+        ada.Idle().Tap("post");
+        ada.WaitForText("Gate at nine");
+        ada.Idle().Tap("write");
+        Assert.False(IsPinned());
+
+        bool IsPinned() => ada.Idle().Widget("pin").Get<Toggle>()!.Value;
+    }
+
+    [Fact]
+    public void A_post_whose_answer_was_lost_is_not_posted_again_unless_its_writer_repeats_himself()
+    {
+        var (bo, ada) = (Enter("Bo"), Enter("Ada"));
+        Write(ada, "Gate at nine");
+        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        ada.Tap("post");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        Write(bo, "I am in");
+        bo.Tap("post");
+        ada.WaitForText("I am in");
+        ada.Idle().Tap("write");
+        ada.Idle().Tap("post");
+        Assert.Equal(1, ada.Idle().Texts.Count(text => text == "Gate at nine"));
+
+        Write(ada, "Gate at nine");
+        ada.Tap("post");
+        Assert.Equal(2, ada.Idle().Texts.Count(text => text == "Gate at nine"));
+
+        static void Write(Player player, string title)
+        {
+            player.Idle().Tap("boardTab");
+            player.Idle().Tap("write");
+            player.Idle().Type(title);
+            player.Press(Key.Enter);
+            player.Type("Bring potions.");
+        }
+    }
+
+    [Fact]
     public void A_ranking_stays_open_while_members_come_and_go()
     {
         var (master, member, other) = (Enter("Bo"), Enter("Ada"), Enter("Cy"));

@@ -21,9 +21,16 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
     private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];
     private int m_iNextNo;
-    private int m_iLatestNo;
+
+    // None is newer until the board has been seen.
+    private int m_iLatestNo = KQ_GuildNotice.NewestPage;
+
+    // What stands in the writing window because its answer never came.
+    private KQ_GuildNotice? m_vReturned;
 
     private static bool MayPin => OwnPosition >= KQ_GuildMemberPositionType.subowner;
+
+    private bool IsBlank => m_vTitleInput.Text + m_vBodyInput.Text == "";
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -95,7 +102,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     {
         m_vWritingPanel.SetActive(true);
         (m_vTitleInput.MaxLength, m_vBodyInput.MaxLength) = (KQ_GuildNotice.LongestTitle, KQ_GuildNotice.LongestBody);
-        m_vEntryTypeCheckBox.SetSilently(false);
+        if (IsBlank || !MayPin)
+            m_vEntryTypeCheckBox.SetSilently(false);
         OfferToPin();
         m_vTitleInput.Focus();
     }
@@ -104,10 +112,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     {
         var bPinned = m_vEntryTypeCheckBox.Value && MayPin;
 
-        // A change that is asked for twice in the same words counts as a repeat, so an entry names the one that it follows.
         var vNotice = new KQ_GuildNotice
         {
-            a_iSeqNo = m_iLatestNo,
             a_eType = bPinned ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
             a_lAccNo = Account.a_lSerialNO,
             a_strWriterName = Account.a_strNickName,
@@ -120,6 +126,10 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             return;
         }
 
+        // The same words count as a repeat if they are newer than the entry that is named here: the last that the writer has seen, or what
+        // he had seen when he first tried, since the board may have shown his own words meanwhile.
+        var bAgain = (m_vReturned?.a_strTitle, m_vReturned?.a_strBody) == (vNotice.a_strTitle, vNotice.a_strBody);
+        vNotice.a_iSeqNo = (bAgain ? m_vReturned?.a_iSeqNo : null) ?? m_iLatestNo;
         m_vWritingPanel.SetActive(false);
         Request(Post(vNotice));
     }
@@ -132,7 +142,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     /// <summary>Pinned notices stand out of order, so the next page begins below the last plain post.</summary>
     private void UpdateLIST(KQ_GuildNotice[] vNotices, bool bSamePage = false)
     {
-        m_iLatestNo = vNotices.Select(vNotice => vNotice.a_iSeqNo).DefaultIfEmpty().Max();
+        if (m_vPage.Count == kFirstPage)
+            m_iLatestNo = vNotices.Select(vNotice => vNotice.a_iSeqNo).DefaultIfEmpty().Max();
         m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
         m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
             vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)), bSamePage);
@@ -142,9 +153,14 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     private IEnumerator Post(KQ_GuildNotice vNotice)
     {
         m_vTitleInput.Text = m_vBodyInput.Text = "";
+        m_vReturned = null;
         var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
         yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
-        if (onPosted?.Values[0] == null && this.Exists() && m_vTitleInput.Text + m_vBodyInput.Text == "")
-            (m_vTitleInput.Text, m_vBodyInput.Text) = (vNotice.a_strTitle, vNotice.a_strBody);
+        if (onPosted?.Values[0] != null || !this.Exists() || !IsBlank)
+            yield break;
+
+        m_vReturned = vNotice;
+        (m_vTitleInput.Text, m_vBodyInput.Text) = (vNotice.a_strTitle, vNotice.a_strBody);
+        m_vEntryTypeCheckBox.SetSilently(vNotice.a_eType == KQ_GuildNoticeType.Notice);
     }
 }
