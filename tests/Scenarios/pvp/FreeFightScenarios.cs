@@ -120,6 +120,50 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
+    public void The_question_whether_to_leave_gives_way_to_the_window_of_a_fall_which_asks_it_anew()
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = Enter(FreeFight, "Ada");
+        Until(ada, () => Bot(ada).Exists());
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.WaitForText("pays you nothing");
+        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
+        Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
+        ada.Pass(0.5f);
+        ada.Picture("asked");
+        Assert.False(ada.Shows("pays you nothing"));
+
+        ada.TapButton("text_key_ui_quit");
+        ada.WaitForText("pays you nothing");
+        ada.Pass(0.5f);
+        ada.Picture("asked_fallen");
+        Assert.True(ada.Shows("pays you nothing"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_comes_back_just_before_the_end_finds_the_others_on_the_final_board(bool isCutAgain)
+    {
+        Scenario.AdvanceTo(10, 38);
+        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
+        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
+        Strike(Own(bo), Bot(bo), Bot(bo).a_iMaxHP);
+        Until(ada, () => Sees(ada, bo)!.a_iFreeFightPoint > 0);
+        Cut();
+        Until(ada, () => !Sees(ada, bo).Exists());
+        if (isCutAgain)
+            Cut();
+        Scenario.AdvanceTo(10, 40);
+        ada.WaitForText("Free Fight result");
+        ada.Picture($"cut_{isCutAgain}");
+        Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Bo", $"{Own(bo).a_iFreeFightPoint}" }, ada.Texts.ToHashSet());
+
+        void Cut() => Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+    }
+
+    [Fact]
     public void Who_stays_to_the_end_stands_on_the_final_board_though_his_game_leaves_the_room_first()
     {
         Scenario.AdvanceTo(10, 38);

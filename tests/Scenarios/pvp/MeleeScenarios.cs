@@ -96,12 +96,14 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void Escape_takes_a_fallen_fighter_home()
+    public void A_fall_answers_the_question_whether_to_watch_and_Escape_takes_the_fallen_home()
     {
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
         Choose(ada, "fight");
         Until(ada, () => ada.CanTap("watch"));
+        ada.Tap("watch");
+        ada.WaitForText("Switch between");
         Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
         Until(ada, () => ada.CanTap("revive"));
         ada.Back();

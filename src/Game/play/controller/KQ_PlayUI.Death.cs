@@ -6,7 +6,7 @@ public partial class KQ_PlayUI
     // While its price is on the way the countdown stands, or who has paid would be raised for free and lose his streak.
     private Routine? m_vPaidRevival;
 
-    private bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
+    internal bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
 
     /// <summary>True while the main character is dead; opens what the player needs then, unless a revival is on its way.</summary>
     public bool CheckMainCharDeath()

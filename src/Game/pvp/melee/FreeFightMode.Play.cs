@@ -2,6 +2,8 @@ namespace Orvane.Game;
 
 internal sealed partial class FreeFightMode
 {
+    private const float SecondsToHearTheRoom = 8;
+
     private bool m_bOver;
 
     /// <summary>This stage's round has ended, whatever the status says of a later one.</summary>
@@ -12,10 +14,7 @@ internal sealed partial class FreeFightMode
     public override void OnStatus(CS_MELEESTATUS_ACK vRecord)
     {
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal)
-        {
-            Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-            OnFightOver();
-        }
+            Play.Start(EndRound());
         else if (!m_bOver)
             Play.a_vGamePanel.OrNone()?.ResetFreeFightTime(vRecord);
     }
@@ -83,4 +82,17 @@ internal sealed partial class FreeFightMode
 
     public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
         vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
+
+    /// <summary>Whoever is cut off has heard it elsewhere. Who has fought, and how well, only the room can tell him.</summary>
+    private IEnumerator EndRound()
+    {
+        for (var fWaited = 0f; Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && fWaited < SecondsToHearTheRoom;)
+        {
+            yield return null;
+            fWaited += Time.UnscaledDelta;
+        }
+
+        Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
+        OnFightOver();
+    }
 }

@@ -186,9 +186,14 @@ public partial class KQ_GamePanelCtrl
         ActiveMeleeKillBoard(!bOpen && Stage.OrNone()?.a_vMainChar.OrNone()?.a_iBestContinuityKILL > 0);
     }
 
-    public void MeleeBattleMessage(KQ_IndexCtrl vChoice) => Stage.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_battle_check"), [m_strOkKEY, "text_key_ui_cancel"],
-        [[new Callback(this, nameof(SelectMeleeType), vChoice)]], bTimer: true);
+    /// <summary>Only who stands can change sides.</summary>
+    public void MeleeBattleMessage(KQ_IndexCtrl vChoice)
+    {
+        var vQuestion = Stage.OrNone()?.MessageBox(
+            KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_battle_check"), [m_strOkKEY, "text_key_ui_cancel"],
+            [[new Callback(this, nameof(SelectMeleeType), vChoice)]], bTimer: true);
+        StandsWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
+    }
 
     public void SelectMeleeType(KQ_IndexCtrl vChoice)
     {

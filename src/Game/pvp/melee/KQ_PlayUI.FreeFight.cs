@@ -129,12 +129,18 @@ public partial class KQ_PlayUI
         return bOpen;
     }
 
-    /// <summary>Who was about to give up as the round ended has stayed to the end after all, and is paid.</summary>
-    public void AskToGiveUpFreeFight(Callback onQuit) => StandsWhile.Set(
-        MessageBox(
+    /// <summary>
+    /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who was felled meanwhile has a window with
+    /// that choice.
+    /// </summary>
+    public void AskToGiveUpFreeFight(Callback onQuit)
+    {
+        var vQuestion = MessageBox(
             KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_exit_warning"), ["text_key_ui_cancel", "text_key_ui_quit"],
-            [[], [onQuit]], bTimer: true),
-        () => !Mode.IsOver);
+            [[], [onQuit]], bTimer: true);
+        var bFallen = MainCharIsDead;
+        StandsWhile.Set(vQuestion, () => !Mode.IsOver && (bFallen || !MainCharIsDead));
+    }
 
     public void ResetFreeFightResult()
     {

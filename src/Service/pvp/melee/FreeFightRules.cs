@@ -19,11 +19,14 @@ internal sealed partial class FreeFightRules : RoomRules
 
     // Who enters anew is a new fighter, and starts from nothing as his client does.
     private readonly Dictionary<Fighter, Score> scores = [];
+
+    // As each has last introduced himself.
+    private readonly Dictionary<long, CC_ENTER> introductions = [];
     private Occurrence round = null!;
     private int botsMade;
 
-    // What each has at the end; none before.
-    private List<CC_FREE_FIGHT_DATA>? outcome;
+    // Who has fought and what each has at the end; none before.
+    private List<CC_RECORD>? outcome;
 
     public override int Places => KQ_Constant.m_iFreeFightMaximum;
 
@@ -89,7 +92,11 @@ internal sealed partial class FreeFightRules : RoomRules
     public override bool Relays(Member sender, CC_RECORD record)
     {
         if (record is CC_ENTER bundle)
+        {
             bundle.m_iKillCount = ScoreOf(Fighters[bundle.m_lUnitID]).Kills;
+            introductions[bundle.m_lUnitID] = bundle;
+        }
+
         if (record is not CC_FREE_FIGHT_DATA standing)
             return true;
         if (!float.IsFinite(standing.m_fFreeFightPoint))
@@ -162,8 +169,13 @@ internal sealed partial class FreeFightRules : RoomRules
     private void End()
     {
         // All boards show the same, whatever a game has missed. They are told before the games hear that the round is over.
-        outcome = [.. Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id }))];
-        outcome.ForEach(standing => Room.Send(new CS_BROADCASTING(standing).ToPacket()));
+        var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
+        standings.ForEach(standing => Room.Send(new CS_BROADCASTING(standing).ToPacket()));
+
+        // Who comes back too late may not have been greeted by the others since he was cut off the last time.
+        var fighters = Fighters.Keys.Select(introductions.GetValueOrDefault).OfType<CC_ENTER>().ToList();
+        fighters.ForEach(fighter => (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs) = (false, [], []));
+        outcome = [.. fighters, .. standings];
 
         // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
         foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
