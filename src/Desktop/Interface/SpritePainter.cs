@@ -10,6 +10,9 @@ internal sealed class SpritePainter
     private const long MostScreensOfLarge = 14;
     private const float OutlineWidth = 2f;
 
+    /// <summary>Of a bar that has nearly run out, or whoever lives with the last of his life would seem to have none.</summary>
+    private const float LeastShown = 3f;
+
     private static readonly float[] Greying =
     [
         0.24f, 0.47f, 0.09f, 0f, 0f,
@@ -118,14 +121,18 @@ internal sealed class SpritePainter
         return effect == SpriteEffect.Glow ? packed & 0x00FFFFFF : packed;
     }
 
-    private static Rect ShownShare(Sprite sprite) => sprite.FillStyle switch
+    private static Rect ShownShare(Sprite sprite)
     {
-        FillStyle.FromLeft => Rect.Between(Vector2.Zero, new(sprite.Fill, 1f)),
-        FillStyle.FromRight => Rect.Between(new(1f - sprite.Fill, 0f), Vector2.One),
-        FillStyle.FromTop => Rect.Between(Vector2.Zero, new(1f, sprite.Fill)),
-        FillStyle.FromBottom => Rect.Between(new(0f, 1f - sprite.Fill), Vector2.One),
-        _ => Rect.Between(Vector2.Zero, Vector2.One),
-    };
+        var share = Vector2.Min(Vector2.One, Vector2.Max(new Vector2(sprite.Fill), new Vector2(LeastShown) / sprite.Size));
+        return sprite.FillStyle switch
+        {
+            FillStyle.FromLeft => Rect.Between(Vector2.Zero, new(share.X, 1f)),
+            FillStyle.FromRight => Rect.Between(new(1f - share.X, 0f), Vector2.One),
+            FillStyle.FromTop => Rect.Between(Vector2.Zero, new(1f, share.Y)),
+            FillStyle.FromBottom => Rect.Between(new(0f, 1f - share.Y), Vector2.One),
+            _ => Rect.Between(Vector2.Zero, Vector2.One),
+        };
+    }
 
     private void DrawSliced(Drawing drawing, SpriteEffect effect, Rect whole, Rect box, uint colour, in PixelFrame frame)
     {

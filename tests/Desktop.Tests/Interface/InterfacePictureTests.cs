@@ -31,6 +31,8 @@ public sealed class InterfacePictureTests : IDisposable
 
     [Theory]
     [InlineData("fill='0.25'", 0, 0, 50, 200)]
+    [InlineData("fill='0.0001'", 0, 0, 3, 200)]
+    [InlineData("fill='0.0001' fillStyle='fromBottom'", 0, 197, 200, 3)]
     [InlineData("fill='0.25' fillStyle='fromBottom'", 0, 150, 200, 50)]
     [InlineData("fill='0.25' fillStyle='radial'", 0, 0, 100, 100)]
     [InlineData("fill='0.5' fillStyle='radial'", 0, 0, 100, 200)]
