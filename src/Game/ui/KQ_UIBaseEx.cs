@@ -17,6 +17,9 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     /// <summary>The widgets that <see cref="ShowGameUIs"/> shows and hides.</summary>
     public SceneObject? m_vGameUIs;
 
+    /// <summary>Further widgets that names keep clear of.</summary>
+    public SceneObject?[]? m_vPanels;
+
     /// <summary>The parent of the units that are made.</summary>
     public SceneObject? m_vRoot3D;
 

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What the panel covers. Whatever floats over the fight keeps out of it.</summary>
+/// <summary>What the panel covers. Whatever floats over the figures keeps out of it.</summary>
 internal sealed class PanelSides
 {
     /// <summary>It rarely changes.</summary>
@@ -60,8 +60,18 @@ internal sealed class PanelSides
         m_lLooked = Time.Frame;
         m_vParts.Clear();
         m_vMiddle.Clear();
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vGameUIs.OrNone() is { ActiveInTree: true } vPanel)
-            Collect(vPanel, Screen.Bounds);
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+            return;
+
+        CollectFrom(vScreen.a_vGameUIs);
+        foreach (var vPanel in vScreen.m_vPanels ?? [])
+            CollectFrom(vPanel);
+    }
+
+    private void CollectFrom(SceneObject? vPanel)
+    {
+        if (vPanel.OrNone() is { ActiveInTree: true } vShown)
+            Collect(vShown, Screen.Bounds);
     }
 
     private static Rect ToTheTop(Rect vPart) =>

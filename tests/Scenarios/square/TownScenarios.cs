@@ -216,6 +216,30 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void The_name_of_another_player_never_lies_under_the_panels_of_the_town()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Brenna of Dawn", slot: 1));
+        ada.WaitFor(() => ada.Town.a_vDicCHARs.Count == 2);
+        var other = ada.Town.FindCHAR(bo.Account.a_lSerialNO)!;
+        var plate = other.a_vDynamicGaugeCtrl!;
+        var panels = ((string[])["challenge", "items", "shop", "more"]).Select(name => ada.Widget(name).Get<Widget>()!).ToList();
+        int seen = 0;
+        foreach (int place in Enumerable.Range(0, 26))
+        {
+            other.ResetPOS(ada.Town.a_vMainChar!.Owner.Position + new Vector3(place / 2 - 6, 0, place % 2 * 6 - 2));
+            ada.Pass(0.6f);
+            var name = plate.m_vNameLabel!.ScreenBounds;
+            if (plate.m_vDisplay!.Get<Widget>()!.Alpha > 0 && !name.Intersect(Screen.Bounds).IsEmpty)
+            {
+                seen++;
+                Assert.All(panels, panel => Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}"));
+            }
+        }
+
+        Assert.InRange(seen, 15, 24);
+    }
+
+    [Fact]
     public void The_greetings_come_one_after_another_and_not_again_after_a_reconnection()
     {
         var player = scenario.StartInTown().GoTo(Map);
