@@ -29,6 +29,9 @@ public partial class KQ_CameraCtrl
     // Of half the picture's width.
     private const float ShareBesideWindow = 0.6f;
 
+    // Of his height, how far a floored hero may reach below the lowest feet.
+    private const float FallsOver = 0.7f;
+
     private const float StandsMetres = 3, StandsPitch = -15;
 
     private KQ_UnitBase? m_vFound;
@@ -119,8 +122,11 @@ public partial class KQ_CameraCtrl
         var fPitch = fUsualPitch - Math.Clamp(fAhead - Steep, 0, MathF.Max(fUsualPitch - FlattestPitch, 0));
         var (fMiddle, fSteepest, fFlattest) = (Slope(fPitch), Slope(fPitch + LowestFeet), Slope(fPitch - HighestHead));
 
-        // The nearer of them has his feet in the picture, the further one his head.
+        // The nearer of them has his feet in the picture, the further one his head. A hero who is floored there falls towards the camera.
         var (fNear, fFar) = (MathF.Min(fAhead, 0), MathF.Max(fAhead, 0));
+        if (vOther is KQ_CharacterCtrl)
+            fNear -= MathF.Min(-fNear, 1) * FallsOver * vOther.a_fHeight;
+
         var fHead = PlateHeight + (fAhead > 0 ? vWay.Y + vOther.a_fHeight : vTarget.a_fHeight);
         var fUsual = m_fDistance * MathF.Cos(float.DegreesToRadians(fPitch));
         var fAway = (fHead + fFar * fFlattest - fNear * fSteepest) / (fSteepest - fFlattest);

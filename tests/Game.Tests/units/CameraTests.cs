@@ -44,6 +44,20 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(view.WorldToViewport(centre.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
     }
 
+    [Fact]
+    public void Two_heroes_who_fight_are_in_the_picture_even_if_the_nearer_one_is_floored()
+    {
+        var view = camera.Owner.Add<Camera>();
+        var rival = centre.Owner.Add<KQ_CharacterCtrl>();
+        (hero.m_fHeight, rival.m_fHeight, rival.Owner.Position) = (1.8f, 1.8f, Vector3.UnitZ * -3);
+        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        camera.a_vRival = rival;
+        camera.SetCamTarget(hero);
+        game.Pass(3);
+
+        Assert.InRange(view.WorldToViewport(rival.Owner.Position - Vector3.UnitZ * 1.8f).Y, 0.1f, 0.5f);
+    }
+
     [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
