@@ -62,6 +62,7 @@ public partial class KQ_CameraCtrl
             vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
 
         var fShare = 1 - MathF.Exp(-LeanRate * Passed);
+        GoRound(vTarget, vOther);
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, fRetreat, fShare);

@@ -69,7 +69,10 @@ public partial class KQ_CameraCtrl : KQ_Component
     public float a_fBasePitch { get => m_fBasePitch; set => m_fBasePitch = value; }
     public bool a_bIgnoreFollow { get => m_bIgnoreFollow; set => m_bIgnoreFollow = value; }
     public KQ_CamTYPE a_eCamTYPE => m_eCamTYPE;
-    public float a_fDIR => m_fDIR;
+
+    /// <summary>Of a free camera, as steering knows it.</summary>
+    public float a_fDIR => m_fDIR + m_fRoundKnown;
+
     public Vector3 a_vCenterPOS => m_vCenter.OrNone()?.Owner.Position ?? Vector3.Zero;
     public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
     public long a_lCenterID => m_vCenter.OrNone()?.a_lUnitID ?? 0;
@@ -79,7 +82,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// <summary>Where it would stand in that type if it did not trail.</summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = new Vector3(m_fBasePitch + m_vROT.X + m_fStands * StandsPitch - m_fFlattening, m_fDIR, 0);
+        var vAngles = new Vector3(m_fBasePitch + m_vROT.X + m_fStands * StandsPitch - m_fFlattening, m_fDIR + m_fRound, 0);
         if (eCamTYPE == KQ_CamTYPE.centered)
         {
             var vWay = (a_vCenterPOS - (m_vTarget.OrNone()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };

@@ -124,6 +124,7 @@ public class KQ_Netstick
             return;
 
         m_vJoystickCtrl.OnUPDATE(vHostUI, vUnit);
+        m_vCameraCtrl.OrNone()?.Steer(m_vJoystickCtrl.a_iDIR != NoDirection);
         vUnit.OrNone()?.UpdateRandomDodge();
         UpdateCMD(vUnit);
     }

@@ -58,6 +58,41 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(view.WorldToViewport(rival.Owner.Position - Vector3.UnitZ * 1.8f).Y, 0.1f, 0.5f);
     }
 
+    [Fact]
+    public void It_goes_round_a_giant_who_hides_the_hero_but_a_held_direction_leads_straight_on_and_the_next_goes_by_the_picture()
+    {
+        var view = camera.Owner.Add<Camera>();
+        var (joystick, stick) = (new SceneObject("stick").Add<KQ_JoystickCtrl>(), new KQ_Netstick());
+        stick.ResetJoystickCtrl(joystick);
+        stick.ResetCamera(camera);
+        (hero.m_fHeight, centre.m_fHeight, centre.Owner.Position) = (1.8f, 3.5f, Vector3.UnitZ * -2.5f);
+        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        camera.a_vChief = centre;
+        camera.SetCamTarget(hero);
+
+        Assert.Equal(0, Facing(Vector2.UnitY), 0.1f);
+        Assert.Equal(0, Bearing(), 0.1f);
+        Assert.Equal(0, Facing(Vector2.Zero), 0.1f);
+        Assert.InRange(MathF.Abs(view.WorldToViewport(centre.Owner.Position).X - 0.5f), 0.1f, 0.4f);
+        float seen = Bearing();
+        Assert.Equal(seen, Facing(Vector2.UnitY), 0.1f);
+        Assert.Equal(seen, Bearing(), 0.1f);
+
+        float Bearing() => Rotations.Bearing(camera.Owner.Forward);
+
+        float Facing(Vector2 held)
+        {
+            joystick.UpdateDIR(held * joystick.m_fBound, true);
+            for (int frame = 0; frame < 300; frame++)
+            {
+                stick.OnUPDATE(null, hero);
+                game.Step();
+            }
+
+            return Rotations.Bearing(Vector3.Transform(Vector3.UnitZ, stick.GetDIR(hero.Owner.Position)));
+        }
+    }
+
     [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
