@@ -3,7 +3,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>A sensible player, who keeps to the campaign: fights by automatic play, and does the rest through the real calls.</summary>
-public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith, bool drawsAtOnce = false)
+/// <param name="drawn">What a Royal Draw brings him, which he buys of his first mail; without it he keeps the odin.</param>
+public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith, Func<KQ_GearItem, bool>? drawn = null)
 {
     private const float LowLife = 25;
     private const int RoyalDraw = 1005, TicketC = 2031, TicketB = 2032;
@@ -115,8 +116,19 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         Call(Account.DoAPI_LOAD_MAIL(null));
         box.Select(box.a_vMail);
         Call(Account.DoAPI_MAIL_GETREWARD(null, null));
-        if (drawsAtOnce && levelAtLastMail == 0)
-            Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, null));
+        if (drawn != null && levelAtLastMail == 0)
+            Draw(drawn);
+    }
+
+    private void Draw(Func<KQ_GearItem, bool> isWanted)
+    {
+        long account = Account.a_lSerialNO;
+        scenario.Rig(() =>
+        {
+            var (service, hero) = (scenario.Service, Service.Hero.Current(scenario.Service, account)!);
+            return isWanted(Service.Catalogue.Draw(hero, Service.Catalogue.Find(service, RoyalDraw)!)[0].Item!);
+        });
+        Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, null));
     }
 
     private void VisitSmith()

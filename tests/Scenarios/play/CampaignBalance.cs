@@ -13,8 +13,11 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     private const int LastGentleChapter = 2, LastWithoutSmith = 7, LastChapter = 24;
     private const float ShortestFight = 35, LongestFight = 180;
 
+    /// <summary>Whoever has drawn a fine weapon may be a little quicker.</summary>
+    private const float ShortestWithADraw = 30;
+
     /// <summary>The share of their life, in per cent, that heroes may keep at the worst moment of an average fight.</summary>
-    private const float MostLifeLeft = 84;
+    private const float MostLifeLeft = 87;
 
     private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
     private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";
@@ -23,7 +26,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     [Fact]
     public void A_sensible_player_comes_through()
     {
-        var (faults, gaveUp) = Play(Chapters, drawsAtOnce: false);
+        var (faults, gaveUp) = Play(Chapters);
         if (VisitsSmith)
             Assert.True(faults is [], string.Join('\n', faults));
         else
@@ -31,13 +34,16 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     }
 
     /// <summary>The welcome mail pays for one, and no single piece of gear may end all danger.</summary>
-    [Fact]
-    public void The_first_chapter_stays_a_fight_after_a_royal_draw() => Assert.Equal([], Play(1, drawsAtOnce: true).Faults);
+    [Theory]
+    [InlineData(KQ_EquipPart.weapon)]
+    [InlineData(KQ_EquipPart.armor)]
+    public void The_first_chapter_stays_a_fight_after_a_royal_draw(KQ_EquipPart drawn) => Assert.Equal([], Play(1, drawn).Faults);
 
-    private (List<string> Faults, bool GaveUp) Play(int chapters, bool drawsAtOnce)
+    private (List<string> Faults, bool GaveUp) Play(int chapters, KQ_EquipPart? drawn = null)
     {
+        bool IsDrawn(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID == drawn && item.a_eGrade == KQ_ItemGradeType.hero;
         using var scenario = new Scenario { Meets = Meets.Achievements | Meets.Attendance };
-        var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith, drawsAtOnce);
+        var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith, drawn == null ? null : IsDrawn);
         List<string> faults = [];
         var began = scenario.Service.Now;
         var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
@@ -47,16 +53,19 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
             (adventurer.Sums, mostTries) = (new(), 0);
             for (; stage?.a_iChapter == chapter && mostTries <= MostTries; stage = stage.a_vNext)
                 mostTries = Math.Max(mostTries, Win(adventurer, stage));
-            Report(chapter, adventurer, mostTries, scenario.Service.Now - began, drawsAtOnce ? ", with a draw" : "");
-            faults.AddRange(Faults(chapter, adventurer, mostTries));
-            if (chapter == 1 && adventurer.Sums.Won.Average(run => run.LowestLife) is > MostLifeLeft and var life)
+            Report(chapter, adventurer, mostTries, scenario.Service.Now - began, drawn == null ? "" : $", with a drawn {drawn}");
+            faults.AddRange(Faults(chapter, adventurer, mostTries, drawn == null ? ShortestFight : ShortestWithADraw));
+            if (chapter == 1 && MostKept(adventurer.Sums.Won) is > MostLifeLeft and var life)
                 faults.Add($"Nothing threatens him, who keeps {life:F0} % of his life");
         }
 
         return (faults, mostTries > MostTries);
     }
 
-    private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries)
+    /// <summary>The stages to 1-7 are judged apart: the hard end of the chapter must not make up for a start without danger.</summary>
+    private static float MostKept(IEnumerable<Adventurer.Run> won) => won.Chunk(7).Max(runs => runs.Average(run => run.LowestLife));
+
+    private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries, float shortest)
     {
         // One unlucky fight is worth a look when the balance is struck, but must not fail the tests.
         bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
@@ -68,7 +77,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         // A stage is measured by its first victory: who comes back to it has outgrown it.
         foreach (var run in adventurer.Sums.Won.DistinctBy(run => run.Stage).Where(run => run.Stage / 10000 == chapter))
         {
-            if (run.Seconds > LongestFight || run.Seconds < ShortestFight && Chapters > 1 && run.Stage != KQ_Constant.m_iIntroStageID)
+            if (run.Seconds > LongestFight || run.Seconds < shortest && Chapters > 1 && run.Stage != KQ_Constant.m_iIntroStageID)
                 yield return $"Stage {run.Stage} lasted {run.Seconds:F0} s";
         }
     }
