@@ -29,11 +29,14 @@ internal sealed partial class UiKeyboard
             Typing = null;
     }
 
-    /// <summary>Whoever has sent his line by a click, or opened something over it, has turned away from it.</summary>
-    public void HeedClick()
+    /// <summary>
+    /// Whoever has sent his line by the amber button, or opened something over it, has turned away from it. What comes up next may well be
+    /// the answer.
+    /// </summary>
+    public void HeedClick(SceneObject clicked)
     {
         orderedAt = Time.Running;
-        isWriting &= Typing.OrNone() is { Text: not "" } line && IsReached(line);
+        isWriting &= clicked.Get<Button>() is not { Style: "primary" } && Typing.OrNone() is { } line && IsReached(line);
     }
 
     private static bool IsReached(TextField line) => Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
@@ -72,7 +75,9 @@ internal sealed partial class UiKeyboard
 
         bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
         bool wasBegun = isWriting;
-        isWriting = !ends && (isWriting || isLetter);
+
+        // Who begins a new line that he can't see may mean what lies over it.
+        isWriting = !ends && (isReached || input.Key != Key.Enter) && (isWriting || isLetter);
         if (!isReached)
             surprise.GoOn();
         else if (isLetter)

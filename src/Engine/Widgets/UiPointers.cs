@@ -131,7 +131,7 @@ internal sealed class UiPointers
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.
         Ui.Canvas.Rebuild();
-        Ui.Keyboard.HeedClick();
+        Ui.Keyboard.HeedClick(grip.Target);
     }
 
     private void LetGo(Grip grip)

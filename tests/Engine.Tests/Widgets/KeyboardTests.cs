@@ -126,6 +126,20 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("yes no", Heard());
     }
 
+    [Fact]
+    public void A_popup_over_a_text_of_several_lines_is_answered_by_the_second_Enter()
+    {
+        Show($"""<input id="text" autoFocus="true" multiline="true" at="bottom" />{Question}""");
+        var popup = Root.Descendant("popup")!;
+        popup.SetActive(false);
+        Player.Type("one");
+        popup.SetActive(true);
+        Player.Step();
+        Player.Press(Key.Enter);
+        Player.Press(Key.Enter);
+        Assert.Equal(("one\n", "yes"), (The<TextField>("text").Text, Heard()));
+    }
+
     [Theory]
     [InlineData("tab", "Ada Grey")]
     [InlineData("outside", "Ada ")]
@@ -145,12 +159,14 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("tab", "sent")]
     [InlineData("opener", "yes")]
-    public void A_begun_line_keeps_its_Enter_through_a_click_in_its_window_unless_that_opens_the_popup(string clicked, string heard)
+    [InlineData("search", "yes")]
+    public void A_begun_line_keeps_its_Enter_through_a_click_in_its_window_unless_that_brings_the_popup(string clicked, string heard)
     {
         Show($"""
             <window size="600 300">
               <input id="line" submitted="#ear.Hear(sent)" />
               <button id="tab" at="top" /><button id="opener" at="bottom" click="#popup.SetActive(true)" />
+              <button id="search" style="primary" at="top-left" />
             </window>
             {Question}
             """);
