@@ -27,4 +27,18 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.Step(20);
         Assert.False(Player.Shows("Reinforce this item?"));
     }
+
+    [Fact]
+    public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone()
+    {
+        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
+        Open("reinforce", 0);
+        Player.Tap("popup_chat/words");
+        Player.Type("Is it");
+        Player.Press(Key.Escape);
+        Player.Step(20);
+        Assert.Equal("Is it", Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL?.m_vChatInput.Text));
+        Player.Press(Key.Enter);
+        Player.WaitForText("Reinforce this item?");
+    }
 }
