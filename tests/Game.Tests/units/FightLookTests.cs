@@ -22,12 +22,17 @@ public sealed class FightLookTests : IDisposable
         game.Pass(2);
         Use(hero, 300_013);
         game.WaitFor(() => Numbers().Count > 15);
+        AssertApart();
         game.Pass(0.25f);
+        AssertApart();
 
-        var numbers = Numbers();
-        Assert.InRange(numbers.Count, 16, 20);
-        Assert.All(numbers.Index(), one => Assert.All(
-            numbers.Skip(one.Index + 1), other => Assert.True(one.Item.Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+        static void AssertApart()
+        {
+            var numbers = Numbers();
+            Assert.InRange(numbers.Count, 16, 20);
+            Assert.All(numbers.Index(), one => Assert.All(
+                numbers.Skip(one.Index + 1), other => Assert.True(one.Item.Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+        }
 
         // Digits have a little air round them.
         static List<Rect> Numbers() => [.. Scenes.FindAll<KQ_DamageCtrl>().SelectMany(blow => blow.m_vDAMAGEs!.OfType<KQ_NumberCtrl>())
