@@ -23,4 +23,24 @@ public sealed class CloseUpTests
         Assert.Equal(walled, MathF.Abs(camera.Euler.Y - before) > 1);
         Assert.True(Scenery.IsOpen(camera.Position, hero.Position + Vector3.UnitY));
     }
+
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(1)]
+    public void It_looks_at_a_fallen_hero_from_where_no_foe_stands_before_him(float ahead)
+    {
+        using var game = new StageClient();
+        var (hero, camera) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner);
+        float before = camera.Euler.Y;
+        var way = Vector3.Normalize(camera.Forward with { Y = 0 });
+        var foe = new SceneObject("foe") { Position = hero.Owner.Position + way * ahead }.Add<KQ_AnimatableUnit>();
+        game.Stage.a_dicUNIT.Add(9, foe);
+        hero.SetHP(0);
+
+        var closeUp = hero.Owner.Add<HeroCloseUp>();
+        closeUp.Start(closeUp.ShowFallen());
+        game.Pass(3);
+
+        Assert.Equal(ahead < 0, MathF.Abs(camera.Euler.Y - before) > 1);
+    }
 }

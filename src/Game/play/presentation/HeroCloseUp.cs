@@ -13,8 +13,8 @@ public sealed class HeroCloseUp : KQ_CompBase
     // To either side of the line from the camera to the hero.
     private const float ChiefsRoom = 3;
 
-    // Of one who lies: the share of the way from his feet to his chest, and his height beside that of one who stands.
-    private const float Waist = 0.7f, Flat = 0.4f;
+    // Of one who lies: the share of the way from his feet to his chest, his height beside that of one who stands, and half his length.
+    private const float Waist = 0.7f, Flat = 0.4f, HalfLength = 1.2f;
 
     private static readonly Vector3[] m_vSpots =
         [new(-1.2f, 0.3f, 0), new(-1.2f, 1.8f, 0), new(0, 0.3f, 0), new(0, 1.8f, 0), new(1.2f, 1, 0)];
@@ -109,10 +109,11 @@ public sealed class HeroCloseUp : KQ_CompBase
     {
         var (vMiddle, fHeight) = (MiddleOf(vChar), vChar.IsDie() ? Flat : 1);
         Vector3 At(Vector3 vPlace) => vMiddle + Vector3.Transform(vPlace, vTurn);
+        Vector3 Seen(Vector3 vSpot) => Vector3.Transform(vSpot - vMiddle, Quaternion.Conjugate(vTurn));
 
         // A chief who has fallen is no scenery, and as large.
         var vChief = Control.OrNone()?.a_vChief.OrNone()?.GetHitPoint() ?? vMiddle;
-        var vWay = Vector3.Transform(vChief - vMiddle, Quaternion.Conjugate(vTurn));
+        var vWay = Seen(vChief);
         var iHidden = vWay.Z < -0.5f && MathF.Abs(vWay.X) < ChiefsRoom ? 1 : 0;
         foreach (var vWhole in m_vSpots)
         {
@@ -121,7 +122,21 @@ public sealed class HeroCloseUp : KQ_CompBase
             iHidden += Scenery.IsOpen(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
         }
 
+        // He is seen through those who stand before him, and would seem to lie on them.
+        if (vChar.IsDie() && KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vStage)
+        {
+            iHidden += vStage.a_dicUNIT.Values.OfType<KQ_AnimatableUnit>()
+                .Count(vUnit => vUnit != vChar && !vUnit.IsDead() && IsBefore(Seen(vUnit.Owner.Position), vUnit.a_fRadius));
+        }
+
         return iHidden;
+    }
+
+    /// <summary>Whether one who is there stands between one who lies and the camera, once that has gone aside.</summary>
+    private bool IsBefore(Vector3 vSpot, float fRadius)
+    {
+        var fShare = vSpot.Z / Place.Z;
+        return fShare is > 0 and < 1 && MathF.Abs(vSpot.X - Aside * fShare) < HalfLength * (1 - fShare) + fRadius;
     }
 
     // It stays with a fallen hero until he rises, since a giant may still hold him or throw him away.
