@@ -62,7 +62,7 @@ public partial class KQ_CameraCtrl
             vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
 
         var fShare = 1 - MathF.Exp(-LeanRate * Passed);
-        GoRound(vTarget, vOther);
+        GoRound(vTarget, vOther?.IsDead() == true ? null : vOther);
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, fRetreat, fShare);
@@ -73,8 +73,11 @@ public partial class KQ_CameraCtrl
     private static KQ_UnitBase? Faced(KQ_UnitBase? vOther, KQ_UnitBase vTarget) =>
         vOther.Exists() && !vOther.IsDead() && Apart(vOther, vTarget) < Reach ? vOther : null;
 
+    /// <summary>Until he has fallen and is gone.</summary>
     private KQ_UnitBase? FacedChief(KQ_UnitBase vTarget) =>
-        a_vChief.OrNone() is { } vChief && !vChief.IsDead() && Nearness(vChief.Owner.Position - vTarget.Owner.Position) > 0 ? vChief : null;
+        a_vChief.OrNone() is { } vChief && vChief.Owner.ActiveInTree && Nearness(vChief.Owner.Position - vTarget.Owner.Position) > 0
+            ? vChief
+            : null;
 
     /// <summary>1 for whoever is in reach, and 0 for who is too far that way to be kept in the picture.</summary>
     private float Nearness(Vector3 vWay)

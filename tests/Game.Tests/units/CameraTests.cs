@@ -45,6 +45,24 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void A_chief_who_has_fallen_stays_in_the_picture_until_he_is_gone()
+    {
+        var view = camera.Owner.Add<Camera>();
+        var chief = centre.Owner.Add<Corpse>();
+        (hero.m_fHeight, chief.m_fHeight, chief.Owner.Position) = (1.8f, 3.5f, Vector3.UnitZ * 6);
+        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        camera.a_vChief = chief;
+        camera.SetCamTarget(hero);
+        game.Pass(3);
+        Assert.InRange(view.WorldToViewport(chief.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
+
+        var before = camera.Owner.Position;
+        chief.Owner.SetActive(false);
+        game.Pass(3);
+        Assert.True(Vector3.Distance(before, camera.Owner.Position) > 0.5f);
+    }
+
+    [Fact]
     public void Two_heroes_who_fight_are_in_the_picture_even_if_the_nearer_one_is_floored()
     {
         var view = camera.Owner.Add<Camera>();
@@ -109,5 +127,10 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(90, camera.Owner.Euler.Y, 3f);
         game.Pass(1.1f);
         Assert.Equal(yaw, camera.Owner.Euler.Y, 0.01f);
+    }
+
+    private sealed class Corpse : KQ_UnitBase
+    {
+        public override bool IsDead() => true;
     }
 }
