@@ -113,14 +113,23 @@ internal static class UiReach
         return null;
     }
 
-    /// <summary>The frontmost button or binding that answers to a key.</summary>
-    public static (Spot Spot, bool IsBinding)? TakerOf(Key key)
+    /// <summary>
+    /// The frontmost button or binding that answers to a key. Whoever has turned from his line means what is in its window, of which
+    /// something beside it may have taken the keys.
+    /// </summary>
+    public static (Spot Spot, bool IsBinding)? TakerOf(Key key) =>
+        Ui.Keyboard.WritingWindow.OrNone() is { } window && TakerOf(key, window) is { } taker ? taker : TakerOf(key, null);
+
+    private static (Spot Spot, bool IsBinding)? TakerOf(Key key, SceneObject? window)
     {
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0; i--)
         {
             var owner = spots[i].Source.Owner;
-            if (owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key && IsReachable(spots[i]))
+            if (window != null && !owner.IsInside(window))
+                continue;
+            if (owner.Get<Button>().OrNone() is { IsShown: true } button && IsReachable(spots[i])
+                && (button.Shortcut == key || window != null && key == Key.Enter && button.Style == "primary"))
                 return (TopOfRows(spots[i], key), false);
             if (owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key && IsReachable(spots[i]))
                 return (spots[i], true);

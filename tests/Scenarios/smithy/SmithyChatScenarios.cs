@@ -12,10 +12,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [InlineData("", "channelTab")]
     public void Neither_letters_nor_Enter_of_a_line_beside_the_anvil_are_orders_to_the_smith(string begun, string? tab)
     {
-        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
-        Open("reinforce", 0);
-        Player.Tap("popup_chat/words");
-        Player.Type(begun);
+        Write(begun);
         if (tab != null)
             Player.Tap(tab);
         else
@@ -31,14 +28,30 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [Fact]
     public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone()
     {
-        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
-        Open("reinforce", 0);
-        Player.Tap("popup_chat/words");
-        Player.Type("Is it");
+        Write("Is it");
         Player.Press(Key.Escape);
         Player.Step(20);
         Assert.Equal("Is it", Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL?.m_vChatInput.Text));
         Player.Press(Key.Enter);
         Player.WaitForText("Reinforce this item?");
+    }
+
+    [Fact]
+    public void Enter_is_no_order_to_the_smith_once_the_player_has_turned_from_his_line_to_the_whispers()
+    {
+        Write("Is it");
+        Player.Tap("whisperTab");
+        Player.Step(3);
+        Player.Press(Key.Enter);
+        Player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vPopupWhisperInvite.Active);
+        Assert.False(Player.Shows("Reinforce this item?"));
+    }
+
+    private void Write(string line)
+    {
+        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
+        Open("reinforce", 0);
+        Player.Tap("popup_chat/words");
+        Player.Type(line);
     }
 }
