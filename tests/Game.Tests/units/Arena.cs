@@ -5,6 +5,9 @@ public sealed class Arena : GameClient
 {
     public Arena()
     {
+        // A fight takes another course when something loads for a frame longer.
+        IsInLockstep = true;
+        Stepped += _ => SpinWait.SpinUntil(() => !Client.HasBackgroundWork, TimeSpan.FromMinutes(1));
         GoTo("dev_arena");
         Step(2);
     }

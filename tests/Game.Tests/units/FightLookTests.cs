@@ -78,9 +78,7 @@ public sealed class FightLookTests : IDisposable
             other => Assert.True(one.Item.Grown(-2).Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
 
         game.Pass(2);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        game.Step(60);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, game.BytesOfFrames(60));
     }
 
     [Theory]
@@ -94,8 +92,6 @@ public sealed class FightLookTests : IDisposable
     {
         Hero();
         var chief = Idle(Monster(level, unit, 3));
-        chief.ResetPOS(Vector3.Zero);
-        chief.ResetROT(Vector3.Zero);
         game.WaitFor(chief.CanControl);
         chief.Start(chief.Gesture(1));
         game.Pass(1.8f);
@@ -103,10 +99,12 @@ public sealed class FightLookTests : IDisposable
         var camera = Camera.Main!;
         foreach (var key in ViewOf(chief))
         {
-            (camera.Owner.Position, camera.Owner.Rotation) = (key.Position, Rotations.FromEuler(key.Euler));
+            camera.Owner.Position = chief.Owner.ToWorld(key.Position);
+            camera.Owner.Rotation = chief.Owner.Rotation * Rotations.FromEuler(key.Euler);
             var places = chief.Owner.Find<SkinView>()!.Bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
             Assert.All(places, place => Assert.True(place is { X: > 0.05f and < 0.95f, Y: > 0.1f and < 0.9f, Z: > 1 }, $"{place}"));
-            Assert.True(places.Max(place => place.X + place.Y) - places.Min(place => place.X + place.Y) > 0.3f, "far away");
+            var size = places.Aggregate(Vector3.Max) - places.Aggregate(Vector3.Min);
+            Assert.True(MathF.Max(size.X, size.Y) > 0.25f, $"{size}");
         }
     }
 
