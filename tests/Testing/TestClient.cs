@@ -73,6 +73,13 @@ public partial class TestClient : IDisposable
         }
     }
 
+    /// <summary>Frames and nothing else, for a measurement.</summary>
+    public void TakeFrames(int frames, float seconds = FrameSeconds)
+    {
+        for (int i = 0; i < frames; i++)
+            Client.Frame(seconds);
+    }
+
     /// <summary>Steps ordinary frames for so many seconds of the client's time.</summary>
     public void Pass(float seconds) => Step((int)MathF.Ceiling(seconds / FrameSeconds));
 
@@ -123,19 +130,7 @@ public partial class TestClient : IDisposable
     public long BytesOfFrames(int frames = 200, float seconds = FrameSeconds)
     {
         Step(frames, seconds);
-
-        // Now and then a few kilobytes are counted while other tests keep the collector busy. Real garbage comes in every round.
-        const int rounds = 3;
-        long least = long.MaxValue;
-        for (int round = 0; round < rounds && least > 0; round++)
-        {
-            long before = GC.GetAllocatedBytesForCurrentThread();
-            for (int i = 0; i < frames; i++)
-                Client.Frame(seconds);
-            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
-        }
-
-        return least;
+        return Garbage.Of(() => TakeFrames(frames, seconds));
     }
 
     public void Fail(string message)

@@ -81,18 +81,16 @@ public class ChemistryTests : RecordTest
         for (int part = 0; part < 10; part++)
             hero.EquipGearAll(Gear(FireSet + part));
 
-        long BytesOfRebuild()
+        Rebuild();
+        Assert.Equal(0, Garbage.Of(Rebuild));
+
+        void Rebuild()
         {
-            long before = GC.GetAllocatedBytesForCurrentThread();
             foreach (var set in KQ_CharacterDB.GearSets)
             {
                 hero.a_eGearSetID = set;
                 hero.UpdateSTATs();
             }
-            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
-
-        BytesOfRebuild();
-        Assert.Equal(0, BytesOfRebuild());
     }
 }

@@ -105,10 +105,7 @@ public sealed class BuffTests : IDisposable
         buffs.AddBuff(Ten, 100, 100);
         buffs.UpdateBuffTimer();
 
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        buffs.UpdateBuffTimer();
-
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Garbage.Of(buffs.UpdateBuffTimer));
     }
 
     private static void EnterMission() => new SceneObject("screen").Add<MissionScreen>();

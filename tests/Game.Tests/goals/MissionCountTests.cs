@@ -132,8 +132,6 @@ public sealed class MissionCountTests : IDisposable
 
         var missions = Missions;
         missions.AddMissionValue(mon_kill, 1);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        missions.AddMissionValue(mon_kill, 1);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Garbage.Of(() => missions.AddMissionValue(mon_kill, 1)));
     }
 }

@@ -174,19 +174,16 @@ public sealed class MonsterTests : IDisposable
         var (blows, life) = (tally.Blows, foes.Sum(foe => foe.a_iHP));
 
         // A store of effects may still grow by one now and then; real garbage comes in every round.
-        Assert.Contains(0, Enumerable.Range(0, 6).Select(_ => Fight(seconds: 15)));
+        Assert.Equal(0, Garbage.Of(() => Fight(seconds: 15), rounds: 6));
         Assert.True(tally.Blows > blows && foes.Sum(foe => foe.a_iHP) < life);
 
-        long Fight(int seconds)
+        void Fight(int seconds)
         {
-            long before = GC.GetAllocatedBytesForCurrentThread();
             for (int frame = 0; frame < seconds * 30; frame++)
             {
                 game.Hero.a_iHP = game.Hero.a_iMaxHP;
                 game.Client.Frame(1 / 30f);
             }
-
-            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
 

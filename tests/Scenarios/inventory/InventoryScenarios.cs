@@ -326,19 +326,14 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(0, player.BytesOfFrames());
 
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
-        long Scroll()
+        Assert.Equal(0, Garbage.Of(() =>
         {
-            long before = GC.GetAllocatedBytesForCurrentThread();
             for (int row = 0; row < 40; row++)
             {
                 list.ScrollTo(row * 100);
-                player.Client.Frame(Player.FrameSeconds);
+                player.TakeFrames(1);
             }
-
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
-
-        Assert.Contains(0, Enumerable.Range(0, 4).Select(_ => Scroll()));
+        }));
     }
 
     [Fact]

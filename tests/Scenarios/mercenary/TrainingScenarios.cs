@@ -348,12 +348,8 @@ public sealed class TrainingScenarios : IDisposable
             player.MercenaryData.a_iMiniGameScore = 1000;
             lane.ResetCTRL([plain]);
             (lane.m_vItemFlangeScale.Delay, lane.m_vItemFlangeScale.Duration) = (0, 0.002f);
-            long before = GC.GetAllocatedBytesForCurrentThread();
-            for (int frame = 0; frame < 5; frame++)
-                player.Client.Frame(0.001f);
-            long bytes = GC.GetAllocatedBytesForCurrentThread() - before;
-            Assert.Equal("900", player.TextOf("score"));
-            return bytes;
+            return Garbage.Of(() => player.TakeFrames(5, 0.001f), rounds: 1);
         }));
+        Assert.Equal("900", player.TextOf("score"));
     }
 }

@@ -109,18 +109,10 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
             Prepare(work);
             Player.Step(60);
 
-            // The quietest of some spans: the sessions answer now and then.
-            Assert.Equal((work.Start, 0), (work.Start, Enumerable.Range(0, 5).Min(_ => GarbageOfTenFrames())));
+            // Short spans: the sessions answer now and then.
+            Assert.Equal((work.Start, 0), (work.Start, Garbage.Of(() => Player.TakeFrames(10), rounds: 5)));
             Player.Tap("leave");
             Player.SettleInInventory();
-        }
-
-        long GarbageOfTenFrames()
-        {
-            long before = GC.GetAllocatedBytesForCurrentThread();
-            for (int i = 0; i < 10; i++)
-                Client.Current.Frame(1f / 60);
-            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
 

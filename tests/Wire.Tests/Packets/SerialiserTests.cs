@@ -174,21 +174,19 @@ public class SerialiserTests
     {
         var sent = new CC_JOYCMD { m_vCMDs = [true, false, true, false, false, false, true], m_lUnitID = 9 };
         var (packet, received) = (new CPacket(1), new CC_JOYCMD());
-        long Bytes()
+        WriteAndRead();
+        Assert.Equal(0, Garbage.Of(WriteAndRead));
+        Assert.Equal(sent.m_vCMDs, received.m_vCMDs);
+
+        void WriteAndRead()
         {
-            long before = GC.GetAllocatedBytesForCurrentThread();
             packet.Clear();
             packet.Write(sent);
             packet.SetSize();
             packet.Rewind(CPacket.m_wHeaderSize);
             received.m_vCMDs.Clear();
             packet.Read(received);
-            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
-
-        Bytes();
-        Assert.Equal(0, Bytes());
-        Assert.Equal(sent.m_vCMDs, received.m_vCMDs);
     }
 
     /// <summary>A value in which every field differs from its default and, as far as its type allows, from the others.</summary>
