@@ -43,7 +43,7 @@ public sealed class MembershipScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_is_expelled_while_he_writes_to_his_guild_can_send_it_elsewhere()
+    public void What_was_being_written_to_a_guild_reaches_nobody_else_after_an_expulsion_unless_its_writer_sends_it_elsewhere()
     {
         var (master, member) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"));
         member.WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -54,6 +54,14 @@ public sealed class MembershipScenarios : IDisposable
         Expel(member, master);
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
         member.Pass(0.5f);
+        member.Press(Key.Enter);
+        member.WaitForText("You are in no guild");
+        member.Pass(1);
+        Assert.False(master.HasRead("Is anybody there?"));
+
+        member.Tap("countdown");
+        member.WaitAndTap("group");
+        member.WaitAndTap("toChannel");
         member.Press(Key.Enter);
         master.WaitFor(() => master.HasRead("Is anybody there?"));
     }

@@ -225,6 +225,39 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
+    public void A_begun_line_stays_with_those_for_whom_it_was_begun()
+    {
+        var (_, _, ada) = (Start("Bo", guild: true), Start("Cy"), Start("Ada", guild: true));
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        ada.Type("Hello all");
+        ada.Tap("guildTab");
+        ada.Type("Hello guild");
+        OpenWhispers("Bo");
+        ada.Type("Hello Bo");
+        OpenWhispers("Cy");
+        Assert.Equal("", Begun());
+        ada.Tap("allTab");
+        Assert.Equal("Hello guild", Begun());
+        ada.Tap("channelTab");
+        Assert.Equal("Hello all", Begun());
+        OpenWhispers("Bo");
+        Assert.Equal("Hello Bo", Begun());
+
+        string Begun() => ada.Widget("popup_chat/words").Get<TextField>()!.Text;
+
+        void OpenWhispers(string name)
+        {
+            ada.Tap("whisperTab");
+            ada.WaitAndTap("newWhisper");
+            ada.WaitForText("Find anybody else by name.");
+            Say(ada, name);
+            ada.WaitAndTap("whisper");
+            ada.WaitFor(() => ada.CanTap("sendWhisper"));
+        }
+    }
+
+    [Fact]
     public void An_open_list_of_whispers_follows_the_clock_and_a_load_of_the_account()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));

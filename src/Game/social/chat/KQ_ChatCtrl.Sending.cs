@@ -8,6 +8,9 @@ public partial class KQ_ChatCtrl
     /// <summary>The hundreds first.</summary>
     [Needed] public Wheel[] m_vChannelSelectCenter = [];
 
+    // What has been begun for others than those who would read it now, by group and whisper partner.
+    private readonly Dictionary<(GROUP_TYPE, long), string> m_dicBegun = [];
+    private (GROUP_TYPE, long) m_vReaders;
     private bool m_bPaying;
 
     /// <summary>False when the session for it is down.</summary>
@@ -53,7 +56,7 @@ public partial class KQ_ChatCtrl
         if (SendChat(InputGroup, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count))
             Select_Cancel();
         else
-            Tell("text_key_chat_offline");
+            Tell(CanWriteTo(InputGroup) ? "text_key_chat_offline" : "text_key_chat_no_guild");
     }
 
     public void SelectSendServerMessage()
@@ -121,6 +124,18 @@ public partial class KQ_ChatCtrl
         HostOf(eGroup == KQ_ChatInfo.World || btGuild != 0 ? GROUP_TYPE.CHAT_CHANNEL : eGroup) is { a_bReady: true } vReady ? vReady : null;
 
     private static void Tell(string strKEY) => Screen.OrNone()?.TellBriefly(Localization.Get(strKEY));
+
+    /// <summary>A line stays with those for whom it was begun, so that no look around hands a whisper to all.</summary>
+    private void ResetReaders()
+    {
+        var vReaders = a_vSelcetWhisperRoom is { } vRoom ? (KQ_ChatInfo.Whisper, vRoom.a_lTargetNo) : (InputGroup, 0);
+        if (vReaders == m_vReaders)
+            return;
+
+        m_dicBegun[m_vReaders] = m_vChatInput.Text;
+        m_vChatInput.Text = m_dicBegun.GetValueOrDefault(vReaders, "");
+        m_vReaders = vReaders;
+    }
 
     // Runs on the manager, since the window may close meanwhile.
     private IEnumerator BuyWorldMessage(string strText)

@@ -238,6 +238,7 @@ public partial class KQ_ChatCtrl
         foreach (var vOne in (ReadOnlySpan<SceneObject>)[m_vConversation, m_vPopupWhisperRoom, m_vPopupWhisperInvite])
             vOne.SetActive(vOne == vPage);
         m_vWhisperPrevList.SetActive(false);
+        ResetReaders();
         SendButtonSetting();
     }
 }

@@ -63,7 +63,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     public void Redraw()
     {
         ResetGroups();
-        LeaveClosedGroups();
+        BigButtonSetting();
         ShowRooms();
         var fScrolled = m_vScroll.Offset;
         if (!a_bWhisperMode)
@@ -95,8 +95,11 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         ViewTypeChanged(eGroup);
     }
 
+    /// <summary>Alone of all ways to another group it takes a begun line there.</summary>
     public void OnOperateInputButton(GROUP_TYPE eGroup)
     {
+        if (m_vChatInput.Text != "")
+            m_vReaders = (eGroup, 0);
         InputTypeChanged(eGroup);
         ViewTypeChanged(eGroup == KQ_ChatInfo.World || ViewGroup == KQ_ChatInfo.World ? ViewGroup : eGroup);
     }
@@ -256,8 +259,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         if (!CanWriteTo(GAME_ROOM))
             Manager.ClearLocalChat();
         ResetGroups();
-        LeaveClosedGroups();
-        InputTypeChanged(InputGroup);
+        InputTypeChanged(CanWriteTo(InputGroup) ? InputGroup : CHAT_CHANNEL);
         ResetChannelChatBtnLabel();
         ResetLocalChatBtnLabel();
         ResetWhisperEffect();
@@ -274,21 +276,15 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         base.OnDestroyed();
     }
 
+    /// <summary>
+    /// Whoever loses his guild reads on elsewhere. To whom he writes stays his own choice, or what he means for his guild would reach all.
+    /// </summary>
     private void ResetGroups()
-    {
-        foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
-            vChoice.Usable = m_vSelectBigButton[iGroup].Usable = CanWriteTo((GROUP_TYPE)iGroup);
-    }
-
-    /// <summary>Whoever has lost his guild goes on where a new window would let him, with what he has typed.</summary>
-    private void LeaveClosedGroups()
     {
         if (!CanWriteTo(ViewGroup))
             Manager.a_eCurrentChatViewType = KQ_ChatInfo.World;
-        if (!CanWriteTo(InputGroup))
-            Manager.a_eCurrentChatInputType = CHAT_CHANNEL;
-        BigButtonSetting();
-        SetCurrentInputLabel();
+        foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
+            vChoice.Usable = m_vSelectBigButton[iGroup].Usable = CanWriteTo((GROUP_TYPE)iGroup);
     }
 
     private static bool CanWriteTo(GROUP_TYPE eGroup) =>
