@@ -11,4 +11,7 @@ public sealed class FocusTurn : Component
 
     /// <summary>What lies below is a road: Tab, Right and Left follow it as it was laid, wherever it winds.</summary>
     public bool IsRoad { get; set; }
+
+    /// <summary>What lies below stands beside what the keys are for, and takes them only while the player is busy there.</summary>
+    public bool IsAside { get; set; }
 }

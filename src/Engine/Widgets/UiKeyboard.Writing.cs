@@ -18,17 +18,15 @@ internal sealed partial class UiKeyboard
         }
     }
 
-    /// <summary>Where the player has turned from his line to something else in its window, and touched nothing outside since.</summary>
-    public SceneObject? WritingWindow { get; private set; }
+    /// <summary>What stands aside and was touched last; none once the player has left it.</summary>
+    public FocusTurn? Aside { get; private set; }
 
     /// <summary>A touch gives the keys back to the screen, unless the field has asked for them or is in the same window.</summary>
     public void HeedTouch(SceneObject? touched)
     {
+        Aside = UiReach.AsideOf(touched);
         var line = Typing.OrNone();
-        var window = line != null ? WindowOf(line) : WritingWindow;
-        bool stays = Holds(window, touched);
-        WritingWindow = stays ? window : null;
-        if (stays && line != null)
+        if (line != null && IsInWindowOf(line, touched))
             return;
         isWriting = false;
         if (line is { AutoFocus: false })
@@ -45,10 +43,8 @@ internal sealed partial class UiKeyboard
         isWriting &= clicked.Get<Button>() is not { Style: "primary" } && Typing.OrNone() is { } line && IsReached(line);
     }
 
-    private static SceneObject? WindowOf(TextField line) => line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone()?.Owner;
-
-    private static bool Holds(SceneObject? window, SceneObject? other) =>
-        window.OrNone() is { } whole && other.OrNone()?.IsInside(whole) == true;
+    private static bool IsInWindowOf(TextField line, SceneObject? other) =>
+        line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is { } window && other.OrNone()?.IsInside(window.Owner) == true;
 
     private static bool IsReached(TextField line) => Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
 
@@ -134,10 +130,10 @@ internal sealed partial class UiKeyboard
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
             field.Submitted.Run();
-        else if (key == Key.Escape && !field.AutoFocus && !Holds(WindowOf(field), UiReach.TakerOf(key)?.Spot.Source.Owner))
+        else if (key == Key.Escape && !field.AutoFocus && !IsInWindowOf(field, UiReach.TakerOf(key)?.Spot.Source.Owner))
         {
             // Whoever leaves off writing does not mean to leave what only stands beside the line.
-            (Typing, WritingWindow) = (null, null);
+            (Typing, Aside) = (null, null);
         }
         else if (!Shortcut(key) && key == Key.Escape)
             Typing = null;

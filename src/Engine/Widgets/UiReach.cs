@@ -70,7 +70,7 @@ internal static class UiReach
         {
             foreach (ref readonly var spot in Ui.Canvas.Spots)
             {
-                if (spot.Source.Owner.Get<Button>() is { Shortcut: Key.Enter } && !IsCovered(spot))
+                if (spot.Source.Owner.Get<Button>() is { Shortcut: Key.Enter } && AsideOf(spot.Source.Owner) == null && !IsCovered(spot))
                     return true;
             }
 
@@ -113,26 +113,23 @@ internal static class UiReach
         return null;
     }
 
-    /// <summary>
-    /// The frontmost button or binding that answers to a key. Whoever has turned from his line means what is in its window, of which
-    /// something beside it may have taken the keys.
-    /// </summary>
+    /// <summary>The frontmost button or binding that answers to a key, where the player is busy if there is one.</summary>
     public static (Spot Spot, bool IsBinding)? TakerOf(Key key) =>
-        Ui.Keyboard.WritingWindow.OrNone() is { } window && TakerOf(key, window) is { } taker ? taker : TakerOf(key, null);
+        Ui.Keyboard.Aside.OrNone() is { } aside && TakerOf(key, aside) is { } taker ? taker : TakerOf(key, null);
 
-    private static (Spot Spot, bool IsBinding)? TakerOf(Key key, SceneObject? window)
+    public static FocusTurn? AsideOf(SceneObject? target) =>
+        target.OrNone()?.FindAbove<FocusTurn>().OrNone() is { IsAside: true } aside ? aside : null;
+
+    private static (Spot Spot, bool IsBinding)? TakerOf(Key key, FocusTurn? aside)
     {
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0; i--)
         {
             var owner = spots[i].Source.Owner;
-            if (window != null && !owner.IsInside(window))
-                continue;
-            if (owner.Get<Button>().OrNone() is { IsShown: true } button && IsReachable(spots[i])
-                && (button.Shortcut == key || window != null && key == Key.Enter && button.Style == "primary"))
-                return (TopOfRows(spots[i], key), false);
-            if (owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key && IsReachable(spots[i]))
-                return (spots[i], true);
+            bool isButton = owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key;
+            if ((isButton || owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key)
+                && AsideOf(owner) == aside && IsReachable(spots[i]))
+                return (isButton ? TopOfRows(spots[i], key) : spots[i], !isButton);
         }
 
         return null;

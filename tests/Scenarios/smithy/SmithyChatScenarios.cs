@@ -36,10 +36,12 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Player.WaitForText("Reinforce this item?");
     }
 
-    [Fact]
-    public void Enter_is_no_order_to_the_smith_once_the_player_has_turned_from_his_line_to_the_whispers()
+    [Theory]
+    [InlineData("Is it")]
+    [InlineData(null)]
+    public void Enter_is_no_order_to_the_smith_once_the_player_has_turned_to_the_whispers(string? begun)
     {
-        Write("Is it");
+        Write(begun);
         Player.Tap("whisperTab");
         Player.Step(3);
         Player.Press(Key.Enter);
@@ -47,10 +49,12 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Assert.False(Player.Shows("Reinforce this item?"));
     }
 
-    private void Write(string line)
+    private void Write(string? line)
     {
         Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
         Open("reinforce", 0);
+        if (line == null)
+            return;
         Player.Tap("popup_chat/words");
         Player.Type(line);
     }

@@ -234,7 +234,9 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             return;
 
         Owner.Get<TouchArea>().OrNone()?.Enabled = false;
-        m_vWindow.Owner.FindAll<Button>(alsoInactive: true).ForEach(vButton => vButton.Shortcut = default);
+        m_vWindow.Owner.Add<FocusTurn>().IsAside = true;
+        foreach (var vClose in m_vWindow.Owner.FindAll<Button>(alsoInactive: true).Where(vButton => vButton.Shortcut == Key.Escape))
+            vClose.Shortcut = default;
         m_vChatInput.AutoFocus = false;
         m_vChatInput.Blur();
         (m_vWindow.AnchorTarget, m_vWindow.Anchor, m_vWindow.Extra) = (vPage, new Vector2(1, 0.5f), Vector2.Zero);
