@@ -31,11 +31,15 @@ internal static class GuildBoard
                 break;
             case (KQ_GuildNoticeAction.Entry, { } position) when call.Long("lAccNo") == own && (!pinned || position >= Position.subowner):
                 if (Guilds.Lines(call.Text("strTitle"), LongestTitle) is { Length: > 0 } title
-                    && Guilds.Lines(call.Text("strBody"), LongestBody) is { Length: > 0 } body
-                    && !HasPosted(guild!, own, title, body, since: call.Int("iSeqNo")))
+                    && Guilds.Lines(call.Text("strBody"), LongestBody) is { Length: > 0 } body)
                 {
-                    Post(guild!, own, pinned, title, body, call.Now);
-                    GuildNotices.TellOfPosts(guild!, own);
+                    // Whoever has had no answer may post again much later, when others have long gone on, and may have pinned it.
+                    call.Db.Execute($"""
+                        DELETE FROM guild_post
+                        WHERE (guild, writer, title, body) = ({guild!.Id}, {own}, {title}, {body}) AND id > {call.Int("iSeqNo")}
+                        """);
+                    Post(guild, own, pinned, title, body, call.Now);
+                    GuildNotices.TellOfPosts(guild, own);
                 }
 
                 break;
@@ -59,11 +63,6 @@ internal static class GuildBoard
             WHERE id IN (SELECT id FROM guild_post WHERE guild = {guild.Id} ORDER BY pinned DESC, id DESC LIMIT -1 OFFSET {MostKept})
             """);
     }
-
-    // Whoever has had no answer may post again much later, when others have long gone on.
-    private static bool HasPosted(Guild guild, long writer, string title, string body, int since) => guild.Service.Db.Scalar<bool>($"""
-        SELECT 1 FROM guild_post WHERE (guild, writer, title, body) = ({guild.Id}, {writer}, {title}, {body}) AND id > {since}
-        """);
 
     private static Reply Page(WebCall call, Guild? guild, int below) => Reply.Bare().Table(call.Db.Query(
         $"""

@@ -164,15 +164,30 @@ public sealed class OpenHallScenarios : IDisposable
         Write(ada, "Gate at nine");
         ada.Tap("post");
         Assert.Equal(2, ada.Idle().Texts.Count(text => text == "Gate at nine"));
+    }
 
-        static void Write(Player player, string title)
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_post_whose_answer_was_lost_can_be_pinned_with_the_second_try_whether_or_not_its_writer_has_seen_the_board(bool seen)
+    {
+        var ada = Enter("Ada");
+        if (!seen)
         {
-            player.Idle().Tap("boardTab");
-            player.Idle().Tap("write");
-            player.Idle().Type(title);
-            player.Press(Key.Enter);
-            player.Type("Bring potions.");
+            ada.Switches.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, 2);
+            ada.Idle().Tap("boardTab");
+            ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         }
+
+        Write(ada, "Gate at nine", opensBoard: seen);
+        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        ada.Tap("post");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.Idle().Tap("write");
+        ada.Idle().Tap("pin");
+        ada.Tap("post");
+        var post = Assert.Single(ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>());
+        Assert.Equal(KQ_GuildNoticeType.Notice, post.a_vNoticeDATA.a_eType);
     }
 
     [Fact]
@@ -266,6 +281,16 @@ public sealed class OpenHallScenarios : IDisposable
             int guild = Guilds.Admit(service, Veterans.Make(service, $"Host{invited}", 1, $"{invited}").Account, "Nightjar").Id;
             service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, {invited}, {service.Now})");
         });
+    }
+
+    private static void Write(Player player, string title, bool opensBoard = true)
+    {
+        if (opensBoard)
+            player.Idle().Tap("boardTab");
+        player.Idle().Tap("write");
+        player.Idle().Type(title);
+        player.Press(Key.Enter);
+        player.Type("Bring potions.");
     }
 
     private static int GuildOf(Player member) => member.Account.a_vGuildPersonalInfo.a_iGuildNo;

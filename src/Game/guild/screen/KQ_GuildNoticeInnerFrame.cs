@@ -21,9 +21,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
     private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];
     private int m_iNextNo;
-
-    // None is newer until the board has been seen.
-    private int m_iLatestNo = KQ_GuildNotice.NewestPage;
+    private int m_iLatestNo;
 
     // What stands in the writing window because its answer never came.
     private KQ_GuildNotice? m_vReturned;
@@ -126,8 +124,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             return;
         }
 
-        // The same words count as a repeat if they are newer than the entry that is named here: the last that the writer has seen, or what
-        // he had seen when he first tried, since the board may have shown his own words meanwhile.
+        // The same words are replaced where they are newer than the entry that is named here: the last that the writer has seen, or had
+        // seen when he first tried, since the board may have shown his own words meanwhile.
         var bAgain = (m_vReturned?.a_strTitle, m_vReturned?.a_strBody) == (vNotice.a_strTitle, vNotice.a_strBody);
         vNotice.a_iSeqNo = (bAgain ? m_vReturned?.a_iSeqNo : null) ?? m_iLatestNo;
         m_vWritingPanel.SetActive(false);
