@@ -6,18 +6,23 @@ namespace Orvane.Engine;
 /// </summary>
 internal sealed class Surprise
 {
+    private const int ReactionsToSee = 3;
+
     private Component? cause;
     private bool goesWithCause;
     private bool onlyOrdersCount;
     private float end = float.MinValue;
+    private float seenAt;
 
     public bool Lasts => Time.Running < end && (!goesWithCause || cause.OrNone() is { IsShown: true });
 
     /// <param name="arrived">Once it has gone, there is nothing left to spare. None if something has vanished instead.</param>
     /// <param name="onlyOrders">The player may be in a fight, whose blows and steps are no haste.</param>
-    public void Begin(Component? arrived, bool onlyOrders = false)
+    /// <param name="isAnswer">It came at his own order, so he looks at it: whoever still strikes after a while means it.</param>
+    public void Begin(Component? arrived, bool onlyOrders = false, bool isAnswer = false)
     {
         (cause, goesWithCause, onlyOrdersCount) = (arrived, arrived.Exists(), onlyOrders);
+        seenAt = isAnswer ? Time.Running + ReactionsToSee * InputFeed.Current.ReactionSeconds : float.MaxValue;
         GoOn();
     }
 
@@ -31,7 +36,7 @@ internal sealed class Surprise
     {
         if (!Lasts)
             return false;
-        if ((isOrder || !onlyOrdersCount) && input.Kind != InputKind.KeyRepeat
+        if (Time.Running < seenAt && (isOrder || !onlyOrdersCount) && input.Kind != InputKind.KeyRepeat
             && input.Key is not (Key.Tab or Key.Left or Key.Right or Key.Up or Key.Down))
             GoOn();
         return isOrder;

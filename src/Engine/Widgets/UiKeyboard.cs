@@ -6,6 +6,7 @@ internal sealed partial class UiKeyboard
     private readonly UiFocus focus = new();
     private readonly Surprise surprise = new();
     private float orderedAt = float.MinValue;
+    private bool isPressing;
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -23,7 +24,7 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>A popup has come up over all that was there.</summary>
-    public void Announce(Component popup) => surprise.Begin(popup);
+    public void Announce(Component popup) => surprise.Begin(popup, isAnswer: isPressing);
 
     public void Frame(SceneObject control)
     {
@@ -103,11 +104,13 @@ internal sealed partial class UiKeyboard
         return true;
     }
 
-    private static void Tap(SceneObject target)
+    private void Tap(SceneObject target)
     {
+        isPressing = true;
         Touches.Press(target, true);
         Touches.Press(target, false);
         Touches.Click(target);
+        isPressing = false;
         Ui.Canvas.Rebuild();
     }
 

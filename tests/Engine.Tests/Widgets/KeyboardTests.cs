@@ -106,6 +106,24 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void Who_hammers_on_a_popup_that_he_has_opened_himself_is_heard_once_he_has_seen_it()
+    {
+        Show(Question.Replace("(behind)", "(behind); #popup.SetActive(true)"));
+        Root.Descendant("popup")!.SetActive(false);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var heard = new List<string>();
+        for (int strike = 0; strike < 8; strike++)
+        {
+            Player.Press(Key.Enter);
+            Player.Pass(0.2f);
+            heard.Add(Heard());
+        }
+
+        Assert.Equal(["behind", "", "", "", ""], heard[..5]);
+        Assert.Contains("yes", heard);
+    }
+
+    [Fact]
     public void A_begun_line_keeps_its_keys_under_a_popup_until_it_is_ended()
     {
         Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
