@@ -130,7 +130,8 @@ internal sealed partial class UiKeyboard
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
             field.Submitted.Run();
-        else if (key == Key.Escape && !field.AutoFocus && !IsInWindowOf(field, UiReach.TakerOf(key)?.Spot.Source.Owner))
+        else if (key == Key.Escape && (!field.AutoFocus || UiReach.AsideOf(field.Owner) != null)
+            && !IsInWindowOf(field, UiReach.TakerOf(key)?.Spot.Source.Owner))
         {
             // Whoever leaves off writing does not mean to leave what only stands beside the line.
             (Typing, Aside) = (null, null);

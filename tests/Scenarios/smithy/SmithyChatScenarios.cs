@@ -10,7 +10,8 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [InlineData("", null)]
     [InlineData("Is it", "channelTab")]
     [InlineData("", "channelTab")]
-    public void Neither_letters_nor_Enter_of_a_line_beside_the_anvil_are_orders_to_the_smith(string begun, string? tab)
+    [InlineData(null, "channelTab")]
+    public void Neither_letters_nor_Enter_of_a_line_beside_the_anvil_are_orders_to_the_smith(string? begun, string? tab)
     {
         Write(begun);
         if (tab != null)
@@ -25,15 +26,36 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Assert.False(Player.Shows("Reinforce this item?"));
     }
 
-    [Fact]
-    public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone()
+    [Theory]
+    [InlineData("words")]
+    [InlineData("wanted")]
+    public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone(string line)
     {
-        Write("Is it");
+        Write(null);
+        if (line == "wanted")
+        {
+            Player.Tap("whisperTab");
+            Player.Tap("newWhisper");
+        }
+
+        Player.Tap($"popup_chat/{line}");
+        Player.Type("Is it");
         Player.Press(Key.Escape);
         Player.Step(20);
-        Assert.Equal("Is it", Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL?.m_vChatInput.Text));
+        Assert.Equal("Is it", Player.Seek($"popup_chat/{line}")?.Get<TextField>()!.Text);
         Player.Press(Key.Enter);
         Player.WaitForText("Reinforce this item?");
+    }
+
+    [Fact]
+    public void Whoever_opens_a_whisper_beside_the_anvil_can_answer_it_at_once()
+    {
+        Write(null);
+        KQ_ChattingMGR.a_inst.ReceiveWhisper(new() { lSender = 77, strSenderName = "Bo", strText = "psst" });
+        Player.TapInRow("psst");
+        Player.WaitForText("Nobody has spoken yet.");
+        Player.Idle().Type("lips");
+        Assert.Equal("lips", Player.TextOf("popup_chat/words"));
     }
 
     [Theory]

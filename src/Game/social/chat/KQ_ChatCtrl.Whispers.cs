@@ -240,5 +240,9 @@ public partial class KQ_ChatCtrl
         m_vWhisperPrevList.SetActive(false);
         ResetReaders();
         SendButtonSetting();
+
+        // Beside a menu the line does not ask for the keys, but whoever turns to it means to write.
+        if (vPage == m_vConversation && !m_vChatInput.AutoFocus)
+            m_vChatInput.Focus();
     }
 }
