@@ -86,11 +86,9 @@ internal sealed partial class FreeFightMode
     /// <summary>Whoever is cut off has heard it elsewhere. Who has fought, and how well, only the room can tell him.</summary>
     private IEnumerator EndRound()
     {
-        for (var fWaited = 0f; Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && fWaited < SecondsToHearTheRoom;)
-        {
+        var fDue = Time.Running + SecondsToHearTheRoom;
+        while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.Running < fDue)
             yield return null;
-            fWaited += Time.UnscaledDelta;
-        }
 
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         OnFightOver();

@@ -19,9 +19,6 @@ internal sealed partial class FreeFightRules : RoomRules
 
     // Who enters anew is a new fighter, and starts from nothing as his client does.
     private readonly Dictionary<Fighter, Score> scores = [];
-
-    // As each has last introduced himself.
-    private readonly Dictionary<long, CC_ENTER> introductions = [];
     private Occurrence round = null!;
     private int botsMade;
 
@@ -91,11 +88,8 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>Whatever a client says of a score, the others hear the room's count.</summary>
     public override bool Relays(Member sender, CC_RECORD record)
     {
-        if (record is CC_ENTER bundle)
-        {
-            bundle.m_iKillCount = ScoreOf(Fighters[bundle.m_lUnitID]).Kills;
-            introductions[bundle.m_lUnitID] = bundle;
-        }
+        if (record is CC_ENTER bundle && ScoreOf(Fighters[bundle.m_lUnitID]) is var score)
+            (bundle.m_iKillCount, score.Introduction) = (score.Kills, bundle);
 
         if (record is not CC_FREE_FIGHT_DATA standing)
             return true;
@@ -173,7 +167,7 @@ internal sealed partial class FreeFightRules : RoomRules
         standings.ForEach(standing => Room.Send(new CS_BROADCASTING(standing).ToPacket()));
 
         // Who comes back too late may not have been greeted by the others since he was cut off the last time.
-        var fighters = Fighters.Keys.Select(introductions.GetValueOrDefault).OfType<CC_ENTER>().ToList();
+        var fighters = Fighters.Values.Select(one => ScoreOf(one).Introduction).OfType<CC_ENTER>().ToList();
         fighters.ForEach(fighter => (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs) = (false, [], []));
         outcome = [.. fighters, .. standings];
 
@@ -230,6 +224,9 @@ internal sealed partial class FreeFightRules : RoomRules
         public float Points;
         public int Hits, Kills, Streak, BestStreak;
         public bool HasPaidRevival;
+
+        /// <summary>The last that his client has given of him.</summary>
+        public CC_ENTER? Introduction;
 
         /// <summary>On points, in per cent.</summary>
         public float Bonus;
