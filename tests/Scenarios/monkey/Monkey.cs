@@ -100,6 +100,7 @@ public sealed partial class Monkey
         Chance.Seed(Dice.Next());
         KQ_Util.RandomSeed(Dice.Next());
         Scenes.Loaded += () => run.Reach.Note(Reach.Screens, Scenes.Current);
+        player.Feed.ReactionSeconds = run.ReactionSeconds;
         return player;
     }
 

@@ -22,6 +22,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     /// <summary>The service answers badly six times as often.</summary>
     public bool MeetsManyFaults { get; } = seed % 2 == 1;
 
+    /// <summary>What has just come up takes no key for so long, as in a window.</summary>
+    public float ReactionSeconds { get; } = seed % 3 == 1 ? 0.35f : 0;
+
     public Random Dice { get; } = new(seed);
 
     public Scenario Scenario { get; private set; } = null!;
