@@ -26,6 +26,22 @@ public static class Scenery
         return true;
     }
 
+    /// <summary>The first of some views that hides nothing, or else the one that hides least.</summary>
+    public static T Clearest<T>(IEnumerable<T> views, Func<T, int> countHidden)
+    {
+        var (best, least) = (default(T)!, int.MaxValue);
+        foreach (var view in views)
+        {
+            int hidden = countHidden(view);
+            if (hidden == 0)
+                return view;
+            if (hidden < least)
+                (best, least) = (view, hidden);
+        }
+
+        return best;
+    }
+
     private static bool Cuts(Geometry geometry, Vector3 start, Vector3 way)
     {
         var (vertices, indices) = (geometry.Vertices, geometry.Indices);

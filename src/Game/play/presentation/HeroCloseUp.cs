@@ -90,19 +90,9 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     /// <summary>Degrees away from where the fight was seen: no more than it takes to find an open direction.</summary>
-    private float FindTurn(KQ_CharacterCtrl vChar)
-    {
-        var (fBest, iLeast) = (0f, int.MaxValue);
-        for (var iStep = 0; iStep * Turn < 360 && iLeast > 0; iStep++)
-        {
-            var fTurn = (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn);
-            var iHidden = CountHidden(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)));
-            if (iHidden < iLeast)
-                (fBest, iLeast) = (fTurn, iHidden);
-        }
-
-        return fBest;
-    }
+    private float FindTurn(KQ_CharacterCtrl vChar) => Scenery.Clearest(
+        Enumerable.Range(0, (int)(360 / Turn)).Select(iStep => (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn)),
+        fTurn => CountHidden(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0))));
 
     /// <summary>How much of the hero and of what is beside him stands behind something, from both ends of its way aside.</summary>
     private int CountHidden(KQ_CharacterCtrl vChar, Quaternion vTurn)

@@ -37,17 +37,9 @@ public sealed class PortraitKeys : KQ_CompBase
         base.OnCreate();
         var vUnit = (Screen as KQ_UIBaseEx).OrNone()?.FindUnit<KQ_UnitBase>(m_iUnitID).OrNone()?.Owner;
         Camera.Main.OrNone()?.Subject = vUnit;
-        var iLeast = int.MaxValue;
-        foreach (var vDetour in Detours)
-        {
-            var vKeys = Array.ConvertAll(m_vKeys, vKey => KeyAt(vKey.X, vKey.X / m_vKeys[^1].X, vKey.Y, vUnit, vDetour));
-            var iHidden = vUnit.Exists() ? vKeys.Sum(vKey => CountHidden(vKey.Position, vUnit)) : 0;
-            if (iHidden < iLeast)
-                (m_vTrack.Keys, iLeast) = (vKeys, iHidden);
-
-            if (iHidden == 0)
-                break;
-        }
+        m_vTrack.Keys = Scenery.Clearest(
+            Detours.Select(vDetour => Array.ConvertAll(m_vKeys, vKey => KeyAt(vKey.X, vKey.X / m_vKeys[^1].X, vKey.Y, vUnit, vDetour))),
+            vKeys => vUnit.Exists() ? vKeys.Sum(vKey => CountHidden(vKey.Position, vUnit)) : 0);
     }
 
     // Heroes would crowd before him, or stand half in the picture.
