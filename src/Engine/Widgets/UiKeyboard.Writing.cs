@@ -18,8 +18,12 @@ internal sealed partial class UiKeyboard
         }
     }
 
-    /// <summary>What stands aside and was touched last; none once the player has left it.</summary>
-    public FocusTurn? Aside { get; private set; }
+    /// <summary>What stands aside and has the player's line or last touch; none once he has left it.</summary>
+    public FocusTurn? Aside
+    {
+        get => UiReach.AsideOf(Typing.OrNone()?.Owner) ?? field.OrNone();
+        private set;
+    }
 
     /// <summary>A touch gives the keys back to the screen, unless the field has asked for them or is in the same window.</summary>
     public void HeedTouch(SceneObject? touched)
@@ -130,8 +134,7 @@ internal sealed partial class UiKeyboard
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
             field.Submitted.Run();
-        else if (key == Key.Escape && (!field.AutoFocus || UiReach.AsideOf(field.Owner) != null)
-            && !IsInWindowOf(field, UiReach.TakerOf(key)?.Spot.Source.Owner))
+        else if (key == Key.Escape && !field.AutoFocus && !IsInWindowOf(field, UiReach.TakerOf(key)?.Spot.Source.Owner))
         {
             // Whoever leaves off writing does not mean to leave what only stands beside the line.
             (Typing, Aside) = (null, null);

@@ -83,6 +83,13 @@ internal sealed partial class UiKeyboard
     private bool Shortcut(Key key)
     {
         key = MeaningOf(key);
+        if (key == Key.Escape && Aside.OrNone() is { } aside && UiReach.IsInSight(aside))
+        {
+            // The menu beside it stays.
+            (Typing, Aside) = (null, null);
+            return true;
+        }
+
         if (UiReach.TakerOf(key) is not { } taker)
         {
             if (key != Key.Enter || Input.AxesWereRead || UiReach.Marked is not { } marked)

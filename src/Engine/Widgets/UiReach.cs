@@ -102,6 +102,8 @@ internal static class UiReach
         }
     }
 
+    public static bool IsInSight(FocusTurn aside) => First(owner => AsideOf(owner) == aside) != null;
+
     private static Spot? First(Predicate<SceneObject> isMeant)
     {
         foreach (ref readonly var spot in Ui.Canvas.Spots)

@@ -29,20 +29,24 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [Theory]
     [InlineData("words")]
     [InlineData("wanted")]
-    public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone(string line)
+    [InlineData(null)]
+    public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone(string? line)
     {
         Write(null);
-        if (line == "wanted")
-        {
+        if (line != "words")
             Player.Tap("whisperTab");
+        if (line == "wanted")
             Player.Tap("newWhisper");
+        if (line != null)
+        {
+            Player.Tap($"popup_chat/{line}");
+            Player.Type("Is it");
         }
 
-        Player.Tap($"popup_chat/{line}");
-        Player.Type("Is it");
         Player.Press(Key.Escape);
         Player.Step(20);
-        Assert.Equal("Is it", Player.Seek($"popup_chat/{line}")?.Get<TextField>()!.Text);
+        if (line != null)
+            Assert.Equal("Is it", Player.Seek($"popup_chat/{line}")?.Get<TextField>()!.Text);
         Player.Press(Key.Enter);
         Player.WaitForText("Reinforce this item?");
     }
