@@ -42,7 +42,7 @@ public partial class KQ_CameraCtrl
             m_fRoundKnown = m_fRound;
     }
 
-    private static float Between(float fOne, float fOther) => MathF.Abs(MathF.IEEERemainder(fOne - fOther, 360));
+    private static float AngleBetween(float fOne, float fOther) => MathF.Abs(MathF.IEEERemainder(fOne - fOther, 360));
 
     private void GoRound(KQ_UnitBase vTarget, KQ_UnitBase? vOther)
     {
@@ -53,8 +53,8 @@ public partial class KQ_CameraCtrl
         var bLong = bGiant && vOther!.a_fRadius > vOther.a_fHeight * Longish;
 
         var bReturns = m_fRoundGoal != 0
-            && (!bGiant || (Between(fGiant, 0) < FreeBelow && (!bLong || Between(fGiant, 0) > FreeAbove)));
-        var fNow = Between(fGiant, m_fRoundGoal);
+            && (!bGiant || (AngleBetween(fGiant, 0) < FreeBelow && (!bLong || AngleBetween(fGiant, 0) > FreeAbove)));
+        var fNow = AngleBetween(fGiant, m_fRoundGoal);
         var bLeaves = bGiant && (fNow > HidesFrom || (bLong && fNow < OneBehindOther));
         m_fUneasy = bReturns || bLeaves ? m_fUneasy + Time.Delta : 0;
         if (m_fUneasy > Patience)
@@ -76,7 +76,7 @@ public partial class KQ_CameraCtrl
     {
         var fNear = MathF.IEEERemainder(fGiant - fAside, 360);
         var fFar = MathF.IEEERemainder(fGiant + fAside, 360);
-        if (Between(fFar, m_fRound) < Between(fNear, m_fRound))
+        if (AngleBetween(fFar, m_fRound) < AngleBetween(fNear, m_fRound))
             (fNear, fFar) = (fFar, fNear);
 
         return IsOpen(vTarget, fNear) ? fNear : IsOpen(vTarget, fFar) ? fFar : m_fRoundGoal;

@@ -117,6 +117,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     public void TurnTo(float fYaw)
     {
         m_vROT.Y = fYaw;
+        (m_fRoundGoal, m_fRound, m_fRoundKnown, m_fRoundSpeed) = (0, 0, 0, 0);
         ResetDIR(false);
     }
 
