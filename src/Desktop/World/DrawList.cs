@@ -36,12 +36,15 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>From corner to corner. Who measures more can be seen through a little, and nobody overlooks him.</summary>
     private const float Giant = 4.5f;
 
+    private const MeshFeatures VeiledBy = MeshFeatures.Parted | MeshFeatures.Skinned;
+
     private readonly Material plain = new();
     private readonly byte[] cornersOutside = new byte[Geometry.MaxVertices];
     private readonly List<Vector4> columns = new(8192);
     private readonly SortedDraws solid = new();
     private readonly SortedDraws seeThrough = new();
     private readonly List<MeshDraw> casters = new(512);
+    private readonly List<MeshDraw> veils = [];
     private QualityProfile quality = QualityProfile.Of(0);
     private Sight sight;
     private Sight sunSight;
@@ -74,6 +77,9 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>The furthest first.</summary>
     public ReadOnlySpan<MeshDraw> SeeThrough => seeThrough.Draws;
 
+    /// <summary>Giants before the subject, who would else seem to be behind it.</summary>
+    public ReadOnlySpan<MeshDraw> Veils => CollectionsMarshal.AsSpan(veils);
+
     public ReadOnlySpan<MeshDraw> Casters => CollectionsMarshal.AsSpan(casters);
 
     /// <summary>Three a bone, from the mesh's space to the world. Each draw's begin where <see cref="BoneBuffer"/> can bind them.</summary>
@@ -90,6 +96,7 @@ internal sealed class DrawList(bool isSoftware)
         solid.Clear();
         seeThrough.Clear();
         casters.Clear();
+        veils.Clear();
         foreach (var view in Roster<View>.Shown)
         {
             if (view.Mesh.OrNone() is not { } mesh || !camera.Sees(view.Owner.Layer) || view.IsDetail && quality.DetailRange <= 0)
@@ -248,6 +255,8 @@ internal sealed class DrawList(bool isSoftware)
         // PERF: without a graphics card they come last instead: they cost this thread most, and the ground is painted meanwhile.
         float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? middle + (isSoftware ? 1000 : -1000) : middle;
         (lit ? solid : seeThrough).Add(placed with { Material = material, Features = features }, order);
+        if (lit && !partsFigures && (features & VeiledBy) == VeiledBy)
+            veils.Add(placed with { Material = material, Features = features | MeshFeatures.Veil });
     }
 
     private sealed class SortedDraws

@@ -19,8 +19,11 @@ internal enum MeshFeatures
     /// <summary>It stands before the camera's subject, which shows through.</summary>
     Parted = 256,
 
+    /// <summary>Only what of it hides the subject, to be laid over that thinly.</summary>
+    Veil = 512,
+
     /// <summary>An odd number of negative scales turns the triangles inside out; the program is the same.</summary>
-    Mirrored = 512,
+    Mirrored = 1024,
 }
 
 /// <summary>The programs of one quality level, each compiled when it is first needed.</summary>

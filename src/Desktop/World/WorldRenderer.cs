@@ -217,6 +217,19 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if (camera.Backdrop == Backdrop.Sky)
             DrawSky(camera);
         DrawSeeThrough();
+        DrawVeils();
+    }
+
+    // First the depth alone, so that of each giant only the foremost surface is laid on.
+    private void DrawVeils()
+    {
+        if (list.Veils.IsEmpty)
+            return;
+        Rlgl.EnableDepthMask();
+        Rlgl.ColorMask(false, false, false, false);
+        DrawMeshes(list.Veils);
+        Rlgl.ColorMask(true, true, true, true);
+        DrawMeshes(list.Veils);
     }
 
     // With bloom, alpha is how strongly a pixel glows; without, it goes into the window and must be solid.

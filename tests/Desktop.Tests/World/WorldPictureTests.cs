@@ -116,7 +116,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void A_giant_before_the_subject_is_whole_but_for_what_he_would_hide_of_it()
+    public void A_giant_before_the_subject_is_whole_and_lies_thinly_over_what_he_would_hide_of_it()
     {
         var stage = Stage("""
             <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
@@ -129,7 +129,10 @@ public sealed class WorldPictureTests : IDisposable
             Assert.Equal("red", Seen((0.05f, 0)));
             Camera.Main.Subject = stage.Child("hero");
             const float Pixel = 1 / 72f;
-            Assert.Equal("blue blue blue red red", Seen((0, 0), (Pixel, 0), (2 * Pixel, Pixel), (1.6f, 0), (1.6f + Pixel, 0)));
+            Assert.Equal("red red", Seen((1.6f, 0), (1.6f + Pixel, 0)));
+            using var picture = window.Capture();
+            var over = Array.ConvertAll([(0, 0), (Pixel, 0), (2 * Pixel, Pixel)], point => At(picture, point));
+            Assert.All(over, colour => Assert.InRange(colour.R / colour.B, 0.1f, 0.6f));
         }
     }
 

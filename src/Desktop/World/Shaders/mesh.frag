@@ -36,7 +36,11 @@ void main() {
     float up = gl_FragCoord.y - SUBJECT_FEET;
     float back = min(SUBJECT_BACK, GROUND_DEPTH + up * (up > 0.0 ? GROUND_BEHIND : GROUND_BEFORE));
     bool hides = length(aside) < 1.0 && gl_FragCoord.z < back;
+#ifdef VEIL
+    if (!hides) discard;
+#else
     gl_FragDepth = hides ? mix(back, gl_FragCoord.z, 0.01) : gl_FragCoord.z;
+#endif
     float dimming = gl_FragCoord.z < SUBJECT_FRONT ? SUBJECT_SHADE * (1.0 - smoothstep(0.3, 1.0, length(aside))) : 0.0;
 #else
     float kept = smoothstep(0.55, 1.0, length(aside * vec2(SUBJECT_SLIMNESS, 1.0)));
@@ -87,6 +91,9 @@ void main() {
 #endif
 #if defined(PARTED) && defined(SKINNED)
     result.rgb *= 1.0 - dimming;
+#ifdef VEIL
+    result = vec4(result.rgb, 1.0) * mix(0.45, 1.0, smoothstep(0.6, 1.0, length(aside)));
+#endif
 #endif
 }
 #endif
