@@ -77,6 +77,11 @@ public partial class KQ_DynamicGaugeCtrl
         var vShift = vPlace.Middle - vMiddle;
         m_vShift = m_bPlaced ? Vector2.Lerp(m_vShift, vShift, 1 - MathF.Exp(-YieldRate * Time.Delta)) : vShift;
         m_bPlaced = true;
+
+        // Behind a runner's head it would slip under the panel.
+        if (MathF.Abs(m_vShift.X) < MathF.Abs(fAside))
+            m_vShift.X = fAside;
+
         vBody.LocalPosition = new Vector3(m_vShift, 0);
     }
 

@@ -81,6 +81,31 @@ public sealed class FightLookTests : IDisposable
         Assert.Equal(0, game.BytesOfFrames(60));
     }
 
+    [Fact]
+    public void The_name_of_a_runner_never_slips_under_the_panel()
+    {
+        var panel = game.Make("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
+        KQ_UIBaseEx.a_vCurrent3D!.m_vGameUIs = panel;
+        Hero();
+        var runner = Field.Enter(Brawl.Record(KQ_ClassType.saber), Vector3.UnitX * -1);
+        Array.Clear(runner.a_vCharacterDB!.a_vSkillSLOTs);
+        var plate = runner.CreateDynamicGaugeCtrl(KQ_RelationType.enemy, KQ_UnitType.Char)!;
+        plate.a_strNickname = "Silverquill";
+        game.Pass(2);
+        var covered = panel.Find<Sprite>()!.ScreenBounds;
+        bool gaveWay = false;
+        while (plate.m_vDisplay!.Get<Widget>()!.Alpha > 0)
+        {
+            var name = plate.m_vNameLabel!.ScreenBounds;
+            Assert.True(name.Intersect(covered).IsEmpty, $"{name} is under the panel");
+            gaveWay |= name.Min.X < covered.Max.X + 2;
+            runner.ResetPOS(runner.Owner.Position - Vector3.UnitX * 0.1f);
+            game.Step();
+        }
+
+        Assert.True(gaveWay);
+    }
+
     [Theory]
     [InlineData("stage_10300", 4)]
     [InlineData("stage_11000", 7)]
