@@ -36,6 +36,9 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>From corner to corner. Who measures more can be seen through a little, and nobody overlooks him.</summary>
     private const float Giant = 4.5f;
 
+    /// <summary>Triangles. No part of a hero has more, while nearly all monsters, who come in crowds, do.</summary>
+    private const int MostOfAPart = 1100;
+
     private const MeshFeatures VeiledBy = MeshFeatures.Parted | MeshFeatures.Skinned;
 
     private readonly Material plain = new();
@@ -208,15 +211,15 @@ internal sealed class DrawList(bool isSoftware)
         var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNone() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
-        bool isSubject = view is SkinView && subject != null && view.Owner.IsInside(subject);
         float stray = view is not SkinView ? view.IsDetail ? 1.5f : 1
-            : isSubject ? 1
+            : subject != null && view.Owner.IsInside(subject) ? 1
             : material.Dissolved > 0 ? Crowding * Crowding : Crowding;
         float error = quality.PixelError * opening * distance / rows * stray;
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            // The subject is looked at from near: a coarser cape that swings would lie before the one that is seen, and blacken it.
-            var geometry = chunk.Within((isSubject ? error : MathF.Max(error, quality.ShadowError * Crowding)) / scale);
+            // Of a hero, a coarser cape or robe that swings would lie before the one that is seen, and blacken it.
+            bool isPart = view is SkinView && chunk.Levels[0].Indices.Length <= MostOfAPart * 3;
+            var geometry = chunk.Within((isPart ? error : MathF.Max(error, quality.ShadowError * Crowding)) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 

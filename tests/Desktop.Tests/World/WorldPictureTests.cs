@@ -209,14 +209,12 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void The_subject_is_not_shaded_by_its_own_coarser_form()
+    public void No_hero_is_shaded_by_his_own_coarser_form()
     {
         var fine = TestModels.Square(1, Colour.White);
         var coarse = Array.ConvertAll(fine.Vertices, corner => corner with { Position = corner.Position - Vector3.UnitZ / 2 });
         var cape = new Mesh(new MeshChunk(0, fine, new Geometry(coarse, fine.Indices, 0.025f)));
-        var hero = Stage("<object name='hero' />").Child("hero")!;
-        var view = hero.Add(new SkinView { Mesh = cape });
-        Camera.Main!.Subject = hero;
+        var view = Stage("").Add(new SkinView { Mesh = cape });
         foreach (int level in new[] { 2, 3, 4 })
         {
             Quality.Level = level;
