@@ -213,23 +213,23 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         }
 
         DrawMeshes(list.Solid);
+        if (!list.Veils.IsEmpty)
+            DrawVeils();
         Rlgl.DisableDepthMask();
         if (camera.Backdrop == Backdrop.Sky)
             DrawSky(camera);
         DrawSeeThrough();
-        DrawVeils();
     }
 
     // First the depth alone, so that of each giant only the foremost surface is laid on.
     private void DrawVeils()
     {
-        if (list.Veils.IsEmpty)
-            return;
-        Rlgl.EnableDepthMask();
         Rlgl.ColorMask(false, false, false, false);
         DrawMeshes(list.Veils);
         Rlgl.ColorMask(true, true, true, true);
+        BlendOver();
         DrawMeshes(list.Veils);
+        Rlgl.DisableColorBlend();
     }
 
     // With bloom, alpha is how strongly a pixel glows; without, it goes into the window and must be solid.

@@ -92,7 +92,8 @@ void main() {
 #if defined(PARTED) && defined(SKINNED)
     result.rgb *= 1.0 - dimming;
 #ifdef VEIL
-    result = vec4(result.rgb, 1.0) * mix(0.45, 1.0, smoothstep(0.6, 1.0, length(aside)));
+    // It thickens towards the edge, beyond which nothing shows through.
+    result = vec4(result.rgb, 1.0) * mix(0.3, 1.0, smoothstep(0.75, 1.0, length(aside)));
 #endif
 #endif
 }
