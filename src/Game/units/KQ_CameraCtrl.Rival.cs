@@ -20,6 +20,9 @@ public partial class KQ_CameraCtrl
     // Sideways it does not mind who is nearer than this, so that it stands still between several foes.
     private const float CloseQuarters = 3, LeanPerMetre = 0.8f;
 
+    // Metres, since its target would stand under the buttons or the lists otherwise.
+    private const float FurthestLean = 5.5f;
+
     // Whoever is further ahead than so many metres is seen along a flatter line, by a degree a metre.
     private const float Steep = 4, FlattestPitch = 22;
 
@@ -140,7 +143,7 @@ public partial class KQ_CameraCtrl
         var fPoint = vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y;
         var fAbove = MathF.Min(MathF.Max(fPoint + fAway * fMiddle, fHead + (fAway + fFar) * fFlattest), (fAway + fNear) * fSteepest);
         var fToPoint = (fAbove - fPoint) / fMiddle;
-        var fLean = MathF.CopySign(MathF.Max(MathF.Abs(fAside) - CloseQuarters, 0) * LeanPerMetre, fAside);
+        var fLean = MathF.CopySign(Math.Clamp((MathF.Abs(fAside) - CloseQuarters) * LeanPerMetre, 0, FurthestLean), fAside);
         return (vRight * fLean + vAhead * (fToPoint - fAway), fToPoint / fUsual * m_fDistance - m_fDistance, fUsualPitch - fPitch);
     }
 

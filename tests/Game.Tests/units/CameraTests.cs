@@ -62,6 +62,22 @@ public sealed class CameraTests : IDisposable
         Assert.True(Vector3.Distance(before, camera.Owner.Position) > 0.5f);
     }
 
+    [Theory]
+    [InlineData(15.5f)]
+    [InlineData(-15.5f)]
+    public void A_foe_far_aside_is_in_the_picture_and_the_hero_clear_of_lists_and_buttons(float distance)
+    {
+        var view = camera.Owner.Add<Camera>();
+        (hero.m_fHeight, centre.m_fHeight, centre.Owner.Position) = (1.8f, 1.8f, Vector3.UnitX * distance);
+        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        camera.a_vRival = centre;
+        camera.SetCamTarget(hero);
+        game.Pass(3);
+
+        Assert.InRange(view.WorldToViewport(hero.Owner.Position).X, 0.25f, 0.75f);
+        Assert.InRange(view.WorldToViewport(centre.Owner.Position).X, 0.05f, 0.95f);
+    }
+
     [Fact]
     public void Two_heroes_who_fight_are_in_the_picture_even_if_the_nearer_one_is_floored()
     {
