@@ -9,6 +9,7 @@ public partial class KQ_SquareUI
     private const int MercenarySeconds = 5;
 
     private readonly List<SceneObject> m_vInviteMessage = [];
+    private readonly Dictionary<(long Host, int Map), SceneObject> m_dicAsked = [];
 
     /// <summary>Only the oldest question is shown. Once accepted, it holds the others back until the move is answered.</summary>
     public List<SceneObject> a_vInviteMessage => m_vInviteMessage;
@@ -21,7 +22,7 @@ public partial class KQ_SquareUI
             var strName = ColourTags.Quote(vMSG.strName);
             AskUnlessMercenary(
                 strName, "text_key_ui_realtimeraid", Localization.Format("text_key_ui_rtraid_invite_ask", strName),
-                FollowBy(nameof(OnRealTimeInviteAgree), vMSG));
+                nameof(OnRealTimeInviteAgree), vMSG);
         }
 
         if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsOpen(vStage))
@@ -33,11 +34,10 @@ public partial class KQ_SquareUI
     {
         var strName = ColourTags.Quote(vMSG.strName);
         var strQuestion = Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
-        var onAccept = FollowBy(nameof(AcceptInvite), vMSG);
         if (bHires)
-            AskUnlessMercenary(strName, strPlaceKEY, strQuestion, onAccept);
+            AskUnlessMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
         else
-            Ask(strQuestion, onAccept);
+            Ask(strQuestion, nameof(AcceptInvite), vMSG);
     }
 
     /// <summary>Takes the questions that are done with off the queue, and shows the oldest of the rest.</summary>
@@ -125,29 +125,37 @@ public partial class KQ_SquareUI
     private Callback? FollowBy(string strOperation, CS_FRIENDINVITE_ACK vMSG) =>
         CreateEventDelegate(this, strOperation, vMSG.nGroupID, vMSG.nMapID, vMSG.lFriendID);
 
-    private void AskUnlessMercenary(string strHost, string? strPlaceKEY, string strQuestion, Callback? onAccept)
+    private void AskUnlessMercenary(
+        string strHost, string? strPlaceKEY, string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
         if (KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None)
-            Ask(strQuestion, onAccept);
+            Ask(strQuestion, strAccept, vMSG);
         else if (!m_vChannelWaitingCTRL.Exists() && CreateWaitingPopup().OrNone() is { } vWaiting)
         {
-            vWaiting.ResetData("text_key_ui_format_leaving", [onAccept], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
+            var onWaited = FollowBy(strAccept, vMSG);
+            vWaiting.ResetData("text_key_ui_format_leaving", [onWaited], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
             vWaiting.m_vReason.OrNone()?.Text =
                 Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
         }
     }
 
-    private void Ask(string strQuestion, Callback? onAccept)
+    /// <summary>A host who calls again keeps his question open, and one who has come back to town takes it with him.</summary>
+    private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
-        Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
-        var vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [AcceptKey, DeclineKey], [[onAccept], vNext, vNext]);
-        if (vBox.Exists())
+        var (lHost, dUntil) = (vMSG.lFriendID, Account.a_dServerSeconds + InvitationSeconds);
+        var vBox = m_dicAsked.GetValueOrDefault((lHost, vMSG.nMapID));
+        if (!vBox.Exists() || vBox.IsDoomed)
         {
-            var dUntil = Account.a_dServerSeconds + InvitationSeconds;
-            StandsWhile.Set(vBox, () => Account.a_dServerSeconds < dUntil);
+            Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
+            vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [AcceptKey, DeclineKey], [[FollowBy(strAccept, vMSG)], vNext, vNext]);
+            if (!vBox.Exists())
+                return;
+
             vBox.SetActive(m_vInviteMessage.Count == 0);
-            m_vInviteMessage.Add(vBox);
+            m_vInviteMessage.Add(m_dicAsked[(lHost, vMSG.nMapID)] = vBox);
         }
+
+        StandsWhile.Set(vBox, () => Account.a_dServerSeconds < dUntil && !FindCHAR(lHost).Exists());
     }
 }
 

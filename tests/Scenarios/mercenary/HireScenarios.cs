@@ -68,6 +68,32 @@ public sealed class HireScenarios : IDisposable
         bo.Picture("log_trial");
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_has_declined_can_be_called_again_and_whoever_has_gone_leaves_the_open_list(bool raid)
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30).RegisterAsMercenary());
+        if (raid)
+            OpenRaidRoom(ada);
+        else
+            ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+
+        for (int i = 0; i < 2; i++)
+        {
+            ada.WaitForText("Bo");
+            ada.TapInRow("Bo", "invite");
+            ada.WaitForText("Invited");
+            bo.WaitForText("Ada has hired you");
+            bo.Back();
+            scenario.Advance(TimeSpan.FromSeconds(6));
+        }
+
+        scenario.Quit(bo);
+        ada.WaitFor(() => !ada.Shows("Invited"));
+    }
+
     [Fact]
     public void A_mercenary_whose_host_has_left_stops_fighting()
     {

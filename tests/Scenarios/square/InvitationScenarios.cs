@@ -10,6 +10,7 @@ public sealed class InvitationScenarios : IDisposable
 
     private readonly Scenario scenario = new();
     private readonly Player guest;
+    private long strangers = 900;
 
     public InvitationScenarios()
     {
@@ -70,7 +71,7 @@ public sealed class InvitationScenarios : IDisposable
     public void The_guest_lands_in_the_hosts_room_and_a_mercenary_without_being_asked(bool mercenary)
     {
         KQ_ResMGR.a_inst.a_eMercenaryType = mercenary ? KQ_MercenaryType.Public : KQ_MercenaryType.None;
-        long host = Invite();
+        long host = Invite().Account.a_lSerialNO;
         if (mercenary)
             guest.WaitForText("Aldric has hired you: Trial of Valour");
         else
@@ -107,6 +108,26 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
+    public void A_host_who_calls_again_asks_one_question_and_takes_it_back_to_town_with_him()
+    {
+        var host = Invite();
+        Assert.Equal(["Aldric"], Asking());
+        scenario.Advance(TimeSpan.FromSeconds(6));
+        CallFrom(host);
+        Assert.Equal(["Aldric"], Asking());
+        guest.Back();
+        Assert.Empty(Asking());
+
+        scenario.Advance(TimeSpan.FromSeconds(6));
+        CallFrom(host);
+        Assert.Equal(["Aldric"], Asking());
+        host.Back();
+        host.WaitAndTap("exit");
+        host.SettleInTown();
+        Assert.Empty(Asking());
+    }
+
+    [Fact]
     public void An_answer_that_is_lost_with_the_room_does_not_hide_later_invitations()
     {
         Pretend("One", Trial);
@@ -121,17 +142,18 @@ public sealed class InvitationScenarios : IDisposable
         Assert.Equal(["Two"], Asking());
     }
 
-    private long Invite()
+    private Player Invite() => CallFrom(scenario.StartInTown("Aldric", 30).EnterStage(Trial));
+
+    private Player CallFrom(Player host)
     {
         long target = guest.Account.a_lSerialNO;
-        var host = scenario.StartInTown("Aldric", 30).EnterStage(Trial);
         host.Room.SendCS_FRIENDINVITE_REQ(target);
-        return host.Account.a_lSerialNO;
+        return host;
     }
 
     /// <summary>An invitation of which the service knows nothing.</summary>
     private void Pretend(string name, int map) => KQ_ResMGR.a_inst.a_vNetworkCtrl
-        .OnCS_INVITE_FRIEND_ACK(guest.Room, new() { strName = name, nGroupID = 1, nMapID = map, lFriendID = 999 });
+        .OnCS_INVITE_FRIEND_ACK(guest.Room, new() { strName = name, nGroupID = 1, nMapID = map, lFriendID = ++strangers });
 
     private List<string> Asking()
     {

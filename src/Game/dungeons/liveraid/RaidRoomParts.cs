@@ -89,9 +89,12 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Whoever has just become a friend can be invited at once.</summary>
-    public void Watch(ref Reading reading) => reading.Add(Account.a_iFriendNews);
+    public void Watch(ref Reading reading)
+    {
+        reading.Add(Account.a_iFriendNews);
+        reading.PlayersInTown();
+    }
 
-    /// <summary>Only the room knows who is in town.</summary>
     public void Redraw() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(GetMercenaryType(m_eTabType));
 
     /// <summary>A late answer for another tab is dropped.</summary>

@@ -32,6 +32,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     private readonly (int, int)?[] m_vShown = new (int, int)?[(int)LabelKind.freefight_kill + 1];
     private KQ_CharacterCtrl? m_vCharCtrl;
     private KQ_InviteListData? m_vInviteData;
+    private HashSet<long>? m_vInvited;
     private bool m_bTargetMode;
 
     public enum LabelKind { level, name, kill, death, revival, invite, contribute, freefight_grade, freefight_kill_title, freefight_kill }
@@ -76,8 +77,10 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     }
 
     /// <param name="bHires">Mercenaries can be called too, and the entry says who is one.</param>
-    public void InitInviteITEM(KQ_InviteListData? vData, bool bHires = true)
+    /// <param name="vInvited">The list's own: whom it has invited so far.</param>
+    public void InitInviteITEM(KQ_InviteListData? vData, bool bHires = true, HashSet<long>? vInvited = null)
     {
+        m_vInvited = vInvited;
         if ((m_vInviteData = vData) == null)
             return;
 
@@ -85,6 +88,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vData.a_strName);
         Show(LabelKind.level, LevelKey, vData.a_iLevel);
         Show(LabelKind.invite, bHires ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
+        if (vInvited?.Contains(vData.a_lAccNo) == true)
+            ShowInvited();
         GetGameObj(ObjectKind.gauge).OrNone()?.SetActive(false);
         GetGameObj(ObjectKind.btn_invite).OrNone()?.SetActive(true);
     }
@@ -161,7 +166,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             return;
 
         vRoom.SendCS_FRIENDINVITE_REQ(m_vInviteData.a_lAccNo);
-        GetGameObj(ObjectKind.btn_invite).OrNone()?.Get<Button>().OrNone()?.Usable = false;
+        m_vInvited?.Add(m_vInviteData.a_lAccNo);
+        ShowInvited();
     }
 
     protected override void OnFrame()
@@ -196,6 +202,9 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (IsStale(eKind, iValue))
             GetLabel(eKind).OrNone()?.SetNumbers(strKEY, iValue);
     }
+
+    /// <summary>The button stays, for whoever has declined may think better of it.</summary>
+    private void ShowInvited() => Show(LabelKind.invite, "text_key_raid_invited", 1);
 
     private void ResetInfo()
     {

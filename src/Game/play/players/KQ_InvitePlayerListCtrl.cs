@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Those who can be invited into the running battle.</summary>
-public class KQ_InvitePlayerListCtrl : KQ_SimpleComp
+public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed] public Grid? m_vGrid;
     [Needed] public ScrollView? m_vScrollView;
@@ -9,12 +9,25 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp
     /// <summary>Shown when the answer names nobody.</summary>
     public SceneObject? m_vEmpty;
 
+    private readonly HashSet<long> m_vInvited = [];
+    private List<(long, KQ_MercenaryType)>? m_vListed;
+    private KQ_MercenaryType m_eKind;
+
+    public void Watch(ref Reading reading) => reading.PlayersInTown();
+
+    public void Redraw()
+    {
+        if (m_eKind != KQ_MercenaryType.None)
+            CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(m_eKind);
+    }
+
     /// <summary>Asks anew; the list is empty until the answer comes.</summary>
     public void ResetCtrl(KQ_MercenaryType eKind)
     {
+        (m_eKind, m_vListed) = (eKind, null);
         KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
         m_vEmpty.OrNone()?.SetActive(false);
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(eKind);
+        Redraw();
     }
 
     public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
@@ -22,16 +35,30 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp
         if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
             return;
 
-        vScreen.DestroyGridChild(m_vGrid);
+        // While nobody has come or gone, the rows stay under the pointer.
         var vPlayers = KQ_InviteListData.AllOf(vMSG);
+        var vListed = vPlayers.ConvertAll(vOne => (vOne.a_lAccNo, vOne.a_eMercenaryType));
+        if (m_vListed?.SequenceEqual(vListed) == true)
+            return;
+
+        m_vListed = vListed;
+        vScreen.DestroyGridChild(m_vGrid);
         foreach (var vPlayer in vPlayers)
             vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNone()?.InitInviteITEM(
-                vPlayer, bHires: vMSG.btType != (byte)KQ_MercenaryType.Community);
+                vPlayer, vMSG.btType != (byte)KQ_MercenaryType.Community, m_vInvited);
 
         m_vEmpty.OrNone()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();
         m_vScrollView!.ResetToStart();
     }
+}
+
+public partial struct Reading
+{
+    private const double SecondsBetweenLooks = 5;
+
+    /// <summary>Only the room knows who is in town, so a list of them asks it every few seconds.</summary>
+    public void PlayersInTown() => Add((long)(Account.a_dServerSeconds / SecondsBetweenLooks));
 }
 
 /// <summary>One player who can be invited.</summary>
