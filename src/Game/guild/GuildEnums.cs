@@ -152,6 +152,9 @@ public enum KQ_GuildCSAction : byte
 
     /// <summary>The target has posted on the board, or deleted there.</summary>
     posts,
+
+    /// <summary>The guild of that name asks the player to join.</summary>
+    invited,
 }
 
 /// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>

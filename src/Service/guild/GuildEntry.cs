@@ -131,6 +131,7 @@ internal static class GuildEntry
         Refusal.Unless(HasLevelFor(guild, friend), Unfit);
         Refusal.Unless(invited == null, AskedBefore);
         File(guild, friend, invited: true);
+        GuildNotices.TellOfInvitation(guild, friend);
         ResidentGuilds.AnswerSoon(guild.Service);
         return false;
     }

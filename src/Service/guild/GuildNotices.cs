@@ -25,6 +25,9 @@ internal sealed class GuildNotices
     public static void TellOfPosts(Guild guild, long writer) =>
         guild.Service.Db.AfterCommit(() => Send(guild, posts, writer, 0));
 
+    public static void TellOfInvitation(Guild guild, long player) => guild.Service.Db.AfterCommit(() => PersonalNotices.Send(
+        guild.Service, player, new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name }));
+
     /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
     public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)
     {

@@ -94,9 +94,22 @@ public sealed class MembershipScenarios : IDisposable
         master.Idle().TapInRow("Cy", "accept");
         master.WaitForText("Nobody has asked to join.");
         Assert.False(Marked(master, "requestsTab") || Marked(master, "manage"));
+    }
 
-        static bool Marked(Player player, string button) =>
-            player.Seek(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
+    [Fact]
+    public void Whoever_is_invited_reads_it_and_finds_the_way_to_the_guild()
+    {
+        var (master, guest) = (Enter("Bo", "Nightjar"), Enter("Ada"));
+        var (host, friend, guild) = (master.Account.a_lSerialNO, guest.Account.a_lSerialNO, master.Account.a_vGuildPersonalInfo.a_iGuildNo);
+        scenario.InService(service => Friends.Make(service, host, friend));
+        master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friend, guild, null)));
+        guest.WaitFor(() => guest.HasRead("The guild Nightjar invites you") && Marked(guest, "more") && Marked(guest, "guild"));
+
+        guest.TapSideButton("guild");
+        guest.RunTo(KQ_Constant.m_strSceneGuild).Idle().Back();
+        guest.Idle().TapInRow("Nightjar", "accept");
+        guest.WaitFor(() => guest.Account.a_vGuild != null, 1200);
+        Assert.False(guest.Account.a_bHasGuildRequests);
     }
 
     [Fact]
@@ -166,6 +179,9 @@ public sealed class MembershipScenarios : IDisposable
         static string[] Titles(Player player) =>
             [.. player.Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle)];
     }
+
+    private static bool Marked(Player player, string button) =>
+        player.Seek(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
 
     private static void Expel(Player member, Player master)
     {

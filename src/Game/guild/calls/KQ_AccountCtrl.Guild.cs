@@ -30,7 +30,9 @@ public partial class KQ_AccountCtrl
         set => (m_iTerritoryWeeklyTime, m_dTerritoryWeekTold) = (value, a_dServerSeconds);
     }
 
-    /// <summary>How many players wait to be taken into the own guild.</summary>
+    /// <summary>
+    /// How many players wait to be taken into the own guild. For whoever has none: whether one has invited him since he last looked.
+    /// </summary>
     public int a_iGuildRequests { get; private set; }
 
     /// <summary>Grows when somebody has asked to join, or has been answered; an open list of them is then loaded anew.</summary>
@@ -40,8 +42,8 @@ public partial class KQ_AccountCtrl
     public int a_iGuildPostNews { get; private set; }
 
     /// <summary>Somebody waits for an answer that the player may give.</summary>
-    public bool a_bHasGuildRequests => m_vGuild != null && a_iGuildRequests > 0
-        && KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse);
+    public bool a_bHasGuildRequests => a_iGuildRequests > 0 && (m_vGuild == null
+        || KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse));
 
     public void NoteGuildRequests(int iCount) => (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
 

@@ -24,6 +24,7 @@ public partial class KQ_NetworkCtrl
             case CoreGen when vGuild != null: OnGuildCore(vGuild, vMSG); break;
             case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
             case requests: Account.NoteGuildRequests(vMSG.iValue); break;
+            case invited when vGuild == null: OnGuildInvited(vMSG.strName); break;
             case posts when vMSG.lTarget != Account.a_lSerialNO: Account.NoteGuildPosts(); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
@@ -49,6 +50,13 @@ public partial class KQ_NetworkCtrl
         Account.Start(Account.CatchUpWithGuild());
         Account.NoteGuildRequests(0);
         Account.NoteGuildPosts();
+    }
+
+    private static void OnGuildInvited(string strGuild)
+    {
+        KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_guild_invitation", ColourTags.Quote(strGuild)));
+        Sounds.Play("ui_notice");
+        Account.NoteGuildRequests(1);
     }
 
     private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>

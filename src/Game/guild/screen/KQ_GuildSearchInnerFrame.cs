@@ -16,6 +16,7 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
         Redraw();
         OnListRefresh();
+        Account.NoteGuildRequests(0);
     }
 
     /// <summary>The condition is the game's own; of itself it changes only its language.</summary>
