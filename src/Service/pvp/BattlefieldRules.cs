@@ -52,7 +52,11 @@ internal sealed partial class BattlefieldRules : RoomRules
         return Status is start or addition && isUnlocked ? base.Admit(arrival) : LoginResult.Unknown;
     }
 
-    public override byte TeamOf(Arrival arrival) => Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
+    /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
+    public override byte TeamOf(Arrival arrival) =>
+        Room.Members.Find(one => Invitations.WasSent(Service, one.Account, arrival.Account)) is { } host
+            && Room.SizeOfTeam(host.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? host.Team
+        : Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
 
     public override bool IsTugOfWar(int spawnId) => spawnId != 0 && Stage!.a_vBossID.Contains(spawnId);
 

@@ -47,6 +47,22 @@ public class BattlefieldTests : RunningService
         Assert.Equal(2, Enter(players[0], returns: true).Login.nResult);
     }
 
+    [Fact]
+    public void Whoever_is_asked_to_come_fights_beside_his_host_while_that_side_has_a_place()
+    {
+        AdvanceTo(11, 10);
+        var host = Enter(LogInVeteran("Host", 23).Player);
+        var guests = Enumerable.Range(1, 4).Select(number => LogInVeteran($"Guest{number}", 23).Player).ToList();
+        var sides = guests.Select(guest =>
+        {
+            using var town = guest.Enter();
+            new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
+            town.Next<CS_FRIENDINVITE_ACK>();
+            return Enter(guest).Login.btTeam == host.Login.btTeam;
+        });
+        Assert.Equal([true, true, true, false], sides);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
