@@ -54,7 +54,8 @@ public partial class KQ_NetworkCtrl
 
     private static void OnGuildInvited(string strGuild)
     {
-        KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_guild_invitation", ColourTags.Quote(strGuild)));
+        var strText = Localization.Format("text_key_guild_invitation", ColourTags.Quote(strGuild));
+        KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Guild, strText));
         Sounds.Play("ui_notice");
         Account.NoteGuildRequests(1);
     }
