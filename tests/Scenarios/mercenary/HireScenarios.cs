@@ -107,6 +107,8 @@ public sealed class HireScenarios : IDisposable
         // A blow that is under way may still land.
         bo.WaitForText("The battle is over");
         bo.Pass(2);
+        var view = bo.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
+        Assert.InRange(view.WorldToViewport(bo.Stage.a_vMainChar!.Owner.Position).X, 0.05f, 0.42f);
         int kills = bo.Stage.a_vMainChar!.a_iMonsterKILL;
         bo.Pass(3);
         Assert.Equal(kills, bo.Stage.a_vMainChar!.a_iMonsterKILL);

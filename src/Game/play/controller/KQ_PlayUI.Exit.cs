@@ -66,7 +66,7 @@ public partial class KQ_PlayUI
         DestroyUI(m_vPopupUIs.OrNone()?.Find<KQ_JackPotCtrl>().OrNone()?.Owner);
         DestroyUI(m_vBanner);
         m_bPaused = bPause;
-        m_vCamera3D.OrNone()?.a_bBesideWindow = bPause;
+        m_vCamera3D.OrNone()?.a_bBesideWindow = true;
         if (bPause)
             SetPause(true);
         else if (!bSuccess)
