@@ -25,6 +25,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
     public void ResetCtrl(KQ_MercenaryType eKind)
     {
         (m_eKind, m_vListed) = (eKind, null);
+        m_vInvited.Clear();
         KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
         m_vEmpty.OrNone()?.SetActive(false);
         Redraw();
@@ -42,6 +43,9 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_vListed = vListed;
+
+        // Whoever has come, and leaves again, can be asked like anybody else.
+        m_vInvited.IntersectWith(vPlayers.Select(vOne => vOne.a_lAccNo));
         vScreen.DestroyGridChild(m_vGrid);
         foreach (var vPlayer in vPlayers)
             vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNone()?.InitInviteITEM(
