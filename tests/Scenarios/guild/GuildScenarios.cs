@@ -170,7 +170,7 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
         ada.Tap("send");
-        ada.WaitForText("None of your friends is without a guild.");
+        ada.WaitForText("You have no friend left to invite.");
         ada.Idle().Back();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
