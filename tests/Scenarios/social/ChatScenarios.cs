@@ -244,6 +244,15 @@ public sealed class ChatScenarios : IDisposable
         OpenWhispers("Bo");
         Assert.Equal("Hello Bo", Begun());
 
+        // As when a raid begins in the middle of a line.
+        ada.Tap("guildTab");
+        ada.Town.CloseChattingCTRL();
+        ada.Step(2);
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        ada.Type("!");
+        Assert.Equal("Hello guild!", Begun());
+
         string Begun() => ada.Widget("popup_chat/words").Get<TextField>()!.Text;
 
         void OpenWhispers(string name)

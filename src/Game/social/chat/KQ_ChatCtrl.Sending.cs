@@ -8,9 +8,7 @@ public partial class KQ_ChatCtrl
     /// <summary>The hundreds first.</summary>
     [Needed] public Wheel[] m_vChannelSelectCenter = [];
 
-    // What has been begun for others than those who would read it now, by group and whisper partner.
-    private readonly Dictionary<(GROUP_TYPE, long), string> m_dicBegun = [];
-    private (GROUP_TYPE, long) m_vReaders;
+    private (GROUP_TYPE, long)? m_vReaders;
     private bool m_bPaying;
 
     /// <summary>False when the session for it is down.</summary>
@@ -132,9 +130,16 @@ public partial class KQ_ChatCtrl
         if (vReaders == m_vReaders)
             return;
 
-        m_dicBegun[m_vReaders] = m_vChatInput.Text;
-        m_vChatInput.Text = m_dicBegun.GetValueOrDefault(vReaders, "");
+        KeepBegun();
+        m_vChatInput.Text = Manager.a_dicBegun.Remove(vReaders, out var strBegun) ? strBegun : "";
         m_vReaders = vReaders;
+    }
+
+    private void KeepBegun()
+    {
+        // What is being paid for will be sent from here.
+        if (m_vReaders is { } vReaders && !m_bPaying)
+            Manager.a_dicBegun[vReaders] = m_vChatInput.Text;
     }
 
     // Runs on the manager, since the window may close meanwhile.

@@ -274,6 +274,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     protected override void OnDestroyed()
     {
+        KeepBegun();
         CloseRoom();
         base.OnDestroyed();
     }

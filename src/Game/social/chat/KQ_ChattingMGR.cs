@@ -14,6 +14,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>The kept lines, oldest first.</summary>
     public List<KQ_ChatInfo> a_vChatLog { get; } = [];
 
+    /// <summary>What has been begun and not sent, by group and whisper partner. A scene may change in the middle of a line.</summary>
+    public Dictionary<(GROUP_TYPE, long), string> a_dicBegun { get; } = [];
+
     /// <summary>The server's notices that the ticker draws from.</summary>
     public List<string> a_vBMInfoLog { get; } = [];
 
