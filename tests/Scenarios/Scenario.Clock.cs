@@ -6,7 +6,11 @@ public sealed partial class Scenario
     public void Advance(TimeSpan span)
     {
         Service.Advance(span);
-        players.ForEach(player => player.Account.SetServerDateNow(Service.Now));
+        foreach (var player in players)
+        {
+            player.Ask(() => Time.DeviceNow += span);
+            player.Account.SetServerDateNow(Service.Now);
+        }
     }
 
     /// <summary>To the next time of day.</summary>
