@@ -230,8 +230,9 @@ public partial class KQ_AccountCtrl
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
 
-        // The log holds whispers and the guild's talk, which are not for whoever sits down next.
+        // The log holds whispers and the guild's talk, which are not for whoever sits down next, nor is a line that was begun.
         KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+        KQ_ChattingMGR.a_inst.a_dicBegun.Clear();
         KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         KQ_ShiftItemMGR.a_inst.ClearCache();
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;

@@ -71,6 +71,7 @@ public sealed class SignInScenarios : IDisposable
         string first = Describe(player);
         var whisper = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, "Between us", "Bo", 7);
         KQ_ChattingMGR.a_inst.AddChatLog(whisper);
+        KQ_ChattingMGR.a_inst.a_dicBegun[(GROUP_TYPE.CHAT_CHANNEL, 0)] = "Half a line";
         (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL) = (KQ_RightTopNotify.friend, true);
 
         var choices = KQ_ResMGR.a_inst;
@@ -81,6 +82,7 @@ public sealed class SignInScenarios : IDisposable
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
         Assert.DoesNotContain(whisper, KQ_ChattingMGR.a_inst.a_vChatLog);
+        Assert.Empty(KQ_ChattingMGR.a_inst.a_dicBegun);
         Assert.Equal((KQ_RightTopNotify.none, false), (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL));
         Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
 

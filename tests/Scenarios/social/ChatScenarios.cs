@@ -298,8 +298,10 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("There is no such player.");
     }
 
-    [Fact]
-    public void A_world_message_that_was_paid_for_unheard_costs_nothing_when_it_is_sent_again()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_world_message_that_was_paid_for_unheard_costs_nothing_when_it_is_sent_again(bool windowCloses)
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         long odin = ada.Account.a_lOdin;
@@ -309,8 +311,17 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitAndTap("toWorld");
         scenario.Switches.Fail(KQ_API.kq_use_odin, Fault.Lost, 2);
         Say(ada, "hear ye");
+        ada.WaitForBox("text_key_error_connect");
+        if (windowCloses)
+            ada.Town.CloseChattingCTRL();
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Pass(1);
+        if (windowCloses)
+        {
+            ada.Tap("chat");
+            ada.Pass(0.5f);
+        }
+
         ada.Press(Key.Enter);
         ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
         ada.WaitFor(ada.Account.IsSyncAPI);

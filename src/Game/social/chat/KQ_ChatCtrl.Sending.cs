@@ -151,6 +151,8 @@ public partial class KQ_ChatCtrl
         m_bPaying = false;
         if (vPaid.IsMade)
             yield return SendServerMessage(strText);
+        else if (!this.Exists())
+            Manager.a_dicBegun[(KQ_ChatInfo.World, 0)] = strText;
     }
 
     // What has been paid for goes out even if the window has closed, or once a lost session is back.
