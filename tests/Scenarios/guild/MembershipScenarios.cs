@@ -97,6 +97,17 @@ public sealed class MembershipScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_was_expelled_while_somebody_asked_to_join_finds_no_mark_of_an_invitation()
+    {
+        var (master, member, guest) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"), Enter("Cy"));
+        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        Ask(guest, master);
+        member.WaitFor(() => member.Account.a_iGuildRequests == 1);
+        Expel(member, master);
+        Assert.False(member.Account.a_bHasGuildRequests);
+    }
+
+    [Fact]
     public void Whoever_is_invited_reads_it_and_finds_the_way_to_the_guild()
     {
         var (master, guest) = (Enter("Bo", "Nightjar"), Enter("Ada"));

@@ -167,6 +167,7 @@ public partial class KQ_NetworkCtrl
             vSession.a_iGroupID = 0;
             vSession.ShutDown(false);
             Account.a_vGuildMembers.Clear();
+            Account.NoteGuildRequests(0);
             ReloadMembership(bMember: false);
 
             // What he was doing in the guild's hall vanishes with this. A fight is not covered; the chat tells it there.
