@@ -58,6 +58,23 @@ public sealed class PlayerListScenarios : SharedStage
         Array.ForEach(["Kestrel", "Friends", "Mercenary", "Guild"], text => ada.WaitForText(text));
         ada.Picture("invitations");
         Assert.Equal(3, list.m_vGrid!.Items.Count);
+
+        // Whoever comes to town does not turn the list back under the reader.
+        ShowFriends(30);
+        list.m_vScrollView!.ScrollTo(200);
+        ShowFriends(31);
+        Assert.Equal(200, list.m_vScrollView.Offset, 0.1f);
+
+        void ShowFriends(int count)
+        {
+            var (ones, friends) = (Enumerable.Repeat(1, count).ToList(), Enumerable.Repeat((byte)1, count).ToList());
+            list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK
+            {
+                lAccNo = [.. Enumerable.Range(1, count)], strName = ones.ConvertAll(_ => "Kestrel"), btClass = friends, lExp = [.. ones],
+                iBattleLevel = ones, btMercenaryType = friends, iGameDB = ones, btRelation = friends,
+            });
+            ada.Step(3);
+        }
     }
 
     [Fact]

@@ -27,6 +27,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
         (m_eKind, m_vListed) = (eKind, null);
         m_vInvited.Clear();
         KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
+        m_vScrollView.OrNone()?.ResetToStart();
         m_vEmpty.OrNone()?.SetActive(false);
         Redraw();
     }
@@ -53,7 +54,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
 
         m_vEmpty.OrNone()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();
-        m_vScrollView!.ResetToStart();
+        m_vScrollView!.ScrollTo(m_vScrollView.Offset);
     }
 }
 
