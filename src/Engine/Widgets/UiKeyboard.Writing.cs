@@ -30,7 +30,7 @@ internal sealed partial class UiKeyboard
     {
         Aside = UiReach.AsideOf(touched);
         var line = Typing.OrNone();
-        if (line != null && IsInWindowOf(line, touched))
+        if (line?.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is { } window && touched.OrNone()?.IsInside(window.Owner) == true)
             return;
         isWriting = false;
         if (line is { AutoFocus: false })
@@ -46,9 +46,6 @@ internal sealed partial class UiKeyboard
         orderedAt = Time.Running;
         isWriting &= clicked.Get<Button>() is not { Style: "primary" } && Typing.OrNone() is { } line && IsReached(line);
     }
-
-    private static bool IsInWindowOf(TextField line, SceneObject? other) =>
-        line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is { } window && other.OrNone()?.IsInside(window.Owner) == true;
 
     private static bool IsReached(TextField line) => Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
 
@@ -134,11 +131,6 @@ internal sealed partial class UiKeyboard
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
             field.Submitted.Run();
-        else if (key == Key.Escape && !field.AutoFocus && !IsInWindowOf(field, UiReach.TakerOf(key)?.Spot.Source.Owner))
-        {
-            // Whoever leaves off writing does not mean to leave what only stands beside the line.
-            (Typing, Aside) = (null, null);
-        }
         else if (!Shortcut(key) && key == Key.Escape)
             Typing = null;
     }

@@ -32,11 +32,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(22)]
     public void A_chief_ahead_is_in_the_picture_up_to_his_head_and_the_hero_down_to_his_feet(float distance)
     {
-        var view = camera.Owner.Add<Camera>();
-        (hero.m_fHeight, centre.m_fHeight, centre.Owner.Position) = (1.8f, 3.5f, Vector3.UnitZ * distance);
-        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
-        camera.a_vChief = centre;
-        camera.SetCamTarget(hero);
+        var view = ViewOf(camera.a_vChief = centre, 3.5f, Vector3.UnitZ * distance);
         game.Pass(3);
 
         // Below them lie the buttons, and above them the bars.
@@ -47,12 +43,8 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void A_chief_who_has_fallen_stays_in_the_picture_until_he_is_gone()
     {
-        var view = camera.Owner.Add<Camera>();
         var chief = centre.Owner.Add<Corpse>();
-        (hero.m_fHeight, chief.m_fHeight, chief.Owner.Position) = (1.8f, 3.5f, Vector3.UnitZ * 6);
-        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
-        camera.a_vChief = chief;
-        camera.SetCamTarget(hero);
+        var view = ViewOf(camera.a_vChief = chief, 3.5f, Vector3.UnitZ * 6);
         game.Pass(3);
         Assert.InRange(view.WorldToViewport(chief.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
 
@@ -67,11 +59,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(-15.5f)]
     public void A_foe_far_aside_is_in_the_picture_and_the_hero_clear_of_lists_and_buttons(float distance)
     {
-        var view = camera.Owner.Add<Camera>();
-        (hero.m_fHeight, centre.m_fHeight, centre.Owner.Position) = (1.8f, 1.8f, Vector3.UnitX * distance);
-        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
-        camera.a_vRival = centre;
-        camera.SetCamTarget(hero);
+        var view = ViewOf(camera.a_vRival = centre, 1.8f, Vector3.UnitX * distance);
         game.Pass(3);
 
         Assert.InRange(view.WorldToViewport(hero.Owner.Position).X, 0.25f, 0.75f);
@@ -81,12 +69,8 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void Two_heroes_who_fight_are_in_the_picture_even_if_the_nearer_one_is_floored()
     {
-        var view = camera.Owner.Add<Camera>();
         var rival = centre.Owner.Add<KQ_CharacterCtrl>();
-        (hero.m_fHeight, rival.m_fHeight, rival.Owner.Position) = (1.8f, 1.8f, Vector3.UnitZ * -3);
-        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
-        camera.a_vRival = rival;
-        camera.SetCamTarget(hero);
+        var view = ViewOf(camera.a_vRival = rival, 1.8f, Vector3.UnitZ * -3);
         game.Pass(3);
 
         Assert.InRange(view.WorldToViewport(rival.Owner.Position - Vector3.UnitZ * 1.8f).Y, 0.1f, 0.5f);
@@ -95,14 +79,10 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void It_goes_round_a_giant_who_hides_the_hero_but_a_held_direction_leads_straight_on_and_the_next_goes_by_the_picture()
     {
-        var view = camera.Owner.Add<Camera>();
+        var view = ViewOf(camera.a_vChief = centre, 3.5f, Vector3.UnitZ * -2.5f);
         var (joystick, stick) = (new SceneObject("stick").Add<KQ_JoystickCtrl>(), new KQ_Netstick());
         stick.ResetJoystickCtrl(joystick);
         stick.ResetCamera(camera);
-        (hero.m_fHeight, centre.m_fHeight, centre.Owner.Position) = (1.8f, 3.5f, Vector3.UnitZ * -2.5f);
-        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
-        camera.a_vChief = centre;
-        camera.SetCamTarget(hero);
 
         Assert.Equal(0, Facing(Vector2.UnitY), 0.1f);
         Assert.Equal(0, Bearing(), 0.1f);
@@ -143,6 +123,15 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(90, camera.Owner.Euler.Y, 3f);
         game.Pass(1.1f);
         Assert.Equal(yaw, camera.Owner.Euler.Y, 0.01f);
+    }
+
+    /// <summary>Free, it follows the hero, who faces somebody else.</summary>
+    private Camera ViewOf(KQ_UnitBase other, float height, Vector3 place)
+    {
+        (hero.m_fHeight, other.m_fHeight, other.Owner.Position) = (1.8f, height, place);
+        camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
+        camera.SetCamTarget(hero);
+        return camera.Owner.Add<Camera>();
     }
 
     private sealed class Corpse : KQ_UnitBase
