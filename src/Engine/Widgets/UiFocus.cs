@@ -24,6 +24,9 @@ internal sealed class UiFocus
     private float windowDue = float.MinValue;
     private float stillSince = float.MaxValue;
 
+    /// <summary>The window that a key has brought before the player had any use for the frame.</summary>
+    private Arrival? window;
+
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
@@ -38,6 +41,7 @@ internal sealed class UiFocus
         trail.Clear();
         lost = null;
         inUse &= !forGood;
+        window = null;
     }
 
     public void MoveTo(SceneObject target, Rect place)
@@ -70,6 +74,8 @@ internal sealed class UiFocus
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
     public void ExpectWindow() => windowDue = Time.Running + WindowSeconds;
 
+    public void NoteWindow(Arrival opened) => window = Time.Running < windowDue ? opened : null;
+
     /// <summary>Lets go of what is scrolled out of sight, so that the frame passes to what has come into it.</summary>
     public void LeaveTo(ScrollView view)
     {
@@ -84,8 +90,10 @@ internal sealed class UiFocus
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
     {
+        inUse |= window.OrNone() is { IsShown: true, Since: var since } && Time.Running - since >= StillSeconds;
         if (!inUse || Ui.IsTyping)
             return;
+        window = null;
         for (int i = trail.Count - 1; i >= 0; i--)
         {
             var stop = trail[i];
@@ -158,6 +166,7 @@ internal sealed class UiFocus
             if (Time.Running - stillSince < StillSeconds)
                 return;
             MoveTo(first.Source.Owner, first.ScreenBounds);
+            windowDue = float.MinValue;
             makeshiftUntil = Time.Running + ChoiceSeconds;
         }
     }

@@ -3,6 +3,9 @@ namespace Orvane.Engine;
 // The field that is being typed in, and the line that the player has begun there.
 internal sealed partial class UiKeyboard
 {
+    /// <summary>Somebody who writes looks up after a while.</summary>
+    private const float ReactionsToLostLine = 10;
+
     private char highSurrogate;
 
     /// <summary>The player is in the middle of a line, which is his until he has ended it, whatever comes up over it.</summary>
@@ -66,7 +69,7 @@ internal sealed partial class UiKeyboard
         if (!isWriting || Typing.Exists())
             return;
         isWriting = false;
-        surprise.Begin(null);
+        surprise.Begin(null, ReactionsToLostLine);
     }
 
     private static bool Finishes(TextField field, Key key) =>

@@ -3,10 +3,14 @@ namespace Orvane.Engine;
 /// <summary>Gives keys to the text field that is being typed in, to buttons with a shortcut, and to the focus frame.</summary>
 internal sealed partial class UiKeyboard
 {
+    /// <summary>A second stroke may have been meant for what has gone, too.</summary>
+    private const float ReactionsToLoss = 2;
+
     private readonly UiFocus focus = new();
     private readonly Surprise surprise = new();
     private float orderedAt = float.MinValue;
-    private bool isPressing;
+
+    public UiKeyboard() => Scenes.Loaded += () => surprise.Begin(null);
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -24,7 +28,13 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>A popup has come up over all that was there.</summary>
-    public void Announce(Component popup) => surprise.Begin(popup, isAnswer: isPressing);
+    public void Announce(Arrival popup)
+    {
+        surprise.Begin(popup);
+        focus.NoteWindow(popup);
+    }
+
+    public void Announce(Proposal proposal) => surprise.Begin(proposal, float.MaxValue);
 
     public void Frame(SceneObject control)
     {
@@ -65,11 +75,11 @@ internal sealed partial class UiKeyboard
         return false;
     }
 
-    /// <summary>Whoever has just pressed something has closed the popup himself, and knows what lies under it.</summary>
+    /// <summary>Whoever has pressed something in the popup has closed it himself, however long that took.</summary>
     private void NoticeLostPopup()
     {
-        if (Time.Running - orderedAt >= InputFeed.Current.ReactionSeconds && !surprise.Lasts && UiReach.HasLostPopup)
-            surprise.Begin(null, onlyOrders: true);
+        if (!surprise.Lasts && UiReach.LostPopup is { } popup && orderedAt <= popup.Since)
+            surprise.Begin(null, ReactionsToLoss, onlyOrders: true);
     }
 
     private static Key MeaningOf(Key key) =>
@@ -99,7 +109,8 @@ internal sealed partial class UiKeyboard
             return true;
         }
 
-        focus.ExpectWindow();
+        if (key != Key.Escape)
+            focus.ExpectWindow();
         if (!taker.IsBinding)
             Tap(taker.Spot.Source.Owner);
         else
@@ -113,11 +124,9 @@ internal sealed partial class UiKeyboard
 
     private void Tap(SceneObject target)
     {
-        isPressing = true;
         Touches.Press(target, true);
         Touches.Press(target, false);
         Touches.Click(target);
-        isPressing = false;
         Ui.Canvas.Rebuild();
     }
 

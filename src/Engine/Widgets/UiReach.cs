@@ -44,8 +44,8 @@ internal static class UiReach
             && (spot.TakesTouches || owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 });
     }
 
-    /// <summary>Whether the popup that was in front has gone since. One without buttons has only made the player wait.</summary>
-    public static bool HasLostPopup
+    /// <summary>The popup that was in front, if it has gone since. One without buttons has only made the player wait.</summary>
+    public static Arrival? LostPopup
     {
         get
         {
@@ -56,10 +56,10 @@ internal static class UiReach
                 var owner = spots[i].Source.Owner;
                 hadButtons |= owner.Get<Button>() is not null;
                 if (owner.Get<Arrival>() is { } popup)
-                    return hadButtons && (!popup.IsShown || owner.IsDoomed);
+                    return hadButtons && (!popup.IsShown || owner.IsDoomed) ? popup : null;
             }
 
-            return false;
+            return null;
         }
     }
 

@@ -146,8 +146,7 @@ public partial class KQ_SquareUI
         var vBox = m_dicAsked.GetValueOrDefault((lHost, vMSG.nMapID));
         if (!vBox.Exists() || vBox.IsDoomed)
         {
-            Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
-            vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [AcceptKey, DeclineKey], [[FollowBy(strAccept, vMSG)], vNext, vNext]);
+            vBox = Propose(strQuestion, FollowBy(strAccept, vMSG), CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
             if (!vBox.Exists())
                 return;
 

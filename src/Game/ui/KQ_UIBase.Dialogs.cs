@@ -5,8 +5,8 @@ public partial class KQ_UIBase
 {
     [TextKey] private const string NotReadyKey = "text_key_ui_isyetready";
 
-    /// <summary>The two answers to whatever another player offers, the amber one first.</summary>
-    [TextKey] protected const string AcceptKey = "text_key_friend_accept", DeclineKey = "text_key_friend_refuse";
+    [TextKey] private const string AcceptKey = "text_key_friend_accept";
+    [TextKey] private const string DeclineKey = "text_key_friend_refuse";
 
     private const int OrdinarySpeaker = 0;
     private const int NotReadySpeaker = 3;
@@ -38,6 +38,14 @@ public partial class KQ_UIBase
     public SceneObject? AskToConfirm(
         string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null) =>
         MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
+
+    /// <summary>Puts another player's offer to this one, who has not asked for it. To dismiss it means to decline.</summary>
+    public SceneObject? Propose(string strText, Callback? onAccept, Callback? onDecline)
+    {
+        var vBox = MessageBox(KQ_MBType.TwoButton, strText, [AcceptKey, DeclineKey], [[onAccept], [onDecline], [onDecline]]);
+        vBox.OrNone()?.Add<Proposal>();
+        return vBox;
+    }
 
     /// <summary>Says that the odin does not suffice, and offers the way to the shop.</summary>
     public SceneObject? OfferOdin() =>

@@ -86,9 +86,9 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_popup_takes_no_key_before_the_hands_have_rested_since_it_came()
+    public void What_wants_something_unasked_takes_no_key_before_the_hands_have_rested_since_it_came()
     {
-        Show(Question);
+        Show(Question.Replace("<veil />", "<veil /><Proposal />"));
         Root.Descendant("popup")!.SetActive(false);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Press(Key.Enter);
@@ -105,22 +105,26 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("yes", Heard());
     }
 
-    [Fact]
-    public void Who_hammers_on_a_popup_that_he_has_opened_himself_is_heard_once_he_has_seen_it()
+    [Theory]
+    [InlineData(3)]
+    [InlineData(5)]
+    [InlineData(8)]
+    public void Who_strikes_on_is_heard_by_all_else_once_a_double_press_would_be_over(int keysPerSecond)
     {
-        Show(Question.Replace("(behind)", "(behind); #popup.SetActive(true)"));
-        Root.Descendant("popup")!.SetActive(false);
+        Show(Question);
+        var popup = Root.Descendant("popup")!;
+        popup.SetActive(false);
         Player.Feed.ReactionSeconds = 0.35f;
-        var heard = new List<string>();
-        for (int strike = 0; strike < 8; strike++)
+        Player.Press(Key.Enter);
+        popup.SetActive(true);
+        float came = Time.Running;
+        while (Heard() is not "yes")
         {
             Player.Press(Key.Enter);
-            Player.Pass(0.2f);
-            heard.Add(Heard());
+            Player.Step(60 / keysPerSecond - 2);
         }
 
-        Assert.Equal(["behind", "", "", "", ""], heard[..5]);
-        Assert.Contains("yes", heard);
+        Assert.InRange(Time.Running - came, 0.35f, 0.35f + 2f / keysPerSecond);
     }
 
     [Fact]

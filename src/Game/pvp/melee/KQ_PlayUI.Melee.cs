@@ -66,15 +66,11 @@ public partial class KQ_PlayUI
             return;
 
         DestroyUI(m_vMeleeBattleMessageBox);
-        m_vMeleeBattleMessageBox = MessageBox(
-            KQ_MBType.TwoButton,
-            Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Quote(vMSG.m_strName)),
-            [AcceptKey, DeclineKey],
-            [Answer(true), Answer(false), Answer(false)],
-            bTimer: true);
+        m_vMeleeBattleMessageBox = Propose(
+            Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Quote(vMSG.m_strName)), Answer(true), Answer(false));
         StandsWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNone()?.CheckList(vMSG.m_lUnitID) == true);
 
-        Callback?[] Answer(bool bBattle) => [new Callback(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle)];
+        Callback Answer(bool bBattle) => new(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle);
     }
 
     public void MeleeBattleRequestReply(long lChallengerID, bool bBattle)
