@@ -50,11 +50,11 @@ public sealed partial class Monkey
             Player.Fail($"The Enter that ends a line has answered a question: {answered}");
     }
 
-    // The offer of the free fight's buff ends by the clock, which may be in that very frame.
+    // A notice and the offer of the free fight's buff end by the clock, which may be in that very frame.
     private static List<SceneObject> Questions() =>
     [
         .. Scenes.FindAll<Button>().Where(button => button is { Shortcut: Key.Enter, Usable: true }).Select(button => button.Owner)
-            .Where(button => button.Parent?.Name != "betting"),
+            .Where(button => button.Name != "countdown" && button.Parent?.Name != "betting"),
     ];
 
     private void BeCalled()
