@@ -71,6 +71,35 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(points, service.Do(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point)));
     }
 
+    /// <summary>An empty battery sets a machine's clock to its first day, until somebody or the network puts it right.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_machine_clock_that_was_far_behind_costs_no_mail(bool isPutRightInPlay)
+    {
+        long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
+        Orders.Give(folder.Path, service.WebPort, "clock +7d");
+        var (day, mails) = (TimeSpan.FromDays(1), Mails());
+        service.Dispose();
+        service = Start(ServiceSetup.TestDate - 70 * day);
+        service.Setup.Date += day / 2;
+        service.Advance(TimeSpan.FromMinutes(1));
+        Assert.Equal(ServiceSetup.TestDate + 7.5 * day, service.Now, TimeSpan.FromMinutes(1));
+        if (isPutRightInPlay)
+        {
+            service.Setup.Date = ServiceSetup.TestDate + day;
+            service.Advance(TimeSpan.FromMinutes(1));
+            Assert.Equal(ServiceSetup.TestDate + 8 * day, service.Now, TimeSpan.FromMinutes(2));
+        }
+
+        service.Dispose();
+        service = Start(ServiceSetup.TestDate + 2 * day);
+        Assert.Equal(ServiceSetup.TestDate + 9 * day, service.Now, TimeSpan.FromMinutes(2));
+        Assert.Equal(mails, Mails());
+
+        int Mails() => service.Do(() => Mailbox.Of(service, ada).Count);
+    }
+
     [Fact]
     public void The_hour_that_comes_twice_in_autumn_is_lived_through_once()
     {

@@ -29,6 +29,8 @@ public sealed class ServiceClock
         CREATE TABLE clock (id INTEGER PRIMARY KEY CHECK (id = 1), shift INTEGER NOT NULL, turned TEXT NOT NULL)
         """;
 
+    private const long Week = 7 * TimeSpan.TicksPerDay;
+
     private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan LeastStepBack = TimeSpan.FromMinutes(1);
@@ -41,8 +43,8 @@ public sealed class ServiceClock
     private long timersMade;
     private long shift;
     private long passed;
+    private long origin;
     private long madeUp;
-    private DateTime lastSeen;
     private long nextLook;
     private TimeSpan wakeAt;
 
@@ -51,6 +53,7 @@ public sealed class ServiceClock
         this.service = service;
         if (service.Setup.Date == null)
             running.Start();
+        origin = MachineOrigin;
     }
 
     /// <summary>In whole seconds. For a turnover that is being made up for, it is the time at which that was due.</summary>
@@ -62,8 +65,10 @@ public sealed class ServiceClock
     /// <summary>Ends once no turnover is overdue.</summary>
     public Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
 
-    internal DateTime Exact => (service.Setup.Date ?? DateTime.Now)
-        .AddTicks(Volatile.Read(ref shift) + Volatile.Read(ref passed) + Volatile.Read(ref madeUp));
+    internal DateTime Exact => new DateTime(Volatile.Read(ref origin)) + Elapsed;
+
+    /// <summary>What the machine's clock, which may leap at any moment, takes for the time at which this one was at nought.</summary>
+    private long MachineOrigin => (service.Setup.Date ?? DateTime.Now).Ticks - running.Elapsed.Ticks;
 
     /// <summary>Runs work once, in a transaction of its own. A timer outlives neither a refusal of its call nor the service.</summary>
     public ClockTimer After(TimeSpan delay, Action work)
@@ -111,9 +116,9 @@ public sealed class ServiceClock
     internal void Start(RulesThread thread)
     {
         (rules, wakeAt) = (thread, TimeSpan.MaxValue);
-        (madeUp, lastSeen) = (0, default);
         timers.Clear();
         shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
+        (madeUp, origin) = (0, MachineOrigin);
         service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
         StayAhead(service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
         turnovers = new Turnovers(service);
@@ -121,7 +126,7 @@ public sealed class ServiceClock
 
     internal void Look()
     {
-        GoOn();
+        Follow();
         if (!turnovers.RunSome())
             return;
         service.Timetable.Look();
@@ -135,29 +140,33 @@ public sealed class ServiceClock
     }
 
     /// <summary>
-    /// The time of day goes back in autumn and on a journey. Until the next start the clock goes on as if it had not, or recharges and
-    /// countdowns would stand still for as long, and the battles of that hour would come twice.
+    /// Follows the machine's clock, but never back: in autumn and on a journey recharges and countdowns would stand still for as long, and
+    /// the battles of that hour would come twice. What that takes is given up once the machine's clock has been put right.
     /// </summary>
-    private void GoOn()
+    private void Follow()
     {
-        if (Exact + LeastStepBack < lastSeen)
-            Interlocked.Add(ref madeUp, (lastSeen - Exact).Ticks);
-        lastSeen = Exact;
+        var (machine, step) = (MachineOrigin, LeastStepBack.Ticks);
+        long behind = origin - machine;
+        madeUp = behind <= step ? 0 : behind > madeUp + step ? behind : Math.Min(madeUp, WholeWeeks(behind));
+        Volatile.Write(ref origin, machine + madeUp);
     }
 
     /// <summary>
     /// A machine's clock may have been wrong and is put right later. All that was stamped by it, such as a daily limit, would then hold
-    /// for as long as it was ahead. Whole weeks keep the weekdays and the time of day.
+    /// for as long as it was ahead. Nothing of this is stored, or one day on which the clock is wrong would move the world for good.
     /// </summary>
     private void StayAhead(DateTime reached)
     {
-        double days = (reached - Exact).TotalDays;
-        if (days <= 1)
+        var behind = reached - Exact;
+        if (behind.TotalDays <= 1)
             return;
-        shift += TimeSpan.FromDays(7 * Math.Ceiling(days / 7)).Ticks;
-        service.Db.Execute($"UPDATE clock SET shift = {shift}");
-        Log.Warning($"The machine's clock has been set back by {days:F0} days. The game's goes on at {Exact}.");
+        madeUp = WholeWeeks(behind.Ticks);
+        origin += madeUp;
+        Log.Warning($"The machine's clock is {behind.TotalDays:F0} days behind the game's, which goes on at {Exact}.");
     }
+
+    /// <summary>They keep the weekdays and the time of day.</summary>
+    private static long WholeWeeks(long atLeast) => (atLeast + Week - 1) / Week * Week;
 
     // Turnovers and phases fall on whole minutes.
     private TimeSpan UntilNext()
