@@ -67,7 +67,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// A hero who was here before stays the same record with new values, and so do his items, skills and costumes. What a player has
-    /// chosen on a screen, or is being asked about, is therefore the same thing after a reload.
+    /// chosen on a screen, or is being asked about, is therefore the same thing after a reload. New tables make all of it anew.
     /// </summary>
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {
@@ -97,8 +97,8 @@ public partial class KQ_AccountCtrl
                 m_dtOfferEnds = KQ_JSONCtrl.GetDateTime(vRow, "Started Until");
             }
 
-            // Mercenary points are no part of a run.
-            if (vBefore[btSlot] is { } vFormer && vFormer == UnpaidFighter)
+            // Mercenary points are no part of a run, and a training may have yet to be saved.
+            if (vBefore[btSlot] is { a_lSerialNO: > 0 } vFormer && vFormer.a_lSerialNO == vCharacter.a_lSerialNO)
                 vCharacter.m_vMercenaryData = vFormer.m_vMercenaryData;
         }
 
@@ -131,9 +131,10 @@ public partial class KQ_AccountCtrl
 
     private static int ClassOf(JsonNode vRow) => KQ_JSONCtrl.GetINT(vRow, m_strClassKEY);
 
+    // Every sign-in loads the tables anew, and what a hero has was made from their rows. So they make him anew, too.
     private KQ_CharacterDB? HeldBefore(KQ_CharacterDB? vFormer, JsonNode vRow) =>
         vFormer is { a_lSerialNO: > 0 } && vFormer.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)
-        && vFormer.a_iID == ClassOf(vRow) && vFormer != UnpaidFighter
+        && vFormer.a_vClassData == KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)) && vFormer != UnpaidFighter
             ? vFormer
             : null;
 }

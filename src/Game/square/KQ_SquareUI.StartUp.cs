@@ -79,7 +79,7 @@ public partial class KQ_SquareUI
     /// <summary>Suggests the next stage once, unless the character falls short of it in every way.</summary>
     public void CheckSTAGE()
     {
-        if (GetMyLastStage() is not { a_vNext: { } vNext } vLast || vLast == m_vPrevMyLastStage
+        if (GetMyLastStage() is not { a_vNext: { } vNext } vLast || vLast.a_iID == m_vPrevMyLastStage?.a_iID
             || KQ_CoreLevelData.GetCoreLevelData(vNext.a_iCoreLevel) is not { } vWanted || Account.GetCharacterDB() is not { } vHero)
             return;
 
