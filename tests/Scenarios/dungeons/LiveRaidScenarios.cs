@@ -15,7 +15,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_was_minimised_while_bosses_fell_comes_back_to_the_victory_and_its_buffs(bool isLeftAlone)
+    public void Who_was_minimised_while_bosses_fell_comes_back_to_the_victory_and_all_that_it_has_brought(bool isLeftAlone)
     {
         Begin("Ada", "Bo");
         Slay(Bosses[0]);
@@ -27,9 +27,15 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Client.SetPaused(false);
 
         bo.WaitFor(() => bo.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
-        long account = bo.Account.a_lSerialNO;
         bo.Idle();
-        Assert.Equal(4, scenario.InService(service => Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count));
+        Assert.Equal(GainsOf(ada), GainsOf(bo));
+
+        string GainsOf(Player raider)
+        {
+            long account = raider.Account.a_lSerialNO;
+            return scenario.InService(service => $"{Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count} buffs, "
+                + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.Current(service, account)!.Experience}");
+        }
     }
 
     [Fact]

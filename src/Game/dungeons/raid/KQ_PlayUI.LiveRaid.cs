@@ -16,7 +16,7 @@ public partial class KQ_PlayUI
     /// <summary>The last buff that it has earned; 0 for none.</summary>
     public KQ_BuffID a_eCurrRealTimeRaidReward => m_iRaidBossesSlain == 0 ? 0 : KQ_BuffID.RealTimeRaid1 + (m_iRaidBossesSlain - 1);
 
-    /// <summary>Neither step nor reward ever goes back, and one who has missed a boss catches up on its buff.</summary>
+    /// <summary>Neither step nor reward ever goes back, and one who has missed a boss catches up on all that it has brought.</summary>
     public virtual void CalcRealTimeRaidReward(int iUnitID, bool bFinal)
     {
         var iStep = Array.IndexOf(m_vRaidSteps, (KQ_RealTimeRaidBossID)iUnitID);
@@ -24,9 +24,21 @@ public partial class KQ_PlayUI
             a_eCurrRealTimeRaidStep = m_vRaidSteps[iStep];
         while (iStep >= 0 && m_iRaidBossesSlain < iStep + (bFinal ? 1 : 0))
         {
-            m_iRaidBossesSlain++;
+            EarnMissed(Row!.a_vBossID[m_iRaidBossesSlain++]);
             Account.Start(Account.DoAPI_SAVE_BUFFS((int)a_eCurrRealTimeRaidReward, null));
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         }
+    }
+
+    /// <summary>Nothing for a boss that has ever stood here: each blow at it has paid, or will as soon as it is heard of.</summary>
+    private void EarnMissed(int iSpawnID)
+    {
+        var iInstID = FirstMonsterID + iSpawnID;
+        if (FindUnit<KQ_UnitBase>(iInstID).Exists() || m_vBuried.Contains(iInstID)
+            || UnitOf(Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID)) is not { } vRow)
+            return;
+
+        m_vMainChar.OrNone()?.AddGold(vRow.a_lDropGold);
+        m_vMainChar.OrNone()?.AddEXP(vRow.a_lDropEXP, vRow.a_iHP, vRow.a_iHP);
     }
 }
