@@ -8,19 +8,22 @@ internal sealed class PersonalNotices
 
     private static readonly TimeSpan BetweenMailNotices = TimeSpan.FromSeconds(1);
 
-    private readonly List<(long Account, CS_MESSAGE Notice)> missed = [];
+    private readonly List<(long Account, CS_MESSAGE Notice, Func<bool>? Matters)> missed = [];
 
     // Who was told of mail within the last second, and whether more has come since.
     private readonly Dictionary<long, bool> toldOfMail = [];
 
     private static PersonalNotices Own => Client.State<PersonalNotices>();
 
-    public static void Send(LocalService service, long account, CS_MESSAGE notice)
+    /// <param name="matters">
+    /// Asked when he is back. News that comes with it is nothing that a game loads, so that it also waits for one which is started again.
+    /// </param>
+    public static void Send(LocalService service, long account, CS_MESSAGE notice, Func<bool>? matters = null)
     {
         if (Chat.LineTo(service, account) is { } line)
             line.Connection.Send(notice);
         else if (!Residents.Includes(service.Db, account))
-            service.Db.AfterCommit(() => Keep(account, notice));
+            service.Db.AfterCommit(() => Keep(account, notice, matters));
     }
 
     /// <summary>Lights the mail button. Of many mails within a second, the first is told of at once and the rest together.</summary>
@@ -40,9 +43,9 @@ internal sealed class PersonalNotices
         });
     });
 
-    private static void Keep(long account, CS_MESSAGE notice)
+    private static void Keep(long account, CS_MESSAGE notice, Func<bool>? matters)
     {
-        Own.missed.Add((account, notice));
+        Own.missed.Add((account, notice, matters));
         if (Own.missed.Count(one => one.Account == account) > MostMissed)
             Own.missed.RemoveAt(Own.missed.FindIndex(one => one.Account == account));
     }
@@ -55,10 +58,11 @@ internal sealed class PersonalNotices
 
         var due = Own.missed.FindAll(one => one.Account == joined.Member.Account);
         Own.missed.RemoveAll(due.Contains);
-        due.ForEach(one => joined.Member.Connection.Send(one.Notice));
+        due.FindAll(one => one.Matters?.Invoke() != false).ForEach(one => joined.Member.Connection.Send(one.Notice));
     }
 
-    // A game that signs in loads all of it anyway.
+    // A game that signs in loads the rest anyway.
     [On]
-    private static void Forget(AccountLoggedIn login) => Own.missed.RemoveAll(one => one.Account == login.Account.Serial);
+    private static void Forget(AccountLoggedIn login) =>
+        Own.missed.RemoveAll(one => one.Account == login.Account.Serial && one.Matters == null);
 }

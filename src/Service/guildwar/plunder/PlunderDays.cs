@@ -87,9 +87,8 @@ public static class PlunderDays
         var standings = Leagues.Standings(service.Db, world);
         var fighters = PlunderFighters.Of(service.Db, world).ToLookup(fighter => fighter.Guild);
 
-        // After a jump of the clock only the last evening is told of.
-        var chats = service.Clock.Exact - service.Now < TimeSpan.FromDays(1) ? ChatsOf(service, world) : [];
-        foreach (var guild in standings.Where(one => one.Attacks > 0 || fighters.Contains(one.Guild) || chats.ContainsKey(one.Guild)))
+        var day = Last(service);
+        foreach (var guild in standings)
         {
             if (KQ_GuildPlunderRewardData.Of(guild.League, guild.LeagueRank) is not { } reward)
                 continue;
@@ -98,14 +97,13 @@ public static class PlunderDays
                 PlunderFighters.Reward(service, fighter.Account, reward);
             if (guild.Attacks > 0 || fighters.Contains(guild.Guild))
                 WarStandings.Credit(Guild.Find(service, world, guild.Guild)!, reward.a_iTerriPoint);
-            foreach (var member in chats.GetValueOrDefault(guild.Guild)?.Members ?? [])
+            Tell(guild.Guild, account => new CS_PLUNDERRESULT_ACK
             {
-                int earned = fighters[guild.Guild].FirstOrDefault(fighter => fighter.Account == member.Account).BattlePoints;
-                member.Connection.Send(new CS_PLUNDERRESULT_ACK
-                {
-                    iTeam = guild.Team, iRank = guild.LeagueRank, iBattlePoint = earned, iGuildHonor = guild.Honour,
-                });
-            }
+                iTeam = guild.Team,
+                iRank = guild.LeagueRank,
+                iBattlePoint = fighters[guild.Guild].FirstOrDefault(fighter => fighter.Account == account).BattlePoints,
+                iGuildHonor = guild.Honour,
+            });
         }
 
         if (standings is [{ Points: > 0 } first, ..])
@@ -114,12 +112,19 @@ public static class PlunderDays
                 $"SELECT account FROM guild_member WHERE guild = {first.Guild} AND account NOT IN (SELECT account FROM resident)"))
                 new Ledger(service, account, Name)
                     .Surprise(new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward)));
-            chats.GetValueOrDefault(first.Guild)?.Send(new CS_PLUNDERREWARD_ACK());
+            Tell(first.Guild, _ => new CS_PLUNDERREWARD_ACK());
         }
 
         // Even of a day long past: a game that is running must learn its league.
         foreach (var (guild, team) in Leagues.Judge(service.Db, standings))
             GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
+
+        // After a jump of the clock only the last evening is news, and that until the next one.
+        void Tell(int guild, Func<long, CS_MESSAGE> word)
+        {
+            if (service.Clock.Exact - service.Now < TimeSpan.FromDays(1))
+                GuildNotices.TellAll(service, guild, word, () => Last(service).Start == day.Start);
+        }
     }
 
     private static void Close(LocalService service)

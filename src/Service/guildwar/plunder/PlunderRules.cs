@@ -93,10 +93,7 @@ internal sealed class PlunderRules : RoomRules
 
         intruders.Add(member.Account);
         if (!member.Arrival.Returns && Guild.Of(Service, member.Account) is { } own)
-        {
-            var alarm = new CS_GUILD_ACK { btAction = (byte)KQ_GuildCSAction.Attack, lTarget = own.Id, strName = own.Name };
-            Cores.Tell(Service, Room.Key.World, guild => guild.Side == Side ? alarm : null);
-        }
+            Alarm(own);
     }
 
     /// <summary>The core may have come back to an empty room, or have been lost with the member who was to bring it.</summary>
@@ -165,6 +162,17 @@ internal sealed class PlunderRules : RoomRules
         Room.Members.ForEach(member => member.Connection.SendSoon(WarState.Notice(Service, CoreSeconds).ToPacket()));
         if (CoreStands && Room.Members.Find(member => member.IsReady) is { } first)
             Garrison(first);
+    }
+
+    /// <summary>Whoever is away may still come to defend, as long as one of the attacker's guild is there.</summary>
+    private void Alarm(Guild attacker)
+    {
+        var alarm = new CS_GUILD_ACK { btAction = (byte)KQ_GuildCSAction.Attack, lTarget = attacker.Id, strName = attacker.Name };
+        foreach (int guild in Service.Db.Column<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})"))
+            GuildNotices.TellAll(Service, guild, _ => alarm, IsUnderAttack);
+
+        bool IsUnderAttack() => Room.Server.Find(Room.Key) == Room && Room.Fight.Heroes.Values.Any(
+            hero => hero is { Team: Attackers, IsDead: false } && Guild.Of(Service, hero.Id)?.Id == attacker.Id);
     }
 
     private static void Garrison(Member member)

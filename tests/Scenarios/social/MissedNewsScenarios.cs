@@ -1,0 +1,78 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>What is told only once waits for whoever is away in that moment, as long as it matters.</summary>
+public sealed class MissedNewsScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void An_attack_is_told_to_who_comes_back_while_it_goes_on_and_not_after_it()
+    {
+        var (ada, bo, cy) = (Member("Ada", "Iron Crown"), Member("Bo", "Stormwatch"), Member("Cy", "Stormwatch"));
+        scenario.AdvanceTo(18);
+        Leave(ada, bo, cy);
+        ada.WaitAndTap("plunder");
+        ada.WaitForText("Stormwatch");
+        ada.WaitForText("defending");
+        ada.Idle().TapInRow("Stormwatch", "attack");
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        Return(bo);
+        Assert.Equal((true, true), (bo.HasRead("Iron Crown is attacking us!"), bo.Seek("call") != null));
+
+        ada.GoTo(KQ_Constant.m_strSceneTown);
+        ada.SettleInTown();
+        Return(cy);
+        Assert.False(cy.HasRead("is attacking us!"));
+    }
+
+    [Fact]
+    public void The_outcome_of_a_plunder_is_told_to_who_comes_back_after_it()
+    {
+        var (ada, bo, cy) = (Member("Ada", "Iron Crown"), Member("Bo", "Iron Crown"), Member("Cy", "Iron Crown"));
+        scenario.AdvanceTo(21, 58);
+        ada.Pass(2);
+        Leave(ada, bo, cy);
+        scenario.AdvanceTo(22);
+        ada.WaitFor(() => ada.HasRead("Plunder: rank"));
+        Return(bo);
+        cy = scenario.Restart(cy, afterCrash: true).ReturnToTown();
+        cy.WaitFor(() => cy.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        cy.Pass(2);
+        Assert.Equal((true, true), (bo.HasRead("Plunder: rank"), cy.HasRead("Plunder: rank")));
+    }
+
+    [Fact]
+    public void Maintenance_is_told_to_who_comes_back_before_it()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        Leave(ada, bo);
+        scenario.Service.Rooms.AnnounceMaintenance();
+        ada.WaitForText("restarts for maintenance");
+        bo.Client.SetPaused(false);
+        bo.WaitForText("restarts for maintenance", 1200);
+    }
+
+    private static void Leave(Player stayer, params Player[] leaving)
+    {
+        Array.ForEach(leaving, one => one.Client.SetPaused(true));
+        stayer.Pass(1);
+    }
+
+    private static void Return(Player player)
+    {
+        player.Client.SetPaused(false);
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+        player.Pass(2);
+    }
+
+    private Player Member(string nickname, string guild)
+    {
+        var player = scenario.StartInTown(nickname, 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        return player;
+    }
+}
