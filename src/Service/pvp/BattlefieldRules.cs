@@ -14,6 +14,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     private static readonly TimeSpan BetweenBosses = TimeSpan.FromSeconds(60);
 
     private TimeSpan openedAt;
+    private TimeSpan? furyEnded;
     private bool isBossCalled;
 
     public override int Places => 2 * KQ_Constant.m_iBattlefieldTeamMaximum;
@@ -27,8 +28,11 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// <summary>Until the round ends: one who returns has his side and the boss's life from his own room, and fits into no other.</summary>
     public override TimeSpan Patience => TimeSpan.FromHours(1);
 
-    /// <summary>In seconds. The furies count from it.</summary>
-    public int Age => (int)(Service.Clock.Elapsed - openedAt).TotalSeconds;
+    /// <summary>
+    /// In seconds, for the furies, which stop as the first boss falls. From then on it is that moment's, and below 0: whoever comes later
+    /// strikes as hard as those who were there.
+    /// </summary>
+    public int FuryAge => furyEnded is { } end ? Math.Min(-1, -SecondsAt(end)) : SecondsAt(Service.Clock.Elapsed);
 
     private KQ_BattleStatusType Status => FieldHours.Battlefield(Service);
 
@@ -78,6 +82,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     {
         if (!IsBoss(victim) || !isBossCalled)
             return;
+        furyEnded ??= Service.Clock.Elapsed;
         Decide(victim);
         Room.After(BetweenBosses, CallBoss);
     }
@@ -133,6 +138,8 @@ internal sealed partial class BattlefieldRules : RoomRules
         member.Connection.Close(atOnce: false, forGood: true);
     }
 
+    private int SecondsAt(TimeSpan time) => (int)(time - openedAt).TotalSeconds;
+
     private void CallBoss()
     {
         if (isBossCalled = Status == start)
@@ -165,6 +172,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
         foreach (long winner in Earners(boss).Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
         {
+            Missions.Count(Service.Db, winner, KQ_MissionConditionType.battlefield_item_acquisition);
             Pay(winner, new BossDrop(KQ_ResourceType.fame, (int)MathF.Round(Fame * factor)));
             Pay(winner, new BossDrop(
                 KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), (int)MathF.Round(Stones * factor)));

@@ -80,7 +80,7 @@ internal static class FieldHours
         {
             btStatus = (byte)status,
             iSecond = left + (status == KQ_BattleStatusType.start ? (int)BattleSchedule.ExtraTime(service).TotalSeconds : 0),
-            iGenSecond = (member.Group.Rules as BattlefieldRules)?.Age ?? 0,
+            iGenSecond = (member.Group.Rules as BattlefieldRules)?.FuryAge ?? 0,
         };
     }
 }

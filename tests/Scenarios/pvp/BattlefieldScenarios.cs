@@ -71,6 +71,29 @@ public sealed class BattlefieldScenarios : IDisposable
         AssertHeard(ada, "The battlefield opens in", "The battlefield is open!", "The Free Fight has begun", "The Free Fight is over");
     }
 
+    /// <summary>The furies stop with the first boss for those who see it fall.</summary>
+    [Fact]
+    public void Who_comes_after_the_first_boss_strikes_as_hard_as_those_who_have_felled_it()
+    {
+        scenario.AdvanceTo(11, 10);
+        var (ada, bo) = (Join("Ada", 0), Join("Bo", 1));
+        Hold(ada).WaitFor(() => Boss(ada) != null);
+        Hold(bo);
+        scenario.Advance(TimeSpan.FromMinutes(5));
+        scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => ada.Stage.a_fDR == 2 && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
+        bo.WaitFor(() => bo.Stage.a_fDR == 2 && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
+        bo.Client.SetPaused(true);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iMaxHP);
+        ada.WaitFor(() => Boss(ada) == null, 1200, Player.FightFrame);
+        scenario.Advance(TimeSpan.FromMinutes(6));
+        var late = Hold(Join("Cy", 2));
+        bo.Client.SetPaused(false);
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady, 1200, Player.FightFrame);
+        late.Pass(2);
+        Assert.Equal([2, 2, 2], ((Player[])[ada, bo, late]).Select(one => one.Stage.a_fDR));
+    }
+
     [Fact]
     public void Two_sides_pull_a_latecomer_catches_up_and_the_clock_decides()
     {

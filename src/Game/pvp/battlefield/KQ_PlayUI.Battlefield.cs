@@ -54,11 +54,21 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Puts the player into the step that the field has reached after so many seconds.</summary>
+    /// <param name="iGenSecond">Below 0 when a boss has fallen after so many: the rate has stayed there.</param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
         if (KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start || !m_bCanCoroutine
-            || m_vBattleFieldDefineDATA is not { a_iDmgIncreaseTIMEs: [var iFirst, var iSecond] } vField
-            || m_fDR == vField.a_fDmgIncreaseRATEs[1])
+            || m_vBattleFieldDefineDATA is not { a_iDmgIncreaseTIMEs: [var iFirst, var iSecond] } vField)
+            return;
+
+        if (iGenSecond < 0)
+        {
+            m_fDR = Math.Max(1, vField.GetRateByGenTime(-iGenSecond));
+            StopBattleFieldFury();
+            return;
+        }
+
+        if (m_fDR == vField.a_fDmgIncreaseRATEs[1])
             return;
 
         m_vBattleFieldFuryCoroutine?.Stop();
