@@ -62,6 +62,7 @@ internal sealed class TrialRules : RoomRules
     private void Reward(long account)
     {
         float bonus = Hero.Current(Service, account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
+        Missions.Count(Service.Db, account, KQ_MissionConditionType.subjugate_complete);
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
         Give(ancient_token, 30);
         Give(Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15);

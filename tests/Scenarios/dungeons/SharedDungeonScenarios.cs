@@ -115,6 +115,46 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_is_away_as_a_trials_boss_comes_and_as_it_falls_reads_its_shares_and_has_it_counted_for_his_missions()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        scenario.AdvanceTo(12);
+        var (ada, bo) = (Join("Ada"), Join("Bo"));
+        bo.Client.SetPaused(true);
+        scenario.Advance(TimeSpan.FromSeconds(61));
+        ada.WaitFor(() => Boss(ada) != null, 3000, Player.FightFrame);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iMaxHP / 2 + 1);
+        ada.Pass(1);
+        bo.Client.SetPaused(false);
+        bo.WaitForText("50%", 1200);
+        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP / 5);
+        bo.Pass(1);
+
+        bo.Client.SetPaused(true);
+        ada.Pass(1);
+        ada.Strike(Boss(ada)!);
+        ada.WaitFor(() => Counted(ada) == 1, 2400, Player.FightFrame);
+        scenario.AdvanceTo(12, 55);
+        ada.Pass(3);
+        bo.Client.SetPaused(false);
+        bo.WaitAndTap("exit", 3000);
+        Assert.Equal(1, Counted(bo.SettleInTown()));
+
+        static KQ_UnitBase? Boss(Player player) => player.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone();
+
+        static int Counted(Player player) => player.Missions.Missions
+            .Where(one => one.a_vProgressCondition?.a_vConditionData.a_eConditionType == KQ_MissionConditionType.subjugate_complete)
+            .Max(one => one.a_iProgressValue);
+
+        Player Join(string nickname)
+        {
+            var player = scenario.StartHero(level: 20, nickname: nickname);
+            player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+            return player.EnterStage(Trial);
+        }
+    }
+
+    [Fact]
     public void A_trial_opens_by_the_clock_keeps_the_drops_for_the_town_and_ends_with_its_hour()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });

@@ -18,9 +18,11 @@ internal sealed partial class TrialMode
     /// <summary>No trial lets anybody back in once its hours are over.</summary>
     public override void OnRoomLost() => OnFightOver();
 
+    public override KQ_MissionConditionType Deed => KQ_MissionConditionType.subjugate_complete;
+
     public override void OnDrops()
     {
-        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.subjugate_complete, 1);
+        base.OnDrops();
         KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = Play.a_vMainChar.OrNone()?.a_bMercenaryReward == true;
     }
 }

@@ -32,7 +32,7 @@ internal sealed partial class BattlefieldMode
         vDefender.a_iKICK_DEATH++;
     }
 
-    public override void OnDrops() => KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.battlefield_item_acquisition, 1);
+    public override KQ_MissionConditionType Deed => KQ_MissionConditionType.battlefield_item_acquisition;
 
     public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
         new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };

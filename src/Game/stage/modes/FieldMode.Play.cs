@@ -13,8 +13,11 @@ internal abstract partial class FieldMode
     /// <summary>Tells a newcomer what each player has done to the boss.</summary>
     public abstract CC_RECORD Tally(List<long> vIDs, List<int> vDamage);
 
+    /// <summary>For which missions count a boss. The room counts it too, also for who is away as it falls.</summary>
+    public abstract KQ_MissionConditionType Deed { get; }
+
     /// <summary>A boss has dropped something for the player.</summary>
-    public abstract void OnDrops();
+    public virtual void OnDrops() => KQ_MissionMGR.a_inst.AddMissionValue(Deed, 1);
 
     public override void OnPlaceTaken() => Play.OpenEntranceCTRL();
 
