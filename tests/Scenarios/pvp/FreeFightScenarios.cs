@@ -285,6 +285,23 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
+    [Fact]
+    public void Who_comes_back_after_the_end_reads_how_many_the_others_have_struck_down()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
+        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
+        Strike(Own(bo), Bot(bo), Bot(bo).a_iMaxHP);
+        Until(ada, () => Sees(ada, bo)!.a_iKILL == 1);
+        ada.Client.SetPaused(true);
+        bo.Pass(1);
+        Scenario.AdvanceTo(10, 40);
+        bo.WaitForText("Free Fight result");
+        ada.Client.SetPaused(false);
+        ada.WaitForText("Free Fight result");
+        Assert.Equal((1, 1), (Own(bo).a_iKILL, Sees(ada, bo)!.a_iKILL));
+    }
+
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
 
     /// <summary>In this window nobody can be attacked any more, but by <see cref="MeleeCourt.Strike"/>.</summary>

@@ -168,7 +168,8 @@ internal sealed partial class FreeFightRules : RoomRules
 
         // Who comes back too late may not have been greeted by the others since he was cut off the last time.
         var fighters = Fighters.Values.Select(one => ScoreOf(one).Introduction).OfType<CC_ENTER>().ToList();
-        fighters.ForEach(fighter => (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs) = (false, [], []));
+        fighters.ForEach(fighter => (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs, fighter.m_iKillCount)
+            = (false, [], [], ScoreOf(Fighters[fighter.m_lUnitID]).Kills));
         outcome = [.. fighters, .. standings];
 
         // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
