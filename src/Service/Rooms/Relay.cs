@@ -23,8 +23,11 @@ internal static class Relay
             AdmitEntries(sender, CS_PROTOCOL.CS_BROADCASTING, 1);
         Sign(record, sender);
         Follow(record, sender);
-        if ((record is not CC_CHAT line || Chat.Admits(sender, line)) && sender.Group.Rules.Relays(sender, record))
-            sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
+        if ((record is CC_CHAT line && !Chat.Admits(sender, line)) || !sender.Group.Rules.Relays(sender, record))
+            return;
+        sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
+        if (target > 0)
+            sender.Group.Rules.Told(target, record);
     }
 
     [Receives(CS_PROTOCOL.CS_OBJACTION)]

@@ -140,6 +140,9 @@ internal partial class RoomRules
     /// <summary>May change a player's record before it is passed on; false drops it. Its ids have been checked.</summary>
     public virtual bool Relays(Member sender, CC_RECORD record) => true;
 
+    /// <summary>A player has sent that to one other alone, who may be cut off.</summary>
+    public virtual void Told(long target, CC_RECORD record) { }
+
     /// <summary>Whether a hit, potion or revival that is possible in itself may happen now.</summary>
     public virtual bool Allows(Member sender, CS_DEFEND_REQ request) => true;
 

@@ -230,6 +230,30 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
+    public void A_challenger_who_is_cut_off_as_his_challenge_is_accepted_meets_his_opponent()
+    {
+        var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
+        ada.WaitAndTap("challenge");
+        ada.WaitForText("Challenge Bo?");
+        ada.Press(Key.Enter);
+        bo.WaitForText("Ada challenges you");
+        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
+        bo.Press(Key.Enter);
+        bo.Pass(0.05f);
+        Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        bo.Pass(1);
+        Scenario.Switches.Delay = TimeSpan.Zero;
+        Until(ada, () => Own(ada).m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
+        Assert.Equal(KQ_MeleeBattleType.Battle, Own(bo).m_eMeleeBattleType);
+
+        // Who has gone back to the stands is not called down again.
+        ada.Ask(() => ada.Stage).OnMeleeWatch();
+        Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        ada.Pass(5);
+        Assert.Equal(KQ_MeleeBattleType.Watch, Own(ada).m_eMeleeBattleType);
+    }
+
+    [Fact]
     public void The_menu_lists_bands_and_rounds_opens_the_full_box_and_leads_to_what_is_open()
     {
         var ada = Scenario.StartInTown("Ada", 30);

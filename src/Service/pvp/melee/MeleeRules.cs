@@ -9,6 +9,9 @@ internal sealed class MeleeRules : RoomRules
 
     private readonly HashSet<long> fighting = [];
 
+    // What each challenger was answered last.
+    private readonly Dictionary<long, CC_MELEE_BATTLE_REQUEST_REPLY> answers = [];
+
     public override int Places => KQ_Constant.m_iMeleeMaximum;
 
     public static bool IsOpen(LocalService service) => FieldHours.FreeFight(service) == KQ_FreeFightStatusType.normal;
@@ -18,6 +21,14 @@ internal sealed class MeleeRules : RoomRules
     public override LoginResult Admit(Arrival arrival) => IsOpen(Service) ? base.Admit(arrival) : LoginResult.Unknown;
 
     public override byte TeamOf(Arrival arrival) => Room.SizeOfTeam(Heroes) < Room.SizeOfTeam(Rivals) ? Heroes : Rivals;
+
+    /// <summary>He may have been cut off as his challenge was answered. A game that has heard it already heeds no answer twice.</summary>
+    public override void Ready(Member member)
+    {
+        base.Ready(member);
+        if (answers.Remove(member.Account, out var answer) && (!answer.m_bBattle || fighting.Contains(answer.m_lUnitID)))
+            member.Connection.Send(new CS_BROADCASTING(answer));
+    }
 
     public override void Left(Member member) => fighting.Remove(member.Account);
 
@@ -29,6 +40,14 @@ internal sealed class MeleeRules : RoomRules
             fighting.Remove(sender.Account);
         return record is not CC_MELEE_WATCH role
             || (KQ_MeleeBattleType)role.m_btMeleeBattleType is KQ_MeleeBattleType.Watch or KQ_MeleeBattleType.Battle;
+    }
+
+    public override void Told(long target, CC_RECORD record)
+    {
+        if (record is CC_MELEE_BATTLE_REQUEST challenge)
+            answers.Remove(challenge.m_lUnitID);
+        else if (record is CC_MELEE_BATTLE_REQUEST_REPLY answer)
+            answers[target] = answer;
     }
 
     public override bool Allows(Member sender, CS_DEFEND_REQ request) => request.m_btAction != KQ_DefendAction.Damage
