@@ -105,7 +105,7 @@ public sealed class HireScenarios : IDisposable
         ada.WaitAndTap("exit");
 
         // A blow that is under way may still land.
-        bo.WaitForText("The battle is over");
+        bo.WaitForText("Your host has left");
         bo.Pass(2);
         var view = bo.Stage.a_vCamera3D!.Owner.Get<Camera>()!;
         Assert.InRange(view.WorldToViewport(bo.Stage.a_vMainChar!.Owner.Position).X, 0.05f, 0.42f);
@@ -133,7 +133,7 @@ public sealed class HireScenarios : IDisposable
         ada.Back();
         ada.WaitAndTap("exit");
 
-        bo.WaitForText("The battle is over", 1200);
+        bo.WaitForText("Your host has left", 1200);
         Assert.False(bo.Shows("Cleared"));
     }
 
@@ -152,7 +152,7 @@ public sealed class HireScenarios : IDisposable
         ada.SettleInTown();
 
         bo.Client.SetPaused(false);
-        bo.WaitForText("The battle is over", 1200);
+        bo.WaitForText("Your host has left", 1200);
     }
 
     [Fact]
@@ -163,7 +163,7 @@ public sealed class HireScenarios : IDisposable
         ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
         scenario.Service.Rooms.Drop(IdOf(ada), GROUP_TYPE.GAME_ROOM);
         bo.Pass(7);
-        Assert.Equal((false, IdOf(ada)), (bo.Shows("The battle is over"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID));
+        Assert.Equal((false, IdOf(ada)), (bo.Shows("Your host has left"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID));
     }
 
     [Fact]

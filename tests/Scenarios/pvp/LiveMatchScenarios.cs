@@ -151,6 +151,22 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_loses_a_live_duel_by_his_connection_is_told_so()
+    {
+        long target = brenna.Account.a_lSerialNO;
+        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
+        brenna.WaitForText("Aldric challenges you");
+        brenna.Tap("Accept");
+        aldric.ReachTheRing();
+        scenario.Service.Rooms.Drop(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        aldric.AwaitVerdict().WaitForText("Victory");
+        brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
+        brenna.Picture("duel_lost_by_connection");
+        brenna.Press(Key.Enter);
+        brenna.AwaitVerdict().WaitForText("Defeat");
+    }
+
+    [Fact]
     public void Who_declines_one_whom_he_has_challenged_himself_leaves_him_the_choice()
     {
         var (one, other) = (aldric.Account.a_lSerialNO, brenna.Account.a_lSerialNO);

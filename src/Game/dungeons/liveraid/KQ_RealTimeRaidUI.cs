@@ -184,8 +184,10 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     protected override void OnHostGone()
     {
-        if (!IsStarting)
-            GoToTown();
+        if (IsStarting)
+            return;
+        KQ_ChatCtrl.SystemNotice(Localization.Get(HostGoneKey));
+        GoToTown();
     }
 
     protected override void OnCreate()

@@ -27,9 +27,6 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
-        // A mercenary whose host has left sees this window too, whatever still stands.
-        if (Stage.OrNone()?.a_eCurrRealTimeRaidReward != KQ_BuffID.RealTimeRaid4)
-            vWindow.ResetHeadline("text_key_battlefield_over");
         vWindow.ResetRealTimeRaidReward();
         vWindow.Hide(vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
         vWindow.Show(Line.exp);

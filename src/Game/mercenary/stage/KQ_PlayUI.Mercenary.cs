@@ -110,6 +110,7 @@ public partial class KQ_PlayUI
         Retire();
         DropResultWindow();
         ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
+        a_vResultUI.OrNone()?.ResetHeadline(HostGoneKey);
     }
 
     private void Obey(KQ_CharacterCtrl vMain, CC_MERCENARYSTATE vOrder)

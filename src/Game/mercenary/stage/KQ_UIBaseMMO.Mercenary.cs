@@ -3,6 +3,8 @@ namespace Orvane.Game;
 // A mercenary stays with his host, and goes when there is none.
 public partial class KQ_UIBaseMMO
 {
+    protected const string HostGoneKey = "text_key_mercenary_host_gone";
+
     // His scene may load more slowly.
     private const float SecondsToArrive = 20;
 

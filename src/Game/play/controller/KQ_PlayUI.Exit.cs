@@ -115,7 +115,11 @@ public partial class KQ_PlayUI
         DropResultWindow();
 
         // In the arena the service says who has won; a live duel has nobody to ask, and is lost with its room.
-        ResetResultWindow(bNetworkFail: true, bSuccess: Mode is not LiveDuelMode, bPause: false, bDieUI: false);
+        var bLost = Mode is LiveDuelMode;
+        ResetResultWindow(bNetworkFail: true, bSuccess: !bLost, bPause: false, bDieUI: false);
+        if (bLost)
+            Tell(Localization.Get("text_key_areana_net_error"));
+
         m_vCutScene.OrNone()?.Execute();
     }
 
