@@ -28,8 +28,8 @@ internal sealed class GuildNotices
     public static void TellOfInvitation(Guild guild, long player) => guild.Service.Db.AfterCommit(() => PersonalNotices.Send(
         guild.Service, player, new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name }));
 
-    /// <summary>News of the war, worded for each member. It waits for those who are away, as long as it matters.</summary>
-    public static void TellAll(LocalService service, int guild, Func<long, CS_MESSAGE> word, Func<bool> matters)
+    /// <summary>News of the war, worded for each member. It waits for those who are away (<see cref="PersonalNotices"/>).</summary>
+    public static void TellAll(LocalService service, int guild, Func<long, CS_MESSAGE> word, Func<bool>? matters)
     {
         var sessions = service.Rooms.Members.Where(member => member.Group.Key is { Type: GROUP_TYPE.CHAT_GUILD } key && key.Id == guild)
             .ToDictionary(member => member.Account);

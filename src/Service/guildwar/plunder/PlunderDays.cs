@@ -93,11 +93,12 @@ public static class PlunderDays
             if (KQ_GuildPlunderRewardData.Of(guild.League, guild.LeagueRank) is not { } reward)
                 continue;
 
+            bool hasFought = guild.Attacks > 0 || fighters.Contains(guild.Guild);
             foreach (var fighter in fighters[guild.Guild])
                 PlunderFighters.Reward(service, fighter.Account, reward);
-            if (guild.Attacks > 0 || fighters.Contains(guild.Guild))
+            if (hasFought)
                 WarStandings.Credit(Guild.Find(service, world, guild.Guild)!, reward.a_iTerriPoint);
-            Tell(guild.Guild, account => new CS_PLUNDERRESULT_ACK
+            Tell(guild.Guild, hasFought, account => new CS_PLUNDERRESULT_ACK
             {
                 iTeam = guild.Team,
                 iRank = guild.LeagueRank,
@@ -112,18 +113,18 @@ public static class PlunderDays
                 $"SELECT account FROM guild_member WHERE guild = {first.Guild} AND account NOT IN (SELECT account FROM resident)"))
                 new Ledger(service, account, Name)
                     .Surprise(new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward)));
-            Tell(first.Guild, _ => new CS_PLUNDERREWARD_ACK());
+            Tell(first.Guild, hasFought: true, _ => new CS_PLUNDERREWARD_ACK());
         }
 
         // Even of a day long past: a game that is running must learn its league.
         foreach (var (guild, team) in Leagues.Judge(service.Db, standings))
             GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
 
-        // After a jump of the clock only the last evening is news, and that until the next one.
-        void Tell(int guild, Func<long, CS_MESSAGE> word)
+        // After a jump of the clock only the last evening is news. It waits until the next one, also for games that start again meanwhile.
+        void Tell(int guild, bool hasFought, Func<long, CS_MESSAGE> word)
         {
             if (service.Clock.Exact - service.Now < TimeSpan.FromDays(1))
-                GuildNotices.TellAll(service, guild, word, () => Last(service).Start == day.Start);
+                GuildNotices.TellAll(service, guild, word, hasFought ? () => Last(service).Start == day.Start : null);
         }
     }
 
