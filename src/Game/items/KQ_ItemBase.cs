@@ -34,6 +34,9 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// <summary>The number under which a stage drop was reported to the room; 0 until then.</summary>
     public int a_iSavedIndex { get => m_iSavedIndex; set => m_iSavedIndex = value; }
 
+    /// <summary>A boost or a hot time has added it to a drop.</summary>
+    public bool a_bCopyOfDrop { get; set; }
+
     public KQ_ItemSkill? a_vItemSkill { get => m_vItemSkill; set => m_vItemSkill = value; }
     public OrderedDictionary<KQ_StatType, KQ_ItemOptionBase> a_dicItemOptions
     {

@@ -40,6 +40,25 @@ public sealed class EarningTests
     }
 
     [Theory]
+    [InlineData(true, new[] { rare, rare, hero })]
+    [InlineData(false, new[] { rare, hero, hero })]
+    public void A_hot_time_that_ends_or_begins_in_the_run_changes_the_copies_of_a_drop_and_not_the_planned_drops(
+        bool ends, KQ_ItemGradeType[] expected)
+    {
+        using var game = new StageClient();
+        game.Hero.a_vStageItemRates[0] = [(byte)rare, (byte)hero];
+        for (int kill = 0; kill < 5; kill++)
+        {
+            KQ_EventMGR.a_inst.a_dicEvent.Clear();
+            if (ends == (kill == 0))
+                Announce((hottime_itemboost, 100));
+            game.Hero.AddDropITEM(TestTables.Charts.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, 1011), 0);
+        }
+
+        Assert.Equal(expected, game.Hero.a_vStageITEMs[0].Select(item => item.a_eGrade));
+    }
+
+    [Theory]
     [InlineData(39, KQ_StageResult.Perfect)]
     [InlineData(40, KQ_StageResult.Good)]
     [InlineData(200, KQ_StageResult.NotBad)]

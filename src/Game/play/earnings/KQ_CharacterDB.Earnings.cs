@@ -73,14 +73,14 @@ public partial class KQ_CharacterDB
         if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan))
         {
             iCopies = CopiesOfDrop(btSuppressTime);
-            if (vDropped.Count / (iCopies + 1) is var iPlace && iPlace < vPlan.Count)
+            if (CountDrops(vDropped) is var iPlace && iPlace < vPlan.Count)
                 vItem.a_eGrade = (KQ_ItemGradeType)vPlan[iPlace];
         }
 
         vDropped.Add(Rolled(vItem));
         for (var i = 0; i < iCopies && KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is { } vCopy; i++)
         {
-            vCopy.a_eGrade = vItem.a_eGrade;
+            (vCopy.a_eGrade, vCopy.a_bCopyOfDrop) = (vItem.a_eGrade, true);
             vDropped.Add(Rolled(vCopy));
         }
 
@@ -89,10 +89,13 @@ public partial class KQ_CharacterDB
 
     public override void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime)
     {
-        var bFull = m_vStageITEMs.GetValueOrDefault(btSuppressTime)?.Count >= m_iStageItemMAX * (CopiesOfDrop(btSuppressTime) + 1);
+        var bFull = m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped) && CountDrops(vDropped) >= m_iStageItemMAX;
         if (vDropGroup != null && !bFull)
             AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vDropGroup.PickITEM(m_vClassData)), btSuppressTime);
     }
+
+    /// <summary>However many copies each had: a hot time may have begun or ended since.</summary>
+    private static int CountDrops(List<KQ_ItemBase> vDropped) => vDropped.Count(static vItem => !vItem.a_bCopyOfDrop);
 
     private static KQ_ItemBase Rolled(KQ_ItemBase vItem)
     {
