@@ -50,7 +50,7 @@ internal static class StageCalls
 
         // Of supplies and boosts, too, he keeps what he has paid for without being told.
         string[] had = run.Terms.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        ledger.Charge(gold, wanted.Except(had).Count() * KQ_StageConsumables.m_iPrice, GoldShort);
+        run.Charge(ledger, new(gold, wanted.Except(had).Count() * KQ_StageConsumables.m_iPrice, GoldShort));
         var supplies = had.Union(wanted).ToList();
         supplies.ForEach(one => Buffs.Grant(hero, Supplies[one]));
         run.Equip(
@@ -69,7 +69,7 @@ internal static class StageCalls
         int Use(string parameter, KQ_ResourceType boost, int before)
         {
             int used = before == 0 && isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
-            ledger.Charge(boost, used);
+            run.Charge(ledger, new(boost, used));
             return before + used;
         }
     }

@@ -58,6 +58,7 @@ public sealed class LastKeyScenarios : SharedStage
         player.Enters(3010100 + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
     }
 
+    /// <summary>The service knows no longer whether it was heard of, unless something else is begun first: then it comes back.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -71,7 +72,7 @@ public sealed class LastKeyScenarios : SharedStage
 
         if (changesHero)
         {
-            // An account has one run, and the other hero's takes its place.
+            // An account has one run, whichever hero plays it.
             player.Account.ResetSlotIndex(1);
             player.Run(player.Account.DoAPI_STAGE_START(10100, false, false, false, 0, 0, 0, 0, false, null));
             player.Account.ResetSlotIndex(0);
@@ -79,8 +80,13 @@ public sealed class LastKeyScenarios : SharedStage
         else
             Scenario.Advance(TimeSpan.FromMinutes(6));
 
+        long held = player.Account.a_lOdin;
         player.WaitAndTap("dailyStart");
-        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+        if (changesHero)
+            player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        else
+            player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+        Assert.Equal(held, player.Account.a_lOdin);
     }
 
     [Fact]
@@ -100,6 +106,19 @@ public sealed class LastKeyScenarios : SharedStage
             });
 
         player.Enters(3010100 + 100 * (int)other, () => player.WaitAndTap("dailyStart"));
+    }
+
+    [Fact]
+    public void A_key_that_went_unheard_comes_back_when_another_stage_is_begun()
+    {
+        var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        long had = player.Account.GetResources(kaya_key);
+        LoseTheStart(player, () => player.Press(Key.Enter));
+        Assert.Equal(had - 1, player.Account.GetResources(kaya_key));
+
+        player.EnterStage(10200).Win().LeaveStage();
+        Assert.Equal(had, player.Account.GetResources(kaya_key));
+        player.AssertInSync();
     }
 
     private static void ChooseDaily(Player player, KQ_ElementType element)

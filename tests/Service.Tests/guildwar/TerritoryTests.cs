@@ -17,7 +17,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     {
         var (ada, bo, stranger, loner) = (Member("Ada"), Member("Bo"), Member("Cy", "Dusk"), Member("Di", null));
         Assert.Equal(
-            [-1, -1, -1, -1, -1, 0, 0, 0, 0, -102],
+            [-1, -1, -1, -1, -1, 0, 0, 0, 0, 0],
             new[]
             {
                 Join(loner), Join(ada, mates: [stranger]), Join(ada, mates: [bo, bo]), Join(ada, mates: [ada]), Join(ada, stage: 10100),
@@ -25,9 +25,14 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
                 Join(ada, mates: [bo]), Join(ada), Join(ada), Join(ada, mates: [bo]), Join(ada),
             }.Select(BarePlayer.ResultOf));
 
+        // Whoever takes others along before he can know that he has paid gets his key back.
+        Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
+        OnRules(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).Amount(Territory_key)));
         OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).Amount(odin) - 59));
-        Assert.Equal([0, -101], new[] { Join(ada, withOdin: true), Join(ada, withOdin: true, mates: [bo]) }.Select(BarePlayer.ResultOf));
-        Assert.Equal(29, Amount(ada, odin));
+        Service.Advance(TimeSpan.FromMinutes(6));
+        Assert.Equal([-102, 0], new[] { Join(ada), Join(ada, withOdin: true) }.Select(BarePlayer.ResultOf));
+        Service.Advance(TimeSpan.FromMinutes(6));
+        Assert.Equal((-101, 29), (BarePlayer.ResultOf(Join(ada, withOdin: true, mates: [bo])), Amount(ada, odin)));
 
         Service.Advance(TimeSpan.FromHours(8));
         Assert.Equal((KQ_AccountCtrl.StageClosed, 0), (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100))));

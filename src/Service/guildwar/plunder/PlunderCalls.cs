@@ -100,7 +100,7 @@ public static class PlunderCalls
 
         var terms = run.Promised<PlunderTerms>();
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
-            .Table(ledger.RowOf(KQ_ResourceType.Plunder_key))
+            .Table(ledger.ChangedResources)
             .Table(new Row
             {
                 ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
