@@ -22,7 +22,7 @@ public sealed class Speakers : ISoundOutput, IDisposable
     private readonly ConcurrentDictionary<int, bool> sounding = new();
     private readonly Thread thread;
     private volatile bool silent;
-    private volatile bool paused;
+    private volatile bool muted;
     private volatile float masterVolume = 1;
     private volatile float musicVolume = 1;
     private int lastVoice;
@@ -43,8 +43,12 @@ public sealed class Speakers : ISoundOutput, IDisposable
         Music,
     }
 
-    /// <summary>Takes over the current client's volumes and pause; once a frame.</summary>
-    public void Follow() => (masterVolume, musicVolume, paused) = (Sounds.MasterVolume, Sounds.MusicVolume, Client.Current.IsPaused);
+    /// <summary>Takes over the current client's volumes, once a frame. A game that was put out of sight is silent.</summary>
+    public void Follow()
+    {
+        (masterVolume, musicVolume) = (Sounds.MasterVolume, Sounds.MusicVolume);
+        muted = Client.Current is { IsPaused: true } or { IsMinimised: true };
+    }
 
     public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)
     {
@@ -125,7 +129,7 @@ public sealed class Speakers : ISoundOutput, IDisposable
             {
                 if (orders.TryTake(out var order, Beat))
                     Obey(order, voices, music);
-                Raylib.SetMasterVolume(paused ? 0 : masterVolume);
+                Raylib.SetMasterVolume(muted ? 0 : masterVolume);
                 voices.Update();
                 music.Update(musicVolume);
             }

@@ -11,7 +11,7 @@ public sealed class GameWindow : IDisposable
 
     private const float LongestStep = 0.1f;
     private const float MonitorShare = 0.9f;
-    private static readonly TimeSpan WhileMinimised = TimeSpan.FromMilliseconds(50);
+    private const int FrameRateUnseen = 30;
 
     private readonly Collector collector = new();
     private readonly Client client;
@@ -56,20 +56,11 @@ public sealed class GameWindow : IDisposable
         {
             WaitForNextFrame(last);
             input.Poll();
-            client.SetPaused(timer.Look() | Raylib.IsWindowMinimized());
+            client.SetPaused(timer.Look());
+            client.SetMinimised(Raylib.IsWindowMinimized());
             speakers.Follow();
-            if (client.IsPaused)
-            {
-                Show();
-                Thread.Sleep(WhileMinimised);
-                client.Frame(timer.TakeSeconds());
-            }
-            else
-            {
-                keeper.Follow();
-                last = Stopwatch.GetTimestamp();
-                RunFrame(timer.TakeSeconds());
-            }
+            last = Stopwatch.GetTimestamp();
+            RunFrame(timer.TakeSeconds());
 
             // The player may have set it.
             Time.DeviceNow = DateTime.Now;
@@ -144,9 +135,10 @@ public sealed class GameWindow : IDisposable
     // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
     private void WaitForNextFrame(long lastStart)
     {
-        double spare = 1000.0 / Math.Max(1, Time.TargetFrameRate) + lead - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
+        int rate = client.IsMinimised ? FrameRateUnseen : Time.TargetFrameRate;
+        double spare = 1000.0 / Math.Max(1, rate) + lead - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
         lead = 0;
-        if (Time.TargetFrameRate <= 0 || spare < 1)
+        if (rate <= 0 || spare < 1)
             return;
 
         // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for. A later one rests for it.
@@ -168,14 +160,21 @@ public sealed class GameWindow : IDisposable
         long bytes = GC.GetAllocatedBytesForCurrentThread();
         long start = Stopwatch.GetTimestamp();
         var shownBefore = showing;
-        FollowSize();
+
+        // Some systems call a minimised window 0 pixels wide.
+        if (!client.IsMinimised)
+        {
+            FollowSize();
+            keeper.Follow();
+        }
+
+        LastFrame = default;
         client.Frame(seconds);
         collector.AfterFrame();
         input.ShowPointer(Ui.Current.PointerShape);
 
         // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this one is shown.
-        isUnshown = true;
-        if (!world.PaintBesides())
+        if (isUnshown && !world.PaintBesides())
             Show();
         LastFrame = LastFrame with
         {
@@ -201,6 +200,7 @@ public sealed class GameWindow : IDisposable
         Begin();
         Show();
         Draw();
+        isUnshown = true;
     }
 
     private void Begin()

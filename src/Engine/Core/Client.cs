@@ -37,8 +37,14 @@ public sealed class Client : IDisposable
     /// <summary>Other clients and a service run beside it, all of which a collection of its own would stop.</summary>
     public bool SharesProcess { get; set; }
 
-    /// <summary>Minimised or asleep, never a mere loss of focus.</summary>
+    /// <summary>Its machine sleeps, or its process was stopped.</summary>
     public bool IsPaused { get; private set; }
+
+    /// <summary>Nobody sees the game, which plays on undrawn.</summary>
+    public bool IsMinimised { get; private set; }
+
+    /// <summary>Whether nothing may happen now that the player does not see: then time stands still while the game is minimised.</summary>
+    public Func<bool>? WaitsForEyes { get; set; }
 
     public bool WantsToQuit { get; private set; }
 
@@ -92,7 +98,7 @@ public sealed class Client : IDisposable
     public void Frame(float realSeconds)
     {
         MakeCurrent();
-        Clock.Advance(realSeconds, standsStill: IsPaused);
+        Clock.Advance(realSeconds, standsStill: IsPaused || (IsMinimised && WaitsForEyes?.Invoke() == true));
 
         Input.BeginFrame();
         RunPosted();
@@ -115,7 +121,7 @@ public sealed class Client : IDisposable
         Effects.Step();
         Refresh?.Invoke();
         Ui.Layout();
-        if (!IsPaused)
+        if (!IsPaused && !IsMinimised)
             Draw?.Invoke();
         Routines.ResumeAtEndOfFrame();
         World.RemoveDoomed(Clock.Now);
@@ -129,6 +135,15 @@ public sealed class Client : IDisposable
         IsPaused = paused;
         Log.Write(LogLevel.Info, paused ? "Paused" : "Resumed");
         World.Notify(paused ? Hook.AppPause : Hook.AppResume);
+    }
+
+    public void SetMinimised(bool minimised)
+    {
+        if (minimised == IsMinimised)
+            return;
+        MakeCurrent();
+        IsMinimised = minimised;
+        World.Notify(minimised ? Hook.Minimise : Hook.Restore);
     }
 
     /// <summary>Asks whoever runs the frames to stop after this one.</summary>

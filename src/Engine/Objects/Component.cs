@@ -70,6 +70,8 @@ public abstract partial class Component : EngineObject
 
     protected virtual void OnAppPause(bool paused) { }
 
+    protected virtual void OnMinimise(bool minimised) { }
+
     protected virtual void OnAppQuit() { }
 
     internal void Create()
@@ -134,12 +136,15 @@ public abstract partial class Component : EngineObject
                 case Hook.Destroyed: OnDestroyed(); break;
                 case Hook.AppPause: OnAppPause(true); break;
                 case Hook.AppResume: OnAppPause(false); break;
+                case Hook.Minimise: OnMinimise(true); break;
+                case Hook.Restore: OnMinimise(false); break;
                 case Hook.AppQuit: OnAppQuit(); break;
             }
         }
         catch (Exception failure)
         {
-            Log.Error($"On{(hook == Hook.AppResume ? Hook.AppPause : hook)} of {this} failed", failure);
+            var declared = hook switch { Hook.AppResume => Hook.AppPause, Hook.Restore => Hook.Minimise, _ => hook };
+            Log.Error($"On{declared} of {this} failed", failure);
         }
     }
 

@@ -16,6 +16,8 @@ internal enum Hook
     Destroyed,
     AppPause,
     AppResume,
+    Minimise,
+    Restore,
     AppQuit,
 }
 

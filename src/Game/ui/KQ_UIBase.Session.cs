@@ -23,7 +23,7 @@ public partial class KQ_UIBase
         BeginNetworkWaitUI();
         Start(ConnectOnceSeen());
 
-        // A screen can load while the game is minimised, and its hero would stand among the others without acting.
+        // A screen can load while the game is paused, and its hero would stand among the others without acting.
         static IEnumerator ConnectOnceSeen()
         {
             while (Client.Current.IsPaused)

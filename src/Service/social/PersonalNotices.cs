@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>What is meant for one player alone. Without a chat session, as while the game is minimised, he gets it with the next.</summary>
+/// <summary>What is meant for one player alone. Without a chat session, as while his machine sleeps, he gets it with the next.</summary>
 internal sealed class PersonalNotices
 {
     // A game that gets far more at once gives up its sessions.

@@ -91,6 +91,24 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
+    public void A_minimised_game_goes_on_undrawn_unless_it_waits_for_eyes()
+    {
+        var (drawn, began, waits) = (0, Time.Now, false);
+        (Client.Draw, Client.WaitsForEyes) = (() => drawn++, () => waits);
+        Client.SetMinimised(true);
+        Step(2, 30);
+        Assert.Equal((0, began + 60), (drawn, Time.Now));
+
+        waits = true;
+        Step(2, 30);
+        Assert.Equal(began + 60, Time.Now);
+
+        Client.SetMinimised(false);
+        Step(1, 30);
+        Assert.Equal((1, began + 90), (drawn, Time.Now));
+    }
+
+    [Fact]
     public void A_failing_hook_is_logged_with_its_place_and_stops_nobody()
     {
         ExpectError("OnFrame of Probe on \"a\"");

@@ -15,7 +15,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_was_minimised_while_bosses_fell_comes_back_to_the_victory_and_all_that_it_has_brought(bool isLeftAlone)
+    public void Who_was_asleep_while_bosses_fell_comes_back_to_the_victory_and_all_that_it_has_brought(bool isLeftAlone)
     {
         Begin("Ada", "Bo");
         Slay(Bosses[0]);

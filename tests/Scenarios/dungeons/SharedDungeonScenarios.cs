@@ -232,7 +232,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_trial_that_ends_while_the_game_is_minimised_can_be_left()
+    public void A_trial_that_ends_while_the_machine_sleeps_can_be_left()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartHero(level: 30, nickname: "Ada").EnterStage(Trial);

@@ -19,6 +19,10 @@ public sealed class TrainingScenarios : IDisposable
         player.Back();
         player.Pass(3);
         Assert.False(player.Training.a_bIsPlaying);
+        player.StartTraining().Client.SetMinimised(true);
+        player.Pass(3);
+        player.Client.SetMinimised(false);
+        Assert.False(player.Training.a_bIsPlaying);
         player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500).Picture("play", 0.15f);
 
         // A frozen ring scores nothing, however well it stands.
@@ -96,11 +100,11 @@ public sealed class TrainingScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_was_played_is_kept_though_another_window_takes_the_account_over(bool minimised)
+    public void What_was_played_is_kept_though_another_window_takes_the_account_over(bool asleep)
     {
         var player = scenario.StartInTown("Ada").RegisterAsMercenary().OpenTraining().StartTraining();
         player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
-        player.Client.SetPaused(minimised);
+        player.Client.SetPaused(asleep);
 
         var other = scenario.Start("other");
         other.TapButton("text_key_ui_continue");

@@ -30,7 +30,7 @@ public sealed partial class Monkey
         [
             (700, UseControl), (25, TapAnywhere), (25, Drag), (35, () => Press(run.OneOf(SteeringKeys))),
             (30, () => Press(run.OneOf(Keys))), (20, () => Press(Key.Escape)), (25, Linger), (8, Resize), (6, JumpClock),
-            (6, DropSession), (run.MeetsManyFaults ? 130 : 22, PlanMishaps), (2, Minimise), (1, AnnounceMaintenance), (3, CloseGame),
+            (6, DropSession), (run.MeetsManyFaults ? 130 : 22, PlanMishaps), (2, LookAway), (1, AnnounceMaintenance), (3, CloseGame),
             (1, KillGame), (25, WriteWhileCalled), (6, BeCalled),
         ];
     }
@@ -59,7 +59,7 @@ public sealed partial class Monkey
             && run.Sometimes(0.3))
             Fight();
         else if (Screen is KQ_PlayUI { a_bGameStarted: true, a_bUseNET: true } && run.Sometimes(0.05))
-            Minimise();
+            LookAway();
         else if (Ui.Current.IsTyping && run.Sometimes(0.5))
             (ChatLine != null && run.Sometimes(0.5) ? WriteWhileCalled : (Action)Type)();
         else
@@ -275,15 +275,17 @@ public sealed partial class Monkey
             mishaps.Enqueue(mishap);
     }
 
-    private void Minimise()
+    private void LookAway()
     {
         float seconds = run.OneOf(Frame, 1, 12, 40);
-        Note($"minimise for {seconds} s");
-        Player.Client.SetPaused(true);
+        bool sleeps = run.Sometimes(0.5);
+        Note($"{(sleeps ? "sleep" : "minimise")} for {seconds} s");
+        (sleeps ? Player.Client.SetPaused : (Action<bool>)Player.Client.SetMinimised)(true);
         Pass(seconds);
         if (run.Sometimes(0.2))
             CloseGame();
         Player.Client.SetPaused(false);
+        Player.Client.SetMinimised(false);
         Pass(Frame);
     }
 

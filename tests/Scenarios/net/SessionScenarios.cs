@@ -90,7 +90,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_screen_that_loads_while_the_game_is_minimised_joins_its_room_once_it_is_seen()
+    public void A_screen_that_loads_while_the_game_is_paused_joins_its_room_once_it_goes_on()
     {
         var player = SignInWithGuild();
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);

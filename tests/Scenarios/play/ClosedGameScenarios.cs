@@ -46,7 +46,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
     [InlineData(Battlefield, Moment.Pause)]
     [InlineData(Battlefield, Moment.Fight, true)]
     public void Closing_the_game_at_any_moment_keeps_what_leaving_by_the_door_keeps(
-        int stage, Moment moment, bool minimised = false)
+        int stage, Moment moment, bool asleep = false)
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -56,8 +56,8 @@ public sealed partial class ClosedGameScenarios : IDisposable
         LeaveByTheDoor(ada, moment);
 
         Reach(bo, moment);
-        bo.Client.SetPaused(minimised);
-        bo.Pass(minimised ? 1 : 0);
+        bo.Client.SetPaused(asleep);
+        bo.Pass(asleep ? 1 : 0);
         scenario.Quit(bo);
 
         Assert.Equal(Kept(leaver), Kept(closer));
@@ -69,10 +69,10 @@ public sealed partial class ClosedGameScenarios : IDisposable
     [InlineData(Adventure, Moment.LastBlow)]
     [InlineData(Tower, Moment.LastBlow)]
     [InlineData(Trial, Moment.Fight)]
-    public void Whoever_minimises_the_game_and_comes_back_is_paid_once(int stage, Moment moment)
+    public void Whoever_wakes_his_machine_and_comes_back_is_paid_once(int stage, Moment moment)
     {
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, minimiser) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        var (leaver, sleeper) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         LeaveByTheDoor(ada, moment);
 
         Reach(bo, moment);
@@ -89,7 +89,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
             Pause(bo);
         bo.WaitFor(() => bo.Stage.a_vResultUI.Exists());
         bo.LeaveStage();
-        Assert.Equal(Kept(leaver), Kept(minimiser));
+        Assert.Equal(Kept(leaver), Kept(sleeper));
     }
 
     [Theory]
@@ -128,7 +128,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
     [InlineData(Trial, Moment.Fall, true)]
     [InlineData(Battlefield, Moment.Fight, true)]
     public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(
-        int stage, Moment moment, bool minimised = false)
+        int stage, Moment moment, bool asleep = false)
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -137,7 +137,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
         string before = Kept(taken);
         LeaveByTheDoor(ada, moment);
         Reach(bo, moment);
-        bo.Client.SetPaused(minimised);
+        bo.Client.SetPaused(asleep);
 
         var other = TakeOver("Bo");
 

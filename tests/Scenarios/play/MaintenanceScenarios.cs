@@ -28,12 +28,12 @@ public sealed class MaintenanceScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_paused_mission_restarts_too_when_the_server_goes_down(bool minimised)
+    public void A_paused_mission_restarts_too_when_the_server_goes_down(bool asleep)
     {
         player.EnterStage(10200).WaitFor(() => player.CanTap("pause"));
         scenario.Service.Rooms.AnnounceMaintenance();
         player.WaitForText(AfterTheStage);
-        if (minimised)
+        if (asleep)
             player.Client.SetPaused(true);
         else
             player.Tap("pause");

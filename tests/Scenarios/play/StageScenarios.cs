@@ -114,16 +114,20 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Escape_and_minimising_stop_clock_and_spawns_until_the_pause_window_is_left()
+    public void Escape_sleep_and_minimising_stop_clock_and_spawns_until_the_pause_window_is_left()
     {
         var player = scenario.StartHero(level: 8).EnterStage(10800);
         var stage = player.Stage;
-        foreach (var pause in new Action[] { player.Back, () => player.Client.SetPaused(true) })
+        foreach (var pause in new Action[] { player.Back, () => player.Client.SetPaused(true), () => player.Client.SetMinimised(true) })
         {
-            pause();
-            player.Client.SetPaused(false);
-            player.WaitFor(() => stage.a_vResultUI.Exists());
             float time = stage.a_vGamePanel!.a_fTimer;
+            pause();
+            player.Pass(10);
+            player.Client.SetPaused(false);
+            player.Client.SetMinimised(false);
+            player.WaitFor(() => stage.a_vResultUI.Exists());
+            Assert.InRange(stage.a_vGamePanel.a_fTimer - time, 0, 1);
+            time = stage.a_vGamePanel.a_fTimer;
             player.Picture("pause", 3);
             Assert.Equal((time, 1), (stage.a_vGamePanel.a_fTimer, stage.a_dicUNIT.Count));
 
@@ -135,7 +139,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Minimising_in_a_cutscene_pauses_after_it_and_a_pause_in_the_moment_of_victory_gives_way()
+    public void Sleep_in_a_cutscene_pauses_after_it_and_a_pause_in_the_moment_of_victory_gives_way()
     {
         var player = scenario.StartHero(level: 8);
         var stage = player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck()).Stage;

@@ -204,8 +204,8 @@ public sealed class ArenaScenarios : IDisposable
         player.ReachTheRing();
         for (int time = 0; time < 3; time++)
         {
-            player.Client.SetPaused(true);
-            player.Client.SetPaused(false);
+            player.Client.SetMinimised(true);
+            player.Client.SetMinimised(false);
             player.Pass(0.5f);
             Assert.True(player.CanTap("yield"), $"after {time} times");
         }

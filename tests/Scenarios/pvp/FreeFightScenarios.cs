@@ -184,11 +184,11 @@ public sealed class FreeFightScenarios : MeleeCourt
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_final_board_stays_for_whoever_was_away_as_the_round_ended(bool minimised)
+    public void The_final_board_stays_for_whoever_was_away_as_the_round_ended(bool asleep)
     {
         Scenario.AdvanceTo(10, 38);
         var ada = Enter(FreeFight, "Ada");
-        if (minimised)
+        if (asleep)
             ada.Client.SetPaused(true);
         else
             Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);

@@ -16,7 +16,7 @@ public sealed class AbsenceScenarios
         /// <summary>Before the moment, and again while its news is on the way.</summary>
         CutOffTwice,
         Refused,
-        Minimised,
+        Asleep,
         Fallen,
         AtAWindow,
         PressingEscape,
@@ -117,7 +117,7 @@ public sealed class AbsenceScenarios
                 player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.Stage.a_bOBJReady);
                 player.Pass(0.5f);
                 break;
-            case Absence.Minimised:
+            case Absence.Asleep:
                 player.Client.SetPaused(true);
                 break;
             case Absence.Fallen:
@@ -138,7 +138,7 @@ public sealed class AbsenceScenarios
         // A fallen hero has only so long to rise, unless the fight is over.
         if (way == Absence.Fallen && player.CanTap("revive"))
             player.Tap("revive");
-        if (way == Absence.Minimised)
+        if (way == Absence.Asleep)
             player.Client.SetPaused(false);
         if (way != Absence.Refused)
             return;

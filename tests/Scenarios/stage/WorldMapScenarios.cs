@@ -410,7 +410,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_repeat_can_be_stopped_in_its_countdown_and_otherwise_runs_until_the_points_are_gone()
+    public void A_repeat_can_be_stopped_in_its_countdown_and_otherwise_runs_minimised_until_the_points_are_gone()
     {
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
         player.Tap("repeat");
@@ -423,7 +423,9 @@ public sealed class WorldMapScenarios : IDisposable
         long gold = player.Account.a_lGold;
         player.Tap("repeat");
         player.WaitAndTap("saveRule");
+        player.Client.SetMinimised(true);
         player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
+        player.Client.SetMinimised(false);
         player.WaitAndTap("No");
         player.WaitForText("Repeat finished");
         player.Picture("summary");

@@ -96,7 +96,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         base.OnAppPause(paused);
         if (!paused)
         {
-            CancelAlarm();
+            RemindUnlessSeen();
             return;
         }
 
@@ -114,10 +114,24 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         SetLocalNotification();
     }
 
+    protected override void OnMinimise(bool minimised)
+    {
+        base.OnMinimise(minimised);
+        RemindUnlessSeen();
+    }
+
     protected override void OnAppQuit()
     {
         base.OnAppQuit();
         SetLocalNotification();
         Device.Current.Notifications.Release();
+    }
+
+    private void RemindUnlessSeen()
+    {
+        if (Client.Current.IsMinimised)
+            SetLocalNotification();
+        else
+            CancelAlarm();
     }
 }

@@ -185,6 +185,13 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         Leave();
     }
 
+    protected override void OnMinimise(bool bMinimised)
+    {
+        base.OnMinimise(bMinimised);
+        if (bMinimised)
+            DoStop(false);
+    }
+
     /// <summary>The town brings its buttons back only once it has forgotten this screen.</summary>
     private void Leave()
     {

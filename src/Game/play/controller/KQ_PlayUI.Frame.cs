@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // A stage's frame: whether it can be played right now, and what the back key and a pause do.
 public partial class KQ_PlayUI
 {
-    // The game was minimised, and pauses as soon as nothing else holds play.
+    // The player was away from a fight, which pauses as soon as nothing else holds play.
     private bool m_bPauseDue;
 
     private bool InputIsOn => m_vUICamera.OrNone() is not { Enabled: false };
@@ -137,7 +137,23 @@ public partial class KQ_PlayUI
     protected override void OnAppPause(bool bPaused)
     {
         base.OnAppPause(bPaused);
-        m_bPauseDue |= bPaused && !a_vResultUI.Exists();
+        if (bPaused)
+            PauseSoon();
+    }
+
+    protected override void OnMinimise(bool bMinimised)
+    {
+        base.OnMinimise(bMinimised);
+        if (!bMinimised && WaitsForEyes())
+            PauseSoon();
+    }
+
+    // Nobody else is in the fight, and the hero does nothing by himself.
+    private bool WaitsForEyes() => !IsShared && Hero?.a_eAutoType == KQ_AutoPlayType.none;
+
+    private void PauseSoon()
+    {
+        m_bPauseDue |= !a_vResultUI.Exists();
         PauseIfDue();
     }
 

@@ -49,12 +49,13 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     public override float a_fDR => m_fDR;
 
-    /// <summary>Bots that the player has brought are played by this client alone.</summary>
-    public override bool a_bUseNET =>
-        !m_bCannotUseNetOnExitMission && Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || !Mode.BringsBots);
+    public override bool a_bUseNET => !m_bCannotUseNetOnExitMission && IsShared;
 
     /// <summary>A field has no end of its own: players come and go as they like.</summary>
     public bool a_bIsField => Mode is FieldMode;
+
+    /// <summary>Others are in its room. Bots that the player has brought are played by this client alone.</summary>
+    private bool IsShared => Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || !Mode.BringsBots);
 
     /// <summary>The screen stays dark until the player has his place.</summary>
     private bool OpensDark => Mode.JoinsBattle || Mode is ArenaMode;
@@ -172,7 +173,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         base.OnCreate();
         InitSTAGE();
         m_bUsePrev = false;
-        Client.Current.LastWork = SettleAtOnce;
+        (Client.Current.LastWork, Client.Current.WaitsForEyes) = (SettleAtOnce, WaitsForEyes);
     }
 
     protected override void OnFirstFrame()

@@ -189,12 +189,15 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Leaving_schedules_two_reminders_and_coming_back_cancels_them()
     {
-        game.Client.SetPaused(true);
-        Assert.Equal([(0, 24d), (1, 6d)], game.Reminders.Values.Select(reminder => (reminder.Id, reminder.Delay.TotalHours)).Order());
-        Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
+        foreach (var leave in new Action<bool>[] { game.Client.SetPaused, game.Client.SetMinimised })
+        {
+            leave(true);
+            Assert.Equal([(0, 24d), (1, 6d)], game.Reminders.Values.Select(reminder => (reminder.Id, reminder.Delay.TotalHours)).Order());
+            Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
 
-        game.Client.SetPaused(false);
-        Assert.Empty(game.Reminders);
+            leave(false);
+            Assert.Empty(game.Reminders);
+        }
 
         game.Client.Dispose();
         Assert.Equal(2, game.Reminders.Count);
