@@ -84,17 +84,18 @@ internal static class GameRun
     /// <summary>Makes sure of the profile's folder and id, and that no other window has it open. Null when the player gives up.</summary>
     private static IDisposable? AwaitProfile(string folder, GameWindow? window)
     {
-        bool isWritable = false;
-        return StartTrouble.Insist(window, Claim(), Claim, failure => isWritable
+        bool isInUse = false;
+        return StartTrouble.Insist(window, Claim(), Claim, failure => isInUse
             ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
             : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}"));
 
         Task<IDisposable> Claim() => Task.Run(() =>
         {
-            isWritable = false;
+            isInUse = false;
             DesktopDevice.ReadOrCreateId(folder);
-            isWritable = true;
-            return DesktopDevice.Claim(folder);
+            var claim = DesktopDevice.Claim(folder);
+            isInUse = claim == null;
+            return claim ?? throw new IOException($"{folder} is in use.");
         });
     }
 

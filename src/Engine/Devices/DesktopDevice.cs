@@ -51,11 +51,10 @@ public static class DesktopDevice
 
     /// <summary>
     /// Keeps the profile for this process until the result is disposed of. A device runs its game once: two windows would pass for one
-    /// another, and each would change an account that the other believes to know.
+    /// another, and each would change an account that the other believes to know. Null when the profile is in use.
     /// </summary>
-    /// <exception cref="IOException">The profile is in use.</exception>
-    public static IDisposable Claim(string dataFolder) =>
-        new FileStream(Path.Combine(dataFolder, ClaimFile), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+    /// <exception cref="IOException">The folder can't be written.</exception>
+    public static IDisposable? Claim(string dataFolder) => SoleFile.TryHold(Path.Combine(dataFolder, ClaimFile));
 
     /// <summary>The language of a locale name such as "ko_KR.UTF-8".</summary>
     public static DeviceLanguage LanguageOf(string? locale)

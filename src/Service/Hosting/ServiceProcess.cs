@@ -8,6 +8,8 @@ internal static class ServiceProcess
 {
     public const int AlreadyRunning = 3;
 
+    private const uint AfterAllPrograms = 0x100;
+
     private static readonly TimeSpan WaitForFirstClient = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan WaitForNextClient = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(100);
@@ -25,6 +27,8 @@ internal static class ServiceProcess
         using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
         // The end of a desktop's session reaches the clients too, and they still have a fight to settle, however slow the machine is then.
+        if (OperatingSystem.IsWindows())
+            _ = SetProcessShutdownParameters(AfterAllPrograms, 0);
         using var ending = new CancellationTokenSource();
         using var end = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal =>
         {
@@ -58,18 +62,11 @@ internal static class ServiceProcess
     }
 
     /// <summary>The lock that only one service can hold; null when another has it.</summary>
+    /// <exception cref="IOException">The folder can't be written.</exception>
     public static FileStream? TryLock(string dataFolder)
     {
         Directory.CreateDirectory(dataFolder);
-        string path = Path.Combine(dataFolder, "lock");
-        try
-        {
-            return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-        }
-        catch (IOException) when (File.Exists(path))
-        {
-            return null;
-        }
+        return SoleFile.TryHold(Path.Combine(dataFolder, "lock"));
     }
 
     private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
@@ -100,4 +97,7 @@ internal static class ServiceProcess
 
     // At the start as well as at the end, since a machine that shuts down leaves no time for it. Stopping waits for the copy.
     private static void RenewSpare(LocalService service) => service.Post(() => new AccountStore(service.DataFolder).RenewSpare(service.Db));
+
+    [DllImport("kernel32.dll")]
+    private static extern int SetProcessShutdownParameters(uint level, uint flags);
 }

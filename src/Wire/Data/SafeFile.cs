@@ -3,16 +3,16 @@ namespace Orvane.Wire;
 /// <summary>Writes files so that a crash leaves either the old content or the new, never a torn one.</summary>
 public static class SafeFile
 {
-    public static void Write(string path, byte[] content) => Write(path, file => file.Write(content));
+    public static void Write(string path, byte[] content, bool isForAll = false) => Write(path, file => file.Write(content), isForAll);
 
-    /// <summary>Fills a file beside the target, readable by its owner alone, and then moves it into place.</summary>
-    public static void Write(string path, Action<Stream> fill)
+    /// <summary>Fills a file beside the target and then moves it into place. Its owner alone may read it, unless it is for all.</summary>
+    public static void Write(string path, Action<Stream> fill, bool isForAll = false)
     {
         path = Path.GetFullPath(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         var beside = $"{path}.{Guid.NewGuid():N}.tmp";
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows())
+        if (!isForAll && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
         try

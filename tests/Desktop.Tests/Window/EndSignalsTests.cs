@@ -5,7 +5,7 @@ namespace Orvane.Desktop.Tests;
 public sealed class EndSignalsTests
 {
     // The others are ignored where whoever runs the tests has put them into the background.
-    [Fact]
+    [UnixFact("No process there can send another a signal")]
     public void A_session_that_ends_closes_the_client_in_order()
     {
         using var game = new TestClient();

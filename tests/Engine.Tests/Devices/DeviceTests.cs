@@ -26,8 +26,9 @@ public sealed class DeviceTests : IDisposable
     public void A_profile_is_open_in_one_window_at_a_time()
     {
         using (DesktopDevice.Claim(folder.Path))
-            Assert.Throws<IOException>(() => DesktopDevice.Claim(folder.Path));
-        DesktopDevice.Claim(folder.Path).Dispose();
+            Assert.Null(DesktopDevice.Claim(folder.Path));
+        using var next = DesktopDevice.Claim(folder.Path);
+        Assert.NotNull(next);
     }
 
     [Theory]

@@ -45,7 +45,7 @@ public sealed class ProcessTests : IDisposable
     }
 
     // A terminal that closes hangs up on the game and on the service which that has started.
-    [Theory]
+    [UnixTheory("No process there can send another a signal")]
     [InlineData("TERM")]
     [InlineData("HUP")]
     public async Task A_service_that_is_told_to_end_hears_its_clients_last_calls_first(string signal)
@@ -138,6 +138,16 @@ public sealed class ProcessTests : IDisposable
 
         Assert.True(SpinWait.SpinUntil(() => lease.Trouble != null || lease.IsHeld, Patience));
         Assert.NotNull(lease.Trouble);
+    }
+
+    [Fact]
+    public async Task A_folder_that_can_not_be_written_is_told_of_at_once()
+    {
+        // Like any file on a disk that can only be read, a socket is there and can't be opened.
+        using var obstacle = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
+        obstacle.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder.Path, "lock")));
+        var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent).WaitAsync(TimeSpan.FromSeconds(30));
+        Assert.Equal(ServiceTrouble.CannotWrite, ServiceFailure.TroubleOf(await Assert.ThrowsAnyAsync<IOException>(() => joining)));
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Runtime.Versioning;
 using Orvane.Content;
 
 namespace Orvane.Tools.Tests;
@@ -45,6 +46,15 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Empty(Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).SelectMany(_ => Build()));
 
         Assert.All(Versions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
+    }
+
+    [UnixFact("A file there is open to whoever may use its folder")]
+    [UnsupportedOSPlatform("windows")]
+    public void Others_than_the_builder_may_play_with_what_is_built()
+    {
+        Assert.Empty(Build());
+        string own = folder.Write("own", "");
+        Assert.All(Versions().Keys, file => Assert.Equal(File.GetUnixFileMode(own), File.GetUnixFileMode(Path.Combine(Output, file))));
     }
 
     [Fact]
