@@ -46,6 +46,25 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_hurries_the_show_by_Enter_buys_no_second_box()
+    {
+        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 500)));
+        Open(player, "with 1 key");
+        player.Feed.ReactionSeconds = 0.35f;
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
+        for (int strike = 0; strike < 15; strike++)
+        {
+            player.Press(Key.Enter);
+            player.Pass(0.25f);
+        }
+
+        Assert.Equal((true, 500), (player.CanTap("again"), player.Account.a_lOdin));
+        player.Pass(0.4f);
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Account.a_lOdin == 450);
+    }
+
+    [Fact]
     public void A_piece_of_gear_is_mine_although_the_box_went_before_the_answer_came()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2)));
