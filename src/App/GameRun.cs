@@ -16,7 +16,7 @@ internal static class GameRun
         // The service's process starts while the window opens.
         var preparing = Prepare(options);
         using var client = new Client();
-        client.Log.OpenFile(options.ProfileFolder);
+        client.Log.OpenFile(options.ProfileFolder, KQ_ResMGR.a_strClientVersion);
 
         // PERF: most of a start is compiling. The runtime notes what this one needs, and the next compiles it on another core.
         ProfileOptimization.SetProfileRoot(options.ProfileFolder);

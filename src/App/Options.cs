@@ -134,10 +134,14 @@ internal sealed record Options
         ? name
         : throw new FormatException("A profile's name has only letters, digits, - and _.");
 
-    private static string ReadAddress(string address) =>
-        Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https"
-        ? address.TrimEnd('/') + "/"
-        : throw new FormatException($"\"{address}\" is no address of a service, such as https://host:8083/function/");
+    private static string ReadAddress(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https"))
+            throw new FormatException($"\"{address}\" is no address of a service, such as https://host:8083/function/");
+        if (uri.Scheme == "http" && !uri.IsLoopback)
+            throw new FormatException($"A service on another machine needs https, or anybody on the way could read along: \"{address}\"");
+        return address.TrimEnd('/') + "/";
+    }
 
     private static (int, int) ReadSize(string size) => size.Split('x') is [var width, var height]
         ? (Math.Max(1, ReadNumber(width)), Math.Max(1, ReadNumber(height)))

@@ -176,7 +176,7 @@ public sealed class LocalService : IDisposable
         Db = new AccountStore(DataFolder).Open();
 
         // Only now: whoever started a service that fails is told why, and the logs of the runs before it are worth more than its own.
-        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), afterCrash: true);
+        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), $"The service of {KQ_ResMGR.a_strClientVersion}", afterCrash: true);
         Db.Failed = Report;
         Clock.Start(rules);
         return Db;

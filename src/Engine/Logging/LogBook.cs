@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Orvane.Engine;
 
 /// <summary>A client's log lines and their file. Other threads may write to it.</summary>
@@ -16,20 +14,20 @@ public sealed class LogBook : IDisposable
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
     private readonly Dictionary<string, int> recent = [];
-    private readonly Stopwatch age = Stopwatch.StartNew();
-    private string folder = "";
+    private string folder = "", about = "";
     private StreamWriter? file;
     private bool marksEnd;
 
     public event Action<LogLevel, string>? Written;
 
     /// <summary>Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the file.</summary>
+    /// <param name="about">Whose log it is and of which version, for the head of each file.</param>
     /// <param name="afterCrash">
     /// Goes on in the file of a run that broke off, so that one that crashes at every start can't push out the log of its first crash.
     /// </param>
-    public void OpenFile(string folder, bool afterCrash = false)
+    public void OpenFile(string folder, string about, bool afterCrash = false)
     {
-        this.folder = folder;
+        (this.folder, this.about) = (folder, about);
         string Run(int back) => Path.Combine(folder, back == 0 ? "run.log" : $"run-{back}.log");
         try
         {
@@ -46,6 +44,7 @@ public sealed class LogBook : IDisposable
             {
                 AutoFlush = true,
             };
+            file.WriteLine($"{about}, {TimeProvider.System.GetLocalNow():yyyy-MM-dd HH:mm:ss zzz}");
             if (resumes)
                 Write(LogLevel.Warning, "The run before this one broke off.");
         }
@@ -112,14 +111,14 @@ public sealed class LogBook : IDisposable
         try
         {
             string last = repeats == MostRepeats ? "(for the last time) " : "";
-            file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {last}{message}");
+            file?.WriteLine($"{TimeProvider.System.GetLocalNow():HH:mm:ss.fff} {level,-7} {last}{message}");
             if (file is not { BaseStream.Length: >= LargestFile })
                 return;
 
             // It goes on in a new file, and the oldest is given up.
             file.Dispose();
             file = null;
-            OpenFile(folder);
+            OpenFile(folder, about);
         }
         catch (IOException)
         {

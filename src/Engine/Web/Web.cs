@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using System.Text;
 
 namespace Orvane.Engine;
@@ -54,6 +55,10 @@ public static class Web
                 message.Content.Headers.TryAddWithoutValidation(name, value);
         }
 
+        // A downloaded file may itself be packed, which nobody must undo on the way. Calls have headers, and downloads have none.
+        if (request.Headers.Count > 0)
+            message.Headers.AcceptEncoding.Add(new("gzip"));
+
         using var response = await (address.IsLoopback
             ? Loopback
             : Remote).SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);
@@ -62,9 +67,11 @@ public static class Web
 
     private static async Task<byte[]> ReadBody(HttpContent content, WebTransfer request, CancellationToken abort)
     {
-        long? size = content.Headers.ContentLength;
+        bool isPacked = request.Headers.Count > 0 && content.Headers.ContentEncoding.Contains("gzip");
+        long? size = isPacked ? null : content.Headers.ContentLength;
         using var body = new MemoryStream((int)Math.Min(size ?? 0, LargestSizeTakenOnTrust));
-        await using var stream = await content.ReadAsStreamAsync(abort);
+        await using var arriving = await content.ReadAsStreamAsync(abort);
+        await using var stream = isPacked ? new GZipStream(arriving, CompressionMode.Decompress) : arriving;
         var chunk = new byte[Math.Clamp(size ?? ChunkSize, 1, ChunkSize)];
         for (int count; (count = await stream.ReadAsync(chunk, abort)) > 0;)
         {

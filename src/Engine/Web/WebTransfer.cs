@@ -1,3 +1,5 @@
+using System.Net;
+
 namespace Orvane.Engine;
 
 /// <summary>
@@ -34,6 +36,9 @@ public sealed class WebTransfer : IProgressing, IDisposable
     /// <summary>Why it failed; null while it has not.</summary>
     public string? Error { get; private set; }
 
+    /// <summary>What it has been refused with; null if no refusal has come, be it for a broken connection.</summary>
+    public HttpStatusCode? Refusal { get; private set; }
+
     /// <summary>Empty until it has succeeded.</summary>
     public byte[] Answer { get; private set; } = [];
 
@@ -42,6 +47,13 @@ public sealed class WebTransfer : IProgressing, IDisposable
     {
         if (!IsDone)
             abort.Cancel();
+    }
+
+    // The outer message tells who has refused, and the innermost why.
+    private static string ReasonOf(Exception failure)
+    {
+        string cause = failure.GetBaseException().Message;
+        return failure.Message.Contains(cause, StringComparison.Ordinal) ? failure.Message : $"{failure.Message} {cause}";
     }
 
     private async Task Run(Client client, WebTransport transport)
@@ -54,7 +66,7 @@ public sealed class WebTransfer : IProgressing, IDisposable
         }
         catch (Exception failure)
         {
-            client.Post(() => (Error, IsDone) = (failure.GetBaseException().Message, true));
+            client.Post(() => (Error, Refusal, IsDone) = (ReasonOf(failure), (failure as HttpRequestException)?.StatusCode, true));
         }
 
         client.EndBackgroundWork();

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 
 namespace Orvane.Game;
@@ -12,6 +13,11 @@ public sealed class KQ_WWW(string strURL, byte[]? vPostData = null, IReadOnlyDic
     public bool a_bERROR => m_vWWW == null || m_vWWW.Error != null;
 
     public string? a_strError => m_vWWW?.Error;
+
+    /// <summary>What the service has refused it with; none when the way there has failed.</summary>
+    public HttpStatusCode? a_eRefusal => m_vWWW?.Refusal is HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout
+        ? null
+        : m_vWWW?.Refusal;
 
     public string? a_strData => a_vBytes is { } vBytes ? Encoding.UTF8.GetString(vBytes) : null;
 
@@ -36,7 +42,21 @@ public sealed class KQ_WWW(string strURL, byte[]? vPostData = null, IReadOnlyDic
     }
 
     /// <exception cref="InvalidDataException">The answer is malformed JSON.</exception>
-    public JsonNode? GetJSON() => a_bERROR ? null : JsonNode.Parse(a_strData);
+    public JsonNode? GetJSON()
+    {
+        if (a_bERROR)
+            return null;
+
+        var vReply = JsonNode.Parse(a_strData);
+        if (vReply == null)
+        {
+            // Such as the page on which a hotel's network wants its guests to sign in.
+            var strText = string.Join(' ', a_strData!.Split(default(char[]), StringSplitOptions.RemoveEmptyEntries));
+            Log.Warning($"What {a_strURL!.Split('?')[0]} has answered is no reply: \"{strText[..Math.Min(strText.Length, 100)]}\"");
+        }
+
+        return vReply;
+    }
 
     public void Dispose()
     {

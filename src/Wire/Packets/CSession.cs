@@ -38,7 +38,8 @@ public sealed partial class CSession
     /// <param name="clock">What the keep-alive timer runs on.</param>
     public CSession(Socket? socket = null, TimeProvider? clock = null)
     {
-        m_sock = socket ?? new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        // Without a family of addresses it reaches those of both.
+        m_sock = socket ?? new Socket(SocketType.Stream, ProtocolType.Tcp);
         m_bConnected = m_sock.Connected;
         m_clock = clock ?? TimeProvider.System;
         m_recv.ExpandIoBuffer(CPacket.MaxSize);

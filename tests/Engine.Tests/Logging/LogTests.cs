@@ -9,13 +9,15 @@ public sealed class LogTests
         for (int run = 1; run <= 7; run++)
         {
             using var client = new Client();
-            client.Log.OpenFile(folder.Path);
+            client.Log.OpenFile(folder.Path, "Tests");
             Log.Mask("who+am/i");
             Log.Warning($"Run {run} of who+am/i asked for ?id=who%2Bam%2Fi");
         }
 
         Assert.Equal(5, Directory.GetFiles(folder.Path).Length);
-        Assert.EndsWith("Run 7 of *** asked for ?id=***", File.ReadAllLines(Path.Combine(folder.Path, "run.log"))[0]);
+        string[] lines = File.ReadAllLines(Path.Combine(folder.Path, "run.log"));
+        Assert.Matches(@"^Tests, \d{4}-\d\d-\d\d \d\d:\d\d:\d\d [+-]\d\d:\d\d$", lines[0]);
+        Assert.Matches(@"^\d\d:\d\d:\d\d\.\d{3} Warning Run 7 of \*{3} asked for \?id=\*{3}$", lines[1]);
         Assert.Contains("Run 3", File.ReadAllText(Path.Combine(folder.Path, "run-4.log")));
     }
 
@@ -26,7 +28,7 @@ public sealed class LogTests
         for (int run = 1; run <= 9; run++)
         {
             var client = new Client();
-            client.Log.OpenFile(folder.Path, afterCrash: true);
+            client.Log.OpenFile(folder.Path, "Tests", afterCrash: true);
             Log.Warning($"Run {run}");
             if (run is 1 or 9)
                 client.Dispose();
@@ -50,12 +52,12 @@ public sealed class LogTests
         using var folder = new TempFolder();
         using (var client = new Client())
         {
-            client.Log.OpenFile(folder.Path);
+            client.Log.OpenFile(folder.Path, "Tests");
             for (int i = 0; i < 1000; i++)
                 Log.Error($"The hook of monster {i % 2} failed");
         }
 
-        Assert.Equal(6, File.ReadAllLines(Path.Combine(folder.Path, "run.log")).Length);
+        Assert.Equal(7, File.ReadAllLines(Path.Combine(folder.Path, "run.log")).Length);
     }
 
     [Fact]
@@ -64,7 +66,7 @@ public sealed class LogTests
         using var folder = new TempFolder();
         using (var client = new Client())
         {
-            client.Log.OpenFile(folder.Path);
+            client.Log.OpenFile(folder.Path, "Tests");
             for (int i = 0; i < 40_000; i++)
                 Log.Warning($"{i} {new string('x', 1000)}");
         }

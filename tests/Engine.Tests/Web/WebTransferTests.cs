@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -45,6 +46,26 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
+    public void A_call_takes_a_packed_answer_and_a_download_stays_as_it_is()
+    {
+        using var packed = new MemoryStream();
+        using (var packer = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
+            packer.Write("words words words"u8);
+        string bytes = Encoding.Latin1.GetString(packed.ToArray());
+        Serve($"HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: {packed.Length}\r\n\r\n{bytes}");
+
+        Assert.Equal("words words words"u8.ToArray(), Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")])).Answer);
+        Assert.Equal(packed.ToArray(), Finish(new WebTransfer($"{Origin}/")).Answer);
+    }
+
+    [Fact]
+    public void A_refused_connection_says_by_whom()
+    {
+        server.Stop();
+        Assert.Contains($"{server.LocalEndpoint}", Finish(new WebTransfer($"{Origin}/")).Error);
+    }
+
+    [Fact]
     public void Files_are_read_and_plain_requests_stay_on_this_machine()
     {
         using var folder = new TempFolder();
@@ -73,7 +94,7 @@ public sealed class WebTransferTests : IDisposable
             {
             }
 
-            await stream.WriteAsync(Encoding.ASCII.GetBytes(answer));
+            await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));
         }
     });
 }

@@ -110,6 +110,17 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
+    public void The_page_of_a_strange_network_is_no_reply_and_the_log_shows_what_it_was()
+    {
+        Call(KQ_API.kq_load_nick, "");
+        Answer(0, "<html>\n  <title>Welcome to the Grand Hotel</title>");
+        WaitUntilIdle();
+
+        Assert.Equal([" False  "], caller.Heard);
+        Assert.Contains(client.LogLines, line => line.Contains("first/kq_load_nick") && line.Contains("<html> <title>Welcome"));
+    }
+
+    [Fact]
     public void However_a_call_ends_the_channel_is_free_again()
     {
         client.ExpectError("takes 2 values");

@@ -77,6 +77,16 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
+    public void A_room_may_have_an_address_of_either_kind()
+    {
+        using var room = new TcpListener(IPAddress.IPv6Loopback, 0);
+        room.Start();
+        host.Connect("::1", ((IPEndPoint)room.LocalEndpoint).Port);
+
+        Assert.Equal(Connected, Next().GetID());
+    }
+
+    [Fact]
     public void A_connect_that_never_completes_ends_by_the_watchdog()
     {
         host.InitConnect();

@@ -34,6 +34,9 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
     /// <summary>The row of the language table that lists the languages on offer.</summary>
     public static int a_iLanguageIndex => 2;
 
+    /// <summary>The program's name and version, whatever content is installed.</summary>
+    public static string a_strClientVersion => $"Orvane {a_iMainVersion}.{a_iSubVersion}";
+
     public static string a_strAppVersion => $"Ver {a_iMainVersion}.{a_iSubVersion}.{a_iBundleVersion}";
 
     public static string a_strStoreURL => a_inst.m_strStoreURL;

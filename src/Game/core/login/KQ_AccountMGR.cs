@@ -45,7 +45,10 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             if (vService.IsAvailable)
                 InitializeFirebase();
             else
+            {
+                Log.Warning("Nobody can be signed in: this device has no such service.");
                 AskOrQuit(Localization.Get("text_key_ui_login_error"), RetryKEY, CreateEventDelegate(this, nameof(InitMGR), [m_onFinish]));
+            }
         });
     }
 
@@ -75,7 +78,11 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             Device.Current.Authentication.SignIn(strToken, HandleSigninResult);
     }
 
-    public void onSigninFailed(string strFault) => OfferLoginAgain(FailureText("login", strFault));
+    public void onSigninFailed(string strFault)
+    {
+        Log.Warning($"Nobody could be signed in: {(string.IsNullOrEmpty(strFault) ? "no reason is given" : strFault)}");
+        OfferLoginAgain(FailureText("login", strFault));
+    }
 
     public void onSignout(string strResult)
     {

@@ -80,6 +80,8 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     {
         try
         {
+            if (vRequest.a_bERROR)
+                Log.Warning($"{strName} at {KQ_APICtrl.GetURL()} failed: {vRequest.a_strError ?? "no answer in time"}");
             return vRequest.GetJSON() is { } vReply && KQ_AccountCtrl.IsGoodEnvelope(vReply, false) ? vReply : null;
         }
         catch (InvalidDataException failure)

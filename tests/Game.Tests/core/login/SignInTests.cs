@@ -41,6 +41,7 @@ public sealed class SignInTests : IDisposable
         KQ_AccountMGR.a_inst.InitMGR(client.Completion);
         client.Step();
         Assert.Contains(Localization.Get(key) + fault, client.Texts);
+        Assert.Equal(failure != "cancelled", client.LogLines.Any(line => line.Contains("signed in") && line.Contains(fault)));
 
         signIn.Failure = "";
         client.TapButton("text_key_ui_popup_retry");
