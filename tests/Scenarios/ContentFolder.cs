@@ -33,12 +33,23 @@ public sealed class ContentFolder(string path)
         if (path == Repository.BuiltContent)
             throw new InvalidOperationException("Other tests read this content. Make the scenario with ownContent: true.");
         SafeFile.Write(PathOf(name), bytes);
-        var others = File.ReadAllLines(PathOf(ListName)).Where(line => !line.EndsWith(' ' + name, StringComparison.Ordinal));
-        File.WriteAllLines(PathOf(ListName), [.. others, $"{Version + 1} {Guid.NewGuid():N} {name}"]);
+        File.WriteAllLines(PathOf(ListName), [.. LinesWithout(name), $"{Version + 1} {Guid.NewGuid():N} {name}"]);
     }
+
+    public void Withdraw(string name)
+    {
+        File.WriteAllLines(PathOf(ListName), LinesWithout(name));
+        File.Delete(PathOf(name));
+    }
+
+    public void AssertInstalledIn(string folder) => Assert.DoesNotContain(
+        Files, name => !File.ReadAllBytes(PathOf(name)).SequenceEqual(File.ReadAllBytes(System.IO.Path.Combine(folder, name))));
 
     private static bool IsOfService(string name) =>
         name == KQ_ChartFILE.m_strServiceFile || name.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);
+
+    private string[] LinesWithout(string name) =>
+        [.. File.ReadAllLines(PathOf(ListName)).Where(line => !line.EndsWith(' ' + name, StringComparison.Ordinal))];
 
     private IEnumerable<(int Version, string Name)> Listed() =>
         File.ReadAllLines(PathOf(ListName)).Select(line => line.Split(' ', 3)).Select(parts => (int.Parse(parts[0]), parts[2]));

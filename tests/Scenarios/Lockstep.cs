@@ -117,7 +117,7 @@ public sealed class Lockstep(LocalService service)
         }
         catch (Exception failure) when (failure is HttpRequestException or IOException)
         {
-            request.Answer = null;
+            (request.Answer, request.Failure) = (null, failure);
         }
     }
 
@@ -148,6 +148,8 @@ public sealed class Lockstep(LocalService service)
         public Mishap? Mishap { get; set; }
 
         public byte[]? Answer { get; set; }
+
+        public Exception? Failure { get; set; }
 
         public float Waited { get; set; }
     }
@@ -226,7 +228,7 @@ public sealed class Lockstep(LocalService service)
             if (request.Answer is { } answer)
                 request.Outcome.SetResult(answer);
             else
-                request.Outcome.SetException(new HttpRequestException($"The request met a mishap: {request.Mishap}"));
+                request.Outcome.SetException(request.Failure ?? new HttpRequestException($"The request met a mishap: {request.Mishap}"));
         }
 
         // While it is held here, no other thread is at work for it.

@@ -6,11 +6,15 @@ internal sealed class PatchFiles(string contentFolder)
     private const string PlatformFolder = "Android/";
     private const string BuiltIn = "builtin";
 
-    /// <summary>The newest version of all, and the files that changed after the given one, oldest first.</summary>
+    /// <summary>
+    /// The newest version of all, and the files that changed after the given one, oldest first. A version above the newest is another
+    /// build's, which says nothing of these files, so all of them count as changed.
+    /// </summary>
     public (int Newest, IEnumerable<(int Version, string Path)> Files) NewerThan(int version)
     {
         var files = ReadList().FindAll(file => !IsBanner(file.Path));
-        return (files.Select(file => file.Version).DefaultIfEmpty().Max(), files.Where(file => file.Version > version).Order());
+        int newest = files.Select(file => file.Version).DefaultIfEmpty().Max();
+        return (newest, files.Where(file => version > newest || file.Version > version).Order());
     }
 
     /// <summary>The file behind a download's path. Only what the list names is served, so no path leads anywhere else.</summary>

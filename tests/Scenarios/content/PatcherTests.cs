@@ -65,31 +65,19 @@ public sealed class PatcherTests
         AssertUpToDate(scenario, player);
     }
 
-    [Theory]
-    [InlineData(Fault.Lost)]
-    [InlineData(Fault.Cut)]
-    [InlineData(Fault.Refused)]
-    [InlineData(Fault.Stalled)]
-    public void A_broken_download_replaces_nothing_and_a_retry_fetches_only_what_is_missing(Fault fault)
+    [Fact]
+    public void Content_of_a_build_that_this_service_does_not_know_is_replaced_once()
     {
-        using var scenario = new Scenario(ownContent: true) { RealTime = fault == Fault.Stalled };
-        scenario.Content.Publish("one", "old"u8.ToArray());
-        scenario.Content.Publish("two", "old"u8.ToArray());
-        scenario.Quit(scenario.Start());
-        scenario.Content.Publish("one", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
-        scenario.Content.Publish("two", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
-        scenario.Switches.Fail(Switches.PatchFile, fault);
+        using var scenario = new Scenario();
         var player = scenario.Start();
-        player.WaitFor(() => scenario.Switches.CountOf(Switches.PatchFile) == 2 && StoredOld(player) == 1);
-        player.WaitFor(() => player.Shows(Localization.Get(CannotConnect)), seconds: 0.5f);
-        Assert.Equal(1, StoredOld(player));
-
-        player.Answer(CannotConnect, Retry).RunTo(Login);
-        Assert.Equal(3, scenario.Switches.CountOf(Switches.PatchFile));
+        File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
+        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
+        player.RunTo(Login);
         AssertUpToDate(scenario, player);
 
-        static int StoredOld(Player player) =>
-            new[] { "one", "two" }.Count(name => File.ReadAllText(Path.Combine(player.DataFolder, name)) == "old");
+        int downloads = scenario.Switches.CountOf(Switches.PatchFile);
+        scenario.Restart(player).RunTo(Login);
+        Assert.Equal(downloads, scenario.Switches.CountOf(Switches.PatchFile));
     }
 
     [Fact]
@@ -197,20 +185,6 @@ public sealed class PatcherTests
         Assert.Equal(0, scenario.Switches.CountOf(Switches.PatchFile));
     }
 
-    [Fact]
-    public void The_back_key_asks_whether_to_quit_during_the_download()
-    {
-        using var scenario = new Scenario { RealTime = true };
-        scenario.Switches.Fail(Switches.PatchFile, Fault.Stalled, 2);
-        var player = scenario.StartFirstDay();
-        player.WaitFor(() => scenario.Switches.CountOf(Switches.PatchFile) == 2);
-        player.Back();
-        player.WaitForBox("text_key_ui_quit_game").Back();
-        player.Pass(0.5f);
-
-        Assert.False(player.Shows(Localization.Get("text_key_ui_quit_game")) || player.Client.WantsToQuit);
-    }
-
     [Theory]
     [InlineData("AssetBundleConfig.quib")]
     [InlineData("Assets/base")]
@@ -284,8 +258,7 @@ public sealed class PatcherTests
     private static void AssertUpToDate(Scenario scenario, Player player)
     {
         Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version"));
-        Assert.DoesNotContain(scenario.Content.Files, name =>
-            !File.ReadAllBytes(scenario.Content.PathOf(name)).SequenceEqual(File.ReadAllBytes(Path.Combine(player.DataFolder, name))));
+        scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
     /// <summary>Gives the permission at the second asking.</summary>

@@ -37,7 +37,7 @@ public partial class KQ_PatchUI
     {
         if (a_eSTEP == STEP.LoadABs)
             ResetProgressValue(BundleBoost * KQ_Progress.a_inst.GetValue(), true);
-        else if (a_eSTEP == STEP.DownloadPatch && !m_bERROR && m_vPatchFiles.Count > 0)
+        else if (a_eSTEP == STEP.DownloadPatch && !m_bStopped && m_vPatchFiles.Count > 0)
         {
             var fFile = KQ_Progress.a_inst.GetValue();
             ResetProgressValue((fFile - m_dicPatchFiles.Count) / m_vPatchFiles.Count + 1, false);

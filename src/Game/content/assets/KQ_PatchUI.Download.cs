@@ -1,3 +1,5 @@
+using System.Net;
+
 namespace Orvane.Game;
 
 // Fetches the listed files in two routines, and unpacks them on other threads.
@@ -5,6 +7,7 @@ public partial class KQ_PatchUI
 {
     private const int m_iProgressNULL = -1;
     private const int m_iCoCount = 2;
+    private const int Attempts = 2;
 
     /// <summary>So many files a routine has under way once its first has come, and as many being stored.</summary>
     private const int FilesAhead = 4;
@@ -17,11 +20,22 @@ public partial class KQ_PatchUI
     /// <summary>The place in the list that each routine took last.</summary>
     private readonly int[] m_vPatchIDs = new int[m_iCoCount];
 
+    /// <summary>What each routine waits for.</summary>
+    private readonly Download?[] m_vAwaited = new Download?[m_iCoCount];
+
     /// <summary>The routine whose file the bars follow.</summary>
     private int m_iProgressID = m_iProgressNULL;
     private int m_iPatchID;
+
+    /// <summary>A file could not be had, so no further one is begun. Those under way may still arrive.</summary>
     private bool m_bERROR;
+
+    /// <summary>The player has been asked what to do about it.</summary>
+    private bool m_bStopped;
     private bool diskRefused;
+    private bool listIsOld;
+
+    private DownloadJournal m_vJournal => field ??= new(KQ_ResMGR.a_strDataPath);
 
     /// <summary>Escapes only the file's name: the folders before it stand as the service wrote them.</summary>
     public static string EscapeURL(string strPath)
@@ -45,7 +59,7 @@ public partial class KQ_PatchUI
     public IEnumerator ContinueDownload()
     {
         a_eSTEP = STEP.DownloadPatch;
-        m_bERROR = diskRefused = false;
+        m_bERROR = m_bStopped = diskRefused = listIsOld = false;
         m_iProgressID = m_iProgressNULL;
         m_iPatchID = 0;
         EnableProgressBar(true);
@@ -60,9 +74,11 @@ public partial class KQ_PatchUI
         EnableDownloadBar(false);
         if (m_bERROR)
         {
+            m_bStopped = true;
             EnableProgressBar(false);
             var strReason = diskRefused ? "text_key_error_storage" : CannotConnect;
-            Ask(strReason, (Retry, Call(nameof(DownloadPatchFiles))), (Quit, Call(nameof(CancelDownloadAndQuit))));
+            var strRetry = listIsOld ? nameof(GetPatchList) : nameof(DownloadPatchFiles);
+            Ask(strReason, (Retry, Call(strRetry)), (Quit, Call(nameof(CancelDownloadAndQuit))));
             yield break;
         }
 
@@ -81,16 +97,16 @@ public partial class KQ_PatchUI
             for (var iMost = 1; AskAhead(iIndex, strFolder, vComing, iMost) is { } vNext; iMost = FilesAhead)
             {
                 yield return Fetch(iIndex, vNext);
-                if (vNext.Request.a_bERROR || vNext.Request.a_vBytes is not { } vPacked)
+                if (vNext.Fault is { } strFault)
                 {
-                    Fail(vNext.File, "the download broke off");
+                    Fail(vNext.File, strFault);
                     break;
                 }
 
-                vComing.Dequeue().Request.Dispose();
+                vComing.Dequeue();
                 if (vStoring.Count == FilesAhead)
                     yield return vStoring.Dequeue();
-                vStoring.Enqueue(Start(Store(vNext, vPacked)));
+                vStoring.Enqueue(Start(Store(vNext)));
             }
         }
         finally
@@ -123,14 +139,25 @@ public partial class KQ_PatchUI
     {
         m_vPatchFiles.Clear();
         m_dicPatchFiles.Clear();
+        var dicStored = m_vJournal.Read();
         foreach (var vRow in vRows)
         {
             var vFile = new PatchItemNode(
                 KQ_JSONCtrl.Get(vRow, "strRemotePath", ""), KQ_JSONCtrl.Get(vRow, "strLocalPath", ""),
                     KQ_JSONCtrl.GetINT(vRow, "iVersion"));
-            m_dicPatchFiles[m_vPatchFiles.Count] = vFile;
+            var iPlace = m_vPatchFiles.Count;
+            m_dicPatchFiles[iPlace] = vFile;
             m_vPatchFiles.Add(vFile);
+            if (dicStored.GetValueOrDefault(vFile.a_strLocalPath, -1) == vFile.a_iVersion
+                && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath)))
+                CountStored(iPlace);
         }
+    }
+
+    private void CountStored(int iPlace)
+    {
+        if (m_dicPatchFiles.Remove(iPlace, out var vFile) && m_iLatestVersion < vFile.a_iVersion)
+            m_iLatestVersion = Math.Min(vFile.a_iVersion, m_iStorageVersion);
     }
 
     private int? TakeNextFile(int iRoutine)
@@ -152,7 +179,7 @@ public partial class KQ_PatchUI
         {
             var vFile = m_vPatchFiles[iPlace];
             if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is { } strPath)
-                vComing.Enqueue(new Download(iPlace, vFile, strPath, new KQ_WWW(m_strPathURL + EscapeURL(vFile.a_strRemotePath))));
+                vComing.Enqueue(new Download(iPlace, vFile, strPath, m_strPathURL + EscapeURL(vFile.a_strRemotePath)));
             else
                 Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
         }
@@ -162,55 +189,102 @@ public partial class KQ_PatchUI
 
     private IEnumerator Fetch(int iRoutine, Download vNext)
     {
-        if (vNext.Request.IsDone)
+        if (vNext is { IsDone: true, Fault: null })
             yield break;
 
-        var vWatchdog = Start(CheckAlive(vNext.Request));
+        m_vAwaited[iRoutine] = vNext;
+        FollowFile();
+        yield return Receive(vNext);
+        m_vAwaited[iRoutine] = null;
+        FollowFile();
+    }
+
+    /// <summary>Waits for the answer, and once for another if the first does not come.</summary>
+    private IEnumerator Receive(Download vNext)
+    {
+        do
+        {
+            var vWatchdog = Start(CheckAlive(vNext.Request));
+            yield return vNext.Request.WaitForWWW();
+            vWatchdog.Stop();
+        }
+        while (vNext.Fault is { } strFault && AskAgain(vNext, strFault));
+    }
+
+    private bool AskAgain(Download vFailed, string strFault)
+    {
+        // Whoever refuses a file would do so again at once, and one that is gone from there is gone from the list too.
+        var eRefusal = vFailed.Request.a_eRefusal;
+        listIsOld |= eRefusal == HttpStatusCode.NotFound;
+        if (m_bERROR || eRefusal != null || vFailed.Attempt == Attempts)
+            return false;
+
+        Log.Warning($"The update file \"{vFailed.File.a_strRemotePath}\" is asked for again: {strFault}");
+        vFailed.Begin();
+        return true;
+    }
+
+    /// <summary>Lets the bars follow another file once theirs has come.</summary>
+    private void FollowFile()
+    {
+        if (m_iProgressID != m_iProgressNULL && m_vAwaited[m_iProgressID] != null)
+            return;
+
+        KQ_Progress.a_inst.Init(0, 1, 0, 1);
+        EnableDownloadBar(false);
+        m_iProgressID = Array.FindIndex(m_vAwaited, vFile => vFile != null);
         if (m_iProgressID == m_iProgressNULL)
-        {
-            m_iProgressID = iRoutine;
-            KQ_Progress.a_inst.Init(0, 1, 0, 1);
-            KQ_Progress.a_inst.Add(vNext.Request);
-            m_vDownloadLabel.OrNone()?.Text = FileNameOf(vNext.File.a_strRemotePath);
-            EnableDownloadBar(true);
-        }
+            return;
 
-        yield return vNext.Request.WaitForWWW();
-        vWatchdog.Stop();
-        if (m_iProgressID == iRoutine)
-        {
-            m_iProgressID = m_iProgressNULL;
-            KQ_Progress.a_inst.Clear();
-            EnableDownloadBar(false);
-        }
+        var vFollowed = m_vAwaited[m_iProgressID]!;
+        KQ_Progress.a_inst.Add(vFollowed);
+        m_vDownloadLabel.OrNone()?.Text = FileNameOf(vFollowed.File.a_strRemotePath);
+        EnableDownloadBar(true);
     }
 
-    private static Job Unpack(byte[] vPacked, string strPath)
+    private static void Unpack(byte[] vPacked, string strPath, string strDataFolder)
     {
-        var strDataFolder = KQ_ResMGR.a_strDataPath;
-        return Job.Run(() =>
-        {
-            Storage.RemoveFolderAt(strPath);
-            Encryptor.Compress(vPacked, strPath, false, strDataFolder);
-        });
+        Storage.RemoveFolderAt(strPath);
+        Encryptor.Compress(vPacked, strPath, false, strDataFolder);
     }
 
-    private IEnumerator Store(Download vDownload, byte[] vPacked)
+    private IEnumerator Store(Download vDownload)
     {
-        var vFile = vDownload.File;
-        var vStoring = Unpack(vPacked, vDownload.Path);
-        yield return vStoring;
-        if (vStoring.Error is { } vFailure)
+        var (vFile, strDataFolder) = (vDownload.File, KQ_ResMGR.a_strDataPath);
+        try
         {
-            diskRefused |= Storage.IsRefusal(vFailure);
-            Fail(vFile, vFailure.Message);
-            yield break;
+            while (vDownload.Fault is null)
+            {
+                var vPacked = vDownload.Request.a_vBytes!;
+                vDownload.Request.Dispose();
+                var vStoring = Job.Run(() =>
+                {
+                    Unpack(vPacked, vDownload.Path, strDataFolder);
+                    m_vJournal.Note(vFile.a_strLocalPath, vFile.a_iVersion);
+                });
+                yield return vStoring;
+                if (vStoring.Error is not { } vFailure)
+                {
+                    CountStored(vDownload.Place);
+                    yield break;
+                }
+
+                diskRefused |= Storage.IsRefusal(vFailure);
+                if (diskRefused || !AskAgain(vDownload, vFailure.Message))
+                {
+                    Fail(vFile, vFailure.Message);
+                    yield break;
+                }
+
+                yield return Receive(vDownload);
+            }
+
+            Fail(vFile, vDownload.Fault);
         }
-
-        if (m_iLatestVersion < vFile.a_iVersion)
-            m_iLatestVersion = Math.Min(vFile.a_iVersion, m_iStorageVersion);
-
-        m_dicPatchFiles.Remove(vDownload.Place);
+        finally
+        {
+            vDownload.Request.Dispose();
+        }
     }
 
     private void Fail(PatchItemNode vFile, string strReason)
@@ -222,5 +296,31 @@ public partial class KQ_PatchUI
     /// <summary>One file of the patch list: where it is on the server, where it goes, and the bundle version it belongs to.</summary>
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
 
-    private sealed record Download(int Place, PatchItemNode File, string Path, KQ_WWW Request);
+    /// <summary>A file under way to its place in the list and on the disk.</summary>
+    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL) : IProgressing
+    {
+        public int Place => iPlace;
+
+        public PatchItemNode File => vFile;
+
+        public string Path => strPath;
+
+        public int Attempt { get; private set; } = 1;
+
+        public KQ_WWW Request { get; private set; } = new(strURL);
+
+        public bool IsDone => Request.IsDone;
+
+        public float Progress => Request.a_fProgress;
+
+        /// <summary>Why it has not come; null once it has, and as long as it may.</summary>
+        public string? Fault => Request.a_bERROR ? Request.a_strError ?? "nothing more came for some seconds" : null;
+
+        public void Begin()
+        {
+            Request.Dispose();
+            Request = new(strURL);
+            Attempt++;
+        }
+    }
 }

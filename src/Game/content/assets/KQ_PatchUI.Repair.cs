@@ -24,8 +24,9 @@ public partial class KQ_PatchUI
             var vWatchdog = host.Start(CheckAlive(vRequest));
             yield return vRequest.WaitForWWW();
             vWatchdog.Stop();
+            var strFolder = KQ_ResMGR.a_strDataPath;
             if (!vRequest.a_bERROR && vRequest.a_vBytes is { } vPacked)
-                yield return Unpack(vPacked, path);
+                yield return Job.Run(() => Unpack(vPacked, path, strFolder));
         }
 
         public void OnList(JsonNode? vData, bool bError, string? strError)

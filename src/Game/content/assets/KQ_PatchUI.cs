@@ -114,6 +114,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void GetPatchList()
     {
+        a_eSTEP = STEP.CheckNetwork;
         m_vCheckingCtrl.OrNone()?.SetActive(true);
         KQ_APICtrl.Exec(
             KQ_API.kq_get_patch_list, Call(nameof(OnPatchList)),
@@ -135,6 +136,8 @@ public partial class KQ_PatchUI : KQ_UIBase
         {
             m_strPathURL = strFolder;
             m_iStorageVersion = KQ_JSONCtrl.GetINT(vHead, "ibundleVersion");
+            if (m_iStorageVersion < KQ_ResMGR.a_iBundleVersion)
+                ForgetInstalledContent();
             ListFiles(vFiles);
             DownloadAfterNetworkScan();
         }
@@ -174,6 +177,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     {
         var vResources = KQ_ResMGR.a_inst;
         yield return vResources.SaveLocalConfigInBackground(m_iLatestVersion);
+        m_vJournal.Clear();
         ResetVersionLabel();
 
         vResources.ResetContentDamaged();
@@ -215,12 +219,12 @@ public partial class KQ_PatchUI : KQ_UIBase
     {
         var bDownloading = a_eSTEP == STEP.DownloadPatch;
         var bBack = bDownloading && Input.Back;
-        if (m_vQuitMsgUI.Exists() && (bBack || !bDownloading || m_bERROR))
+        if (m_vQuitMsgUI.Exists() && (bBack || !bDownloading || m_bStopped))
         {
             DestroyUI(m_vQuitMsgUI);
             CloseQuitMsgUI();
         }
-        else if (bBack && !m_bERROR)
+        else if (bBack && !m_bStopped)
             OnQuitApplication();
     }
 
@@ -260,12 +264,17 @@ public partial class KQ_PatchUI : KQ_UIBase
         return TrustedAddress(vHead) is { } strServer ? $"{strServer}{m_strPatchRoot}/{(strTail.Length > 0 ? strTail + "/" : "")}" : null;
     }
 
-    private void OfferRepair()
+    private void ForgetInstalledContent()
     {
         KQ_ResMGR.a_inst.ForgetInstalledContent();
         m_iLatestVersion = KQ_ResMGR.a_iBundleVersion;
-        a_eSTEP = STEP.CheckNetwork;
         ResetVersionLabel();
+    }
+
+    private void OfferRepair()
+    {
+        ForgetInstalledContent();
+        a_eSTEP = STEP.CheckNetwork;
         AskRetryOrQuit("text_key_error_content", Call(nameof(GetPatchList)));
     }
 

@@ -1,0 +1,46 @@
+namespace Orvane.Game;
+
+/// <summary>
+/// What an update has stored before all of it was there, one line a file. However the game ends meanwhile, the next start goes on from it.
+/// </summary>
+internal sealed class DownloadJournal(string dataFolder)
+{
+    private readonly Lock gate = new();
+    private readonly string path = Path.Combine(dataFolder, "Download.txt");
+
+    /// <summary>The version of each file that has been stored, by its path.</summary>
+    public Dictionary<string, int> Read()
+    {
+        Dictionary<string, int> dicStored = [];
+        try
+        {
+            // A line without its end was being written when the game broke off.
+            foreach (var strLine in File.Exists(path) ? File.ReadAllText(path).Split('\n')[..^1] : [])
+            {
+                if (strLine.Split(' ', 2) is [var strVersion, var strFile] && int.TryParse(strVersion, out var iVersion))
+                    dicStored[strFile] = iVersion;
+            }
+        }
+        catch (Exception failure) when (Storage.IsRefusal(failure))
+        {
+            Log.Warning($"What has been downloaded before is fetched again: {failure.Message}");
+        }
+
+        return dicStored;
+    }
+
+    /// <summary>Any thread may call it. A disk that refuses the line costs no more than one file's second download.</summary>
+    public void Note(string strFile, int iVersion)
+    {
+        try
+        {
+            lock (gate)
+                File.AppendAllText(path, $"{iVersion} {strFile}\n");
+        }
+        catch (Exception failure) when (Storage.IsRefusal(failure))
+        {
+        }
+    }
+
+    public void Clear() => Storage.Try("clear the list of what has been downloaded", () => File.Delete(path));
+}
