@@ -36,6 +36,7 @@ internal static class GameRun
         Task.Run(() => SafeFile.RemoveLeftovers(options.ProfileFolder, DateTime.UtcNow.AddMinutes(-1)));
         settings = settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress };
         DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
+        Device.Current.ContentSource = lease?.ContentFolder ?? settings.ServiceAddress;
         LocalSignIn.Install(Device.Current);
 
         if (options.Scene != null)

@@ -14,6 +14,9 @@ public sealed class Device
     /// <summary>Where the read-only content that came with the program lies, without a trailing separator.</summary>
     public string ShippedFolder { get; set => field = Path.TrimEndingDirectorySeparator(value); } = "";
 
+    /// <summary>Whose content the service delivers: versions of one source say nothing of another's. Empty if nobody knows.</summary>
+    public string ContentSource { get; set; } = "";
+
     /// <summary>Tells this profile from every other, and stays the same from run to run.</summary>
     public string Id { get; set; } = "";
 

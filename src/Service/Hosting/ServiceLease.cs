@@ -38,6 +38,9 @@ public sealed class ServiceLease : IDisposable
     /// <summary>Where the client's first call goes.</summary>
     public string Address { get; private set; } = "";
 
+    /// <summary>The content that the service delivers, which is another build's if that has started it.</summary>
+    public string ContentFolder { get; private set; } = "";
+
     /// <summary>
     /// Why the service has gone and does not come back, or can't save; null while it works, and while it is being started again.
     /// </summary>
@@ -152,6 +155,9 @@ public sealed class ServiceLease : IDisposable
             }
 
             Address = $"{origin}/function/";
+            ContentFolder = hold.Headers.TryGetValues(WebFront.ContentHeader, out var served)
+                ? Uri.UnescapeDataString(served.First())
+                : contentFolder;
             return hold;
         }
         catch (Exception) when (!released.IsCancellationRequested)

@@ -22,6 +22,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     public const string PagePath = "/pages/";
     public const string LeasePath = "/lease";
     public const string ProcessHeader = "Service-Process";
+    public const string ContentHeader = "Service-Content";
     public const string OrderPath = "/order";
 
     /// <summary>Names the service's data folder. A web page can send a request to this machine, but not with such a header.</summary>
@@ -164,6 +165,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         try
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
+            context.Response.Headers[ContentHeader] = Uri.EscapeDataString(service.ContentFolder);
             await context.Response.Body.FlushAsync();
             while (true)
                 await context.Response.WriteAsync(await news.Task.WaitAsync(context.RequestAborted), context.RequestAborted);

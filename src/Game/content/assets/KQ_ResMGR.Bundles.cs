@@ -174,7 +174,11 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Forgets which content is installed, so that the patcher fetches all of it again, in this run or the next.</summary>
-    public void ForgetInstalledContent() => SaveLocalConfig(0);
+    public void ForgetInstalledContent()
+    {
+        new DownloadJournal(a_strDataPath).Clear();
+        SaveLocalConfig(0);
+    }
 
     /// <summary>Before the content of the data folder is opened anew.</summary>
     public void ResetContentDamaged() => a_bContentDamaged = false;

@@ -29,6 +29,7 @@ public partial class KQ_ResMGR
             m_iBundleVersion = 0;
         }
 
+        CheckContentSource();
         Device.Current.Forum.ShowWidgetWhenClosed = a_bUseCafeWidget;
         Device.Current.KeepScreenAwake = a_AutoCloseScreen == 0;
         Quality.Level = a_GraphicQuality;
@@ -167,6 +168,21 @@ public partial class KQ_ResMGR
 
     private static IEnumerable<KQ_MessageData> FirstMessageRows() =>
         KQ_MessageData.a_dicMessageDATA.Values.Where(vRows => vRows.Count > 0).Select(vRows => vRows[0]);
+
+    /// <summary>What another build or service has left in the data folder fits neither this one's tables nor its versions.</summary>
+    private void CheckContentSource()
+    {
+        var (strBefore, strNow) = (m_strContentSource, Device.Current.ContentSource);
+        if (strNow.Length == 0 || strNow == strBefore)
+            return;
+
+        m_strContentSource = strNow;
+        if (strBefore.Length == 0)
+            return;
+
+        Log.Info($"The installed content is that of {strBefore}, so that of {strNow} takes its place.");
+        ForgetInstalledContent();
+    }
 
     private void RestoreLanguage(string strLanguage)
     {

@@ -52,6 +52,7 @@ public partial class KQ_ResMGR
         Flag(m_strKeyUseCache, () => a_bUseCache, bValue => a_bUseCache = bValue),
         .. FieldHabitEntries(),
         .. Enumerable.Range(0, SlotCount).SelectMany(iSlot => MercenaryTitleEntries(iSlot).Append(MiniGameEntry(iSlot))),
+        Words("Content Source", () => m_strContentSource, strValue => m_strContentSource = strValue),
     ];
 
     private static ConfigEntry[] IdentityEntries(KQ_AccountCtrl vAccount) =>

@@ -19,6 +19,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
     private int m_iBundleVersion = BuiltInBundleVersion;
     private string m_strStoreURL = "";
+    private string m_strContentSource = "";
 
     public static KQ_ResMGR a_inst => KQ_SingletonOBJ<KQ_ResMGR>.a_inst;
 

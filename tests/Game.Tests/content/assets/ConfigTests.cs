@@ -115,6 +115,22 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
+    public void Content_that_another_build_has_left_counts_as_none()
+    {
+        List<int> versions = [];
+        foreach (string source in (string[])["/mine", "/mine", "", "/other", "/mine"])
+        {
+            Device.Current.ContentSource = source;
+            Resources.Initialize();
+            versions.Add(KQ_ResMGR.a_iBundleVersion);
+            Resources.SaveLocalConfig(93);
+            Restart();
+        }
+
+        Assert.Equal([0, 93, 93, 0, 0], versions);
+    }
+
+    [Fact]
     public void An_unreadable_file_counts_as_none_and_is_kept_aside()
     {
         folder.Write("Config.quib", "torn");
