@@ -14,7 +14,8 @@ internal sealed class PatchFiles(string contentFolder)
     {
         var files = ReadList().FindAll(file => !IsBanner(file.Path));
         int newest = files.Select(file => file.Version).DefaultIfEmpty().Max();
-        return (newest, files.Where(file => version > newest || file.Version > version).Order());
+        var changed = files.Where(file => version > newest || file.Version > version);
+        return (newest, changed.GroupBy(file => file.Version).OrderBy(build => build.Key).SelectMany(Spread));
     }
 
     /// <summary>The file behind a download's path. Only what the list names is served, so no path leads anywhere else.</summary>
@@ -25,6 +26,25 @@ internal sealed class PatchFiles(string contentFolder)
     public int BannerVersion() => ReadList().Where(file => IsBanner(file.Path)).Select(file => file.Version).DefaultIfEmpty().Max();
 
     public string? FindBanner(string name) => Find(PlatformFolder + KQ_WebDownData.Folder + name);
+
+    /// <summary>
+    /// Puts the large files of a build at even distances among the small ones. A game counts files, so its bar would otherwise stand for
+    /// minutes and then leap; and it fetches several in a row at once, of which all are lost when the player breaks off.
+    /// </summary>
+    private IEnumerable<(int Version, string Path)> Spread(IEnumerable<(int Version, string Path)> build)
+    {
+        var files = build.Select(file => (File: file, Size: SizeOf(file.Path))).OrderBy(one => (one.Size, one.File.Path)).ToList();
+        double all = files.Sum(one => one.Size), listed = 0;
+        for (int small = 0, large = files.Count - 1; small <= large;)
+        {
+            int count = files.Count - 1 - (large - small);
+            var (file, size) = files[listed * files.Count <= all * count ? large-- : small++];
+            listed += size;
+            yield return file;
+        }
+    }
+
+    private long SizeOf(string path) => new FileInfo(Path.Combine(contentFolder, path)) is { Exists: true } file ? file.Length : 0;
 
     private static bool IsBanner(string path) => path.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);
 
