@@ -27,6 +27,9 @@ internal sealed class UiFocus
     /// <summary>The window that a key has brought before the player had any use for the frame.</summary>
     private Arrival? window;
 
+    /// <summary>The control that got the frame while nothing steered, and not by the player's own choice.</summary>
+    private SceneObject? unasked;
+
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
@@ -103,7 +106,9 @@ internal sealed class UiFocus
             {
                 trail.RemoveRange(i + 1, trail.Count - i - 1);
                 KeepInSight(stop, spot);
-                if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
+                if (Input.AxesWereRead && stop.Target == unasked)
+                    Hide(forGood: false);
+                else if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
                 else if (Time.Running < makeshiftUntil && Start is { } arrived && arrived.Source.Owner != stop.Target)
                     MoveTo(arrived.Source.Owner, arrived.ScreenBounds);
@@ -154,6 +159,7 @@ internal sealed class UiFocus
         if ((UiReach.Default ?? (goesOn ? UiReach.Marked ?? NextToLost() : lost == null ? UiReach.Start : null)) is { } choice)
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds);
+            unasked = choice.Source.Owner;
             if (goesOn)
                 choiceDue = float.MaxValue;
             else
@@ -166,7 +172,7 @@ internal sealed class UiFocus
             if (Time.Running - stillSince < StillSeconds)
                 return;
             MoveTo(first.Source.Owner, first.ScreenBounds);
-            windowDue = float.MinValue;
+            (unasked, windowDue) = (first.Source.Owner, float.MinValue);
             makeshiftUntil = Time.Running + ChoiceSeconds;
         }
     }
