@@ -1,4 +1,3 @@
-using System.Text;
 using Raylib_cs;
 
 namespace Orvane.Desktop;
@@ -37,7 +36,7 @@ internal sealed class WindowInput : IDisposable
 
     private static readonly Vector2 Beside = new(-10000, -10000);
 
-    private readonly SystemPointers pointers = SystemPointers.OfWindow();
+    private readonly SystemInput system = SystemInput.OfWindow();
     private readonly bool[] keysHeld = new bool[Keys.Length];
     private readonly bool[] padHeld = new bool[PadButtons.Length];
     private Vector2 mouse = Raylib.GetMousePosition();
@@ -47,12 +46,13 @@ internal sealed class WindowInput : IDisposable
 
     public void Poll()
     {
-        pointers.Collect();
+        system.Collect();
         Raylib.PollInputEvents();
+        system.AfterPoll();
         var feed = InputFeed.Current;
         feed.ReactionSeconds = ReactionSeconds;
         ReadPointers(feed);
-        ReadLetters(feed);
+        system.ReadLetters(feed);
         ReadKeys(feed);
         ReadPad(feed);
     }
@@ -70,25 +70,15 @@ internal sealed class WindowInput : IDisposable
         });
     }
 
-    public void Dispose() => pointers.Dispose();
+    public void Dispose() => system.Dispose();
 
     private static Vector2 ToInterface(Vector2 pixel) =>
         Screen.FromViewport(new Vector2(pixel.X / Raylib.GetScreenWidth(), 1 - pixel.Y / Raylib.GetScreenHeight()));
 
-    private static void ReadLetters(InputFeed feed)
-    {
-        Span<char> letter = stackalloc char[2];
-        for (int code; (code = Raylib.GetCharPressed()) != 0;)
-        {
-            if (Rune.TryCreate(code, out var rune))
-                feed.Type(letter[..rune.EncodeToUtf16(letter)]);
-        }
-    }
-
     private void ReadPointers(InputFeed feed)
     {
         bool rightWentDown = false;
-        foreach (var happened in pointers.Events)
+        foreach (var happened in system.Events)
         {
             feed.Add(happened with { Position = ToInterface(happened.Position) });
             rightWentDown |= happened.Kind == InputKind.Details;
@@ -96,7 +86,7 @@ internal sealed class WindowInput : IDisposable
                 mouseHeld = happened.Kind == InputKind.TouchDown;
         }
 
-        pointers.Events.Clear();
+        system.Events.Clear();
         ReadMouse(feed, rightWentDown);
     }
 

@@ -22,7 +22,7 @@ public sealed class WindowInputTests
         }
 
         window.Run(() => false);
-        UseMouse([.. Click(100, 1), .. Click(1100, 1), .. Click(1100, 3), .. Click(640, 1)]);
+        Order([.. Click(100, 1), .. Click(1100, 1), .. Click(1100, 3), .. Click(640, 1)]);
         window.Run(() => clicks.Count < 3 && Time.Frame < 600);
 
         Assert.Equal(["left", "right", "details"], clicks);
@@ -36,19 +36,35 @@ public sealed class WindowInputTests
         var hover = game.Make("""<ui><button at="left" size="400" /></ui>""").FindAll<Button>().Single().Owner.Add<Hover>();
 
         window.Run(() => false);
-        UseMouse(MoveTo(50));
+        Order(MoveTo(50));
         window.Run(() => !hover.Over && Time.Frame < 600);
         Assert.True(hover.Over);
 
-        UseMouse(MoveTo(1300));
+        Order(MoveTo(1300));
         window.Run(() => hover.Over && Time.Frame < 1200);
         Assert.False(hover.Over);
     }
 
-    private static void UseMouse(string[] orders)
+    [VirtualScreenFact]
+    public void Text_that_arrives_at_once_is_written_whole()
     {
-        using var mouse = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
-        mouse.WaitForExit();
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
+        const string text = "Whoever lets another program write for him sends sixty letters and more in one frame.";
+
+        window.Run(() => false);
+        line.Focus();
+        Order([.. MoveTo(640), "type", "--delay", "0", text]);
+        window.Run(() => line.Text.Length < text.Length && Time.Frame < 1200);
+
+        Assert.Equal(text, line.Text);
+    }
+
+    private static void Order(string[] orders)
+    {
+        using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
+        hands.WaitForExit();
     }
 
     private static string[] Click(int x, int button) => [.. MoveTo(x), "click", "--window", "0", $"{button}"];

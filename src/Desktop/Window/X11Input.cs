@@ -2,10 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>Finds the mouse buttons in the window's own event queue, and gets fingers from the XInput extension.</summary>
-internal sealed unsafe class X11Pointers : SystemPointers
+/// <summary>
+/// Finds the mouse buttons in the window's own event queue, and gets fingers from the XInput extension. Keys that are too many for one
+/// frame wait for the next, with all that has come after them.
+/// </summary>
+internal sealed unsafe class X11Input : SystemInput
 {
     private const string X11 = "libX11.so.6", XInput = "libXi.so.6";
+    private const int KeyPress = 2, MostKeys = 16;
     private const int ButtonPress = 4, ButtonRelease = 5, Expose = 12, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
     private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1;
@@ -19,13 +23,17 @@ internal sealed unsafe class X11Pointers : SystemPointers
     private nuint window;
     private bool listens;
 
-    public X11Pointers() => self = GCHandle.Alloc(this);
+    // Of the window's queue: what Raylib gets in this frame, the keys among it, and the rest.
+    private int passed, keys;
+    private readonly Stack<CoreEvent> kept = [];
+
+    public X11Input() => self = GCHandle.Alloc(this);
 
     public override void Collect()
     {
         CoreEvent next;
         if (windowDisplay != 0)
-            _ = XCheckIfEvent(windowDisplay, &next, &Peek, GCHandle.ToIntPtr(self));
+            DivideQueue();
         if (touchDisplay == 0 || window == 0)
             return;
         if (!listens)
@@ -38,6 +46,12 @@ internal sealed unsafe class X11Pointers : SystemPointers
             TakeTouch(*next.Data);
             XFreeEventData(touchDisplay, &next);
         }
+    }
+
+    public override void AfterPoll()
+    {
+        while (kept.TryPop(out var next))
+            _ = XPutBackEvent(windowDisplay, &next);
     }
 
     public override void Dispose()
@@ -63,8 +77,25 @@ internal sealed unsafe class X11Pointers : SystemPointers
     [UnmanagedCallersOnly]
     private static int Peek(nint display, CoreEvent* waiting, nint self)
     {
-        ((X11Pointers)GCHandle.FromIntPtr(self).Target!).TakeCore(*waiting);
+        var input = (X11Input)GCHandle.FromIntPtr(self).Target!;
+        if (input.keys == MostKeys)
+            return 0;
+        input.passed++;
+        input.TakeCore(*waiting);
         return 0;
+    }
+
+    // Each search begins at the head of the queue.
+    [UnmanagedCallersOnly]
+    private static int IsSurplus(nint display, CoreEvent* waiting, nint left) => --*(int*)left < 0 ? 1 : 0;
+
+    private void DivideQueue()
+    {
+        CoreEvent next;
+        (passed, keys) = (0, 0);
+        _ = XCheckIfEvent(windowDisplay, &next, &Peek, GCHandle.ToIntPtr(self));
+        for (int left = passed; keys == MostKeys && XCheckIfEvent(windowDisplay, &next, &IsSurplus, (nint)(&left)) != 0; left = passed)
+            kept.Push(next);
     }
 
     private void TakeCore(in CoreEvent waiting)
@@ -74,6 +105,7 @@ internal sealed unsafe class X11Pointers : SystemPointers
         {
             // Raylib does not give the window's number away, but the first request to draw it does.
             case (Expose, _): window = waiting.Window; break;
+            case (KeyPress, _): keys++; break;
             case (ButtonPress, LeftButton): AddMouse(InputKind.TouchDown, pixel); break;
             case (ButtonRelease, LeftButton): AddMouse(InputKind.TouchUp, pixel); break;
             case (ButtonPress, RightButton): AddMouse(InputKind.Details, pixel); break;
@@ -106,6 +138,9 @@ internal sealed unsafe class X11Pointers : SystemPointers
     [DllImport(X11)]
     private static extern int XCheckIfEvent(nint display, CoreEvent* found, delegate* unmanaged<nint, CoreEvent*, nint, int> fits,
         nint with);
+
+    [DllImport(X11)]
+    private static extern int XPutBackEvent(nint display, CoreEvent* next);
 
     [DllImport(X11)]
     private static extern int XPending(nint display);

@@ -2,10 +2,11 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>Reads the window's messages before Raylib does: those of mouse buttons are passed on, those of fingers are kept.</summary>
-internal sealed unsafe class WindowsPointers : SystemPointers
+/// <summary>Reads the window's messages before Raylib does. It passes on mouse buttons and letters, and keeps what fingers do.</summary>
+internal sealed unsafe class WindowsInput : SystemInput
 {
     private const string Controls = "comctl32.dll", User = "user32.dll";
+    private const uint Letter = 0x102;
     private const uint LeftDown = 0x201, LeftUp = 0x202, RightDown = 0x204;
     private const uint PointerUpdate = 0x245, PointerDown = 0x246, PointerUp = 0x247, PointerCaptureLost = 0x24C;
     private const int TouchPointer = 2;
@@ -15,14 +16,21 @@ internal sealed unsafe class WindowsPointers : SystemPointers
 
     private static readonly delegate* unmanaged<nint, uint, nuint, nint, nuint, nint, nint> Procedure = &Receive;
 
+    private readonly List<char> letters = [];
     private readonly nint window;
     private GCHandle self;
 
-    public WindowsPointers(nint window)
+    public WindowsInput(nint window)
     {
         this.window = window;
         self = GCHandle.Alloc(this);
         _ = SetWindowSubclass(window, (nint)Procedure, 0, GCHandle.ToIntPtr(self));
+    }
+
+    public override void ReadLetters(InputFeed feed)
+    {
+        feed.Type(CollectionsMarshal.AsSpan(letters));
+        letters.Clear();
     }
 
     public override void Dispose()
@@ -35,22 +43,25 @@ internal sealed unsafe class WindowsPointers : SystemPointers
     // A pointer message that the system gets back comes again as a mouse message.
     [UnmanagedCallersOnly]
     private static nint Receive(nint window, uint message, nuint word, nint place, nuint subclass, nint self) =>
-        ((WindowsPointers)GCHandle.FromIntPtr(self).Target!).Keeps(message, (ushort)word, place)
+        ((WindowsInput)GCHandle.FromIntPtr(self).Target!).Keeps(message, (ushort)word, place)
             ? 0
             : DefSubclassProc(window, message, word, place);
 
-    private bool Keeps(uint message, uint pointer, nint place)
+    // The low word is a letter, or the number of a pointer.
+    private bool Keeps(uint message, ushort low, nint place)
     {
         int* point = stackalloc int[] { (short)place, (short)(place >> 16) };
         if (message is LeftDown or LeftUp or RightDown)
             AddMouse(KindOf(message), new Vector2(point[0], point[1]));
+        if (message == Letter && !char.IsControl((char)low))
+            letters.Add((char)low);
 
         int type;
         if (message is not (PointerDown or PointerUpdate or PointerUp or PointerCaptureLost)
-            || GetPointerType(pointer, &type) == 0 || type != TouchPointer)
+            || GetPointerType(low, &type) == 0 || type != TouchPointer)
             return false;
         _ = ScreenToClient(window, point);
-        AddFinger(KindOf(message), pointer, message == PointerCaptureLost ? OutsideWindow : new Vector2(point[0], point[1]));
+        AddFinger(KindOf(message), low, message == PointerCaptureLost ? OutsideWindow : new Vector2(point[0], point[1]));
         return true;
     }
 
