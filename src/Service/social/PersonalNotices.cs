@@ -45,6 +45,7 @@ internal sealed class PersonalNotices
 
     private static void Keep(long account, CS_MESSAGE notice, Func<bool>? matters)
     {
+        Own.missed.RemoveAll(one => one.Account == account && one.Matters?.Invoke() == false);
         Own.missed.Add((account, notice, matters));
         if (Own.missed.Count(one => one.Account == account) > MostMissed)
             Own.missed.RemoveAt(Own.missed.FindIndex(one => one.Account == account));
