@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Net;
 using System.Text;
 
 namespace Orvane.Engine;
@@ -12,6 +13,7 @@ public static class Web
     private const string FileScheme = "file://";
     private const int ChunkSize = 64 * 1024;
     private const int LargestSizeTakenOnTrust = 64 << 20;
+    private const int SmallestSizeWorthKeeping = 1 << 20;
 
     // No time limit: callers run their own watchdogs, on the engine's clock.
     private static readonly HttpClient Remote = new() { Timeout = Timeout.InfiniteTimeSpan };
@@ -59,28 +61,41 @@ public static class Web
         if (request.Headers.Count > 0)
             message.Headers.AcceptEncoding.Add(new("gzip"));
 
+        using var part = request.PartFile is { } file ? new PartFile(file) : null;
+        if (part != null)
+            await part.TakeUp(abort);
+        if (part is { Length: > 0 })
+            message.Headers.Range = new(part.Length, null);
+
         using var response = await (address.IsLoopback
             ? Loopback
             : Remote).SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);
-        return await ReadBody(response.EnsureSuccessStatusCode().Content, request, abort);
+        if (response.StatusCode is HttpStatusCode.OK or HttpStatusCode.RequestedRangeNotSatisfiable)
+            part?.Clear();
+        return await ReadBody(response.EnsureSuccessStatusCode().Content, request, part, abort);
     }
 
-    private static async Task<byte[]> ReadBody(HttpContent content, WebTransfer request, CancellationToken abort)
+    private static async Task<byte[]> ReadBody(HttpContent content, WebTransfer request, PartFile? part, CancellationToken abort)
     {
+        byte[] before = part?.Read() ?? [];
         bool isPacked = request.Headers.Count > 0 && content.Headers.ContentEncoding.Contains("gzip");
-        long? size = isPacked ? null : content.Headers.ContentLength;
+        long? size = isPacked ? null : before.Length + content.Headers.ContentLength;
         using var body = new MemoryStream((int)Math.Min(size ?? 0, LargestSizeTakenOnTrust));
+        body.Write(before);
         await using var arriving = await content.ReadAsStreamAsync(abort);
         await using var stream = isPacked ? new GZipStream(arriving, CompressionMode.Decompress) : arriving;
         var chunk = new byte[Math.Clamp(size ?? ChunkSize, 1, ChunkSize)];
         for (int count; (count = await stream.ReadAsync(chunk, abort)) > 0;)
         {
             body.Write(chunk, 0, count);
+            if (size >= SmallestSizeWorthKeeping)
+                part?.Add(chunk.AsSpan(0, count));
 
             // Of an answer of unknown size the progress still has to rise, or a watchdog would take it for stalled.
             request.Progress = (float)body.Length / (size ?? body.Length + (1 << 20));
         }
 
+        part?.Clear();
         return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
     }
 

@@ -10,9 +10,11 @@ public sealed class WebTransfer : IProgressing, IDisposable
     private readonly CancellationTokenSource abort = new();
     private volatile float progress;
 
-    public WebTransfer(string address, byte[]? body = null, IEnumerable<KeyValuePair<string, string>>? headers = null)
+    public WebTransfer(
+        string address, byte[]? body = null, IEnumerable<KeyValuePair<string, string>>? headers = null, string? partFile = null)
     {
         Address = address;
+        PartFile = partFile;
         Body = body;
         Headers = new Dictionary<string, string>(headers ?? []);
         _ = Run(Client.Current, Web.Transport);
@@ -23,6 +25,11 @@ public sealed class WebTransfer : IProgressing, IDisposable
     public byte[]? Body { get; }
 
     public IReadOnlyDictionary<string, string> Headers { get; }
+
+    /// <summary>
+    /// Where a large answer is kept as it comes, so that a transfer that breaks off is gone on with by the next one of that file.
+    /// </summary>
+    public string? PartFile { get; }
 
     public bool IsDone { get; private set; }
 

@@ -4,10 +4,11 @@ using System.Text;
 namespace Orvane.Game;
 
 /// <summary>One HTTP request and its result. Once released it counts as failed, without an error text.</summary>
-public sealed class KQ_WWW(string strURL, byte[]? vPostData = null, IReadOnlyDictionary<string, string>? vHeader = null)
+public sealed class KQ_WWW(
+    string strURL, byte[]? vPostData = null, IReadOnlyDictionary<string, string>? vHeader = null, string? strPartFile = null)
     : IDownload, IProgressing, IDisposable
 {
-    private WebTransfer? m_vWWW = new(strURL, vPostData, vHeader);
+    private WebTransfer? m_vWWW = new(strURL, vPostData, vHeader, strPartFile);
     private Bundle? m_vBundle;
 
     public bool a_bERROR => m_vWWW == null || m_vWWW.Error != null;
@@ -15,9 +16,8 @@ public sealed class KQ_WWW(string strURL, byte[]? vPostData = null, IReadOnlyDic
     public string? a_strError => m_vWWW?.Error;
 
     /// <summary>What the service has refused it with; none when the way there has failed.</summary>
-    public HttpStatusCode? a_eRefusal => m_vWWW?.Refusal is HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout
-        ? null
-        : m_vWWW?.Refusal;
+    public HttpStatusCode? a_eRefusal => m_vWWW?.Refusal is
+        HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout or HttpStatusCode.RequestedRangeNotSatisfiable ? null : m_vWWW?.Refusal;
 
     public string? a_strData => a_vBytes is { } vBytes ? Encoding.UTF8.GetString(vBytes) : null;
 

@@ -111,6 +111,12 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         : request.Headers[CallTable.DeviceHeader].ToString().Length > LongestDeviceId ? "Its device id is too long."
         : null;
 
+    /// <summary>How much the client has of an answer that broke off, and asks only the rest of.</summary>
+    private static long KnownBeginning(HttpRequest request, long size) =>
+        request.GetTypedHeaders().Range?.Ranges is { Count: 1 } ranges && ranges.First() is { From: { } from, To: null } && from < size
+            ? from
+            : 0;
+
     private Task TurnAway(HttpContext context, int status, string why)
     {
         string path = string.Concat(context.Request.Path.ToUriComponent().Take(LongestLoggedPath));
@@ -201,11 +207,20 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         var (size, pieces) = await answer();
         if (fault == Fault.Slow)
             await Task.Delay(service.Switches.Slowness, context.RequestAborted);
-        long left = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? size / 2 : size;
-        response.ContentType = contentType;
-        response.ContentLength = fault == Fault.Cut ? left : size;
-        foreach (var piece in pieces)
+        long known = KnownBeginning(context.Request, size), rest = size - known;
+        if (known > 0)
         {
+            response.StatusCode = StatusCodes.Status206PartialContent;
+            response.Headers.ContentRange = $"bytes {known}-{size - 1}/{size}";
+        }
+
+        long left = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? rest / 2 : rest;
+        response.ContentType = contentType;
+        response.ContentLength = fault == Fault.Cut ? left : rest;
+        foreach (var whole in pieces)
+        {
+            var piece = whole[(int)Math.Min(whole.Length, known)..];
+            known -= whole.Length - piece.Length;
             int count = (int)Math.Min(piece.Length, left);
             await response.Body.WriteAsync(piece[..count]);
             if ((left -= count) == 0 || context.RequestAborted.IsCancellationRequested)

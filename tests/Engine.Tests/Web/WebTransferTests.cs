@@ -10,6 +10,8 @@ public sealed class WebTransferTests : IDisposable
     private readonly TestClient client = new();
     private readonly TcpListener server = new(IPAddress.Loopback, 0);
     private readonly List<string> requestLines = [];
+    private readonly List<string> ranges = [];
+    private volatile string answer = "";
 
     public WebTransferTests() => server.Start();
 
@@ -59,6 +61,21 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
+    public void A_large_download_that_breaks_off_is_gone_on_with_where_it_stopped()
+    {
+        using var folder = new TempFolder();
+        string part = Path.Combine(folder.Path, "parts", "large");
+        string whole = string.Concat(Enumerable.Range(0, 300_000).Select(i => $"{i % 10_000:0000} "));
+        Serve($"HTTP/1.1 200 OK\r\nContent-Length: {whole.Length}\r\n\r\n{whole[..1_000_000]}");
+        Assert.NotNull(Finish(new WebTransfer($"{Origin}/", partFile: part)).Error);
+
+        answer = $"HTTP/1.1 206 Partial Content\r\nContent-Length: {whole.Length - 1_000_000}\r\n\r\n{whole[1_000_000..]}";
+        Assert.Equal(whole, Encoding.ASCII.GetString(Finish(new WebTransfer($"{Origin}/", partFile: part)).Answer));
+        Assert.Equal(["Range: bytes=1000000-"], ranges);
+        Assert.False(File.Exists(part));
+    }
+
+    [Fact]
     public void A_refused_connection_says_by_whom()
     {
         server.Stop();
@@ -83,15 +100,18 @@ public sealed class WebTransferTests : IDisposable
         return transfer;
     }
 
-    private void Serve(string answer) => Task.Run(async () =>
+    private void Serve(string first) => Task.Run(async () =>
     {
+        answer = first;
         while (true)
         {
             using var stream = new NetworkStream(await server.AcceptSocketAsync(), ownsSocket: true);
             var reader = new StreamReader(stream);
             requestLines.Add(await reader.ReadLineAsync() ?? "");
-            while (await reader.ReadLineAsync() is { Length: > 0 })
+            while (await reader.ReadLineAsync() is { Length: > 0 } header)
             {
+                if (header.StartsWith("Range", StringComparison.Ordinal))
+                    ranges.Add(header);
             }
 
             await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));

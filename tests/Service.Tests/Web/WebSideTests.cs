@@ -53,6 +53,20 @@ public class WebSideTests : RunningService
     }
 
     [Fact]
+    public async Task A_download_that_broke_off_is_given_the_rest()
+    {
+        var list = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);
+        string address = KQ_JSONCtrl.Get(list["table0"]?[0], "URL") + "Android/Assets/ui";
+        using var web = new HttpClient();
+        byte[] whole = await web.GetByteArrayAsync(address);
+        web.DefaultRequestHeaders.Range = new(100_000, null);
+        using var rest = await web.GetAsync(address);
+
+        Assert.Equal($"bytes 100000-{whole.Length - 1}/{whole.Length}", $"{rest.Content.Headers.ContentRange}");
+        Assert.Equal(whole[100_000..], await rest.Content.ReadAsByteArrayAsync());
+    }
+
+    [Fact]
     public void A_long_request_line_is_read_and_an_unreadable_value_fails_the_request()
     {
         Assert.Equal(2, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, new string('9', 900_000))));

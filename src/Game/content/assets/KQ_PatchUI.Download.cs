@@ -179,7 +179,9 @@ public partial class KQ_PatchUI
         {
             var vFile = m_vPatchFiles[iPlace];
             if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is { } strPath)
-                vComing.Enqueue(new Download(iPlace, vFile, strPath, m_strPathURL + EscapeURL(vFile.a_strRemotePath)));
+                vComing.Enqueue(new Download(
+                    iPlace, vFile, strPath, m_strPathURL + EscapeURL(vFile.a_strRemotePath),
+                    m_vJournal.PartOf(vFile.a_strLocalPath, vFile.a_iVersion)));
             else
                 Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
         }
@@ -297,7 +299,7 @@ public partial class KQ_PatchUI
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
 
     /// <summary>A file under way to its place in the list and on the disk.</summary>
-    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL) : IProgressing
+    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL, string strPart) : IProgressing
     {
         public int Place => iPlace;
 
@@ -307,7 +309,7 @@ public partial class KQ_PatchUI
 
         public int Attempt { get; private set; } = 1;
 
-        public KQ_WWW Request { get; private set; } = new(strURL);
+        public KQ_WWW Request { get; private set; } = new(strURL, strPartFile: strPart);
 
         public bool IsDone => Request.IsDone;
 
@@ -319,7 +321,7 @@ public partial class KQ_PatchUI
         public void Begin()
         {
             Request.Dispose();
-            Request = new(strURL);
+            Request = new(strURL, strPartFile: strPart);
             Attempt++;
         }
     }
