@@ -28,8 +28,8 @@ internal sealed class PatchFiles(string contentFolder)
     public string? FindBanner(string name) => Find(PlatformFolder + KQ_WebDownData.Folder + name);
 
     /// <summary>
-    /// Puts the large files of a build at even distances among the small ones. A game counts files, so its bar would otherwise stand for
-    /// minutes and then leap; and it fetches several in a row at once, of which all are lost when the player breaks off.
+    /// Puts the large files of a build among the small ones, each at the distance that its size deserves. A game counts files, so the bar
+    /// of a download would otherwise stand for minutes and then leap.
     /// </summary>
     private IEnumerable<(int Version, string Path)> Spread(IEnumerable<(int Version, string Path)> build)
     {
