@@ -140,7 +140,7 @@ public sealed class ProcessTests : IDisposable
         Assert.NotNull(lease.Trouble);
     }
 
-    [Fact]
+    [UnixFact("No socket there stands for a file that can't be opened")]
     public async Task A_folder_that_can_not_be_written_is_told_of_at_once()
     {
         // Like any file on a disk that can only be read, a socket is there and can't be opened.

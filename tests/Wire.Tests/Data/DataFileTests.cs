@@ -21,7 +21,7 @@ public sealed class DataFileTests : IDisposable
         Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(new Download("https://host/Other.quib", bytes)));
     }
 
-    [Fact]
+    [UnixFact("A file there is not replaced while it is open")]
     public void A_saved_file_replaces_the_old_one_without_touching_it()
     {
         string path = Path.Combine(folder, "Config.quib");
