@@ -31,6 +31,18 @@ public sealed class MissionSetTests : IDisposable
         Assert.All(Missions.Missions, mission => Assert.Equal(Today, mission.a_lCreateTick));
     }
 
+    [Theory]
+    [InlineData(weekly)]
+    [InlineData(monthly)]
+    public void A_longer_period_asks_for_no_mode_that_is_closed_to_the_hero(KQ_MissionType type)
+    {
+        Fill($"iID=1 btType={(int)type} fRate=5", $"iID=2 btType={(int)type} fRate=5 iStageID=10600");
+
+        Missions.ResetMission(type);
+
+        Assert.Equal(1, Assert.Single(Missions.Missions).a_vMissionData.a_iID);
+    }
+
     [Fact]
     public void Only_the_lists_that_the_account_lacks_are_created_and_sent_once()
     {

@@ -174,15 +174,9 @@ public partial class KQ_MissionMGR
     private static bool CountsOtherMissions(KQ_MissionData vData) => (vData.a_eMissionType, vData.a_vCondition[0].a_eConditionType)
         is (daily or weekly, dailymission_complete) or (weekly or monthly, weeklymission_complete);
 
-    private static bool IsWithinReach(KQ_MissionData vData)
-    {
-        var bDaily = vData.a_eMissionType == daily;
-        if (bDaily ? vData.a_iStageID <= LastUngatedStageID : vData.a_iStageID == 0)
-            return true;
-
-        return Account.GetCharDB(Account.a_btSlotIndex)?.a_dicSTAGEs is { } vRecords
-            && (vRecords.TryGetValue(GateOf(vData), out var vRecord) ? vRecord.a_eResult <= KQ_StageResult.NotBad : !bDaily);
-    }
+    private static bool IsWithinReach(KQ_MissionData vData) =>
+        vData.a_iStageID <= (vData.a_eMissionType == daily ? LastUngatedStageID : 0)
+        || Account.GetCharDB(Account.a_btSlotIndex)?.a_dicSTAGEs.GetValueOrDefault(GateOf(vData))?.IsCleared == true;
 
     // For what leaves no record of a clear, the stage that opens it stands in.
     private static int GateOf(KQ_MissionData vData) =>
