@@ -13,6 +13,28 @@ public sealed class DungeonScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
+    public void The_keeper_goes_on_about_a_king_while_a_progress_point_comes_back()
+    {
+        var player = scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
+            .OpenContent("daily", Daily).CloseHelp("daily.html");
+        player.WaitAndTap("dailyElements");
+        player.WaitAndTap("ice");
+        player.Pass(0.5f);
+        var talk = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vTalk);
+        string first = talk.m_vLine.PlainText;
+        talk.Next();
+        string second = talk.m_vLine.PlainText;
+        long held = player.Account.a_lAdventurePoint;
+        scenario.Advance(TimeSpan.FromMinutes(6));
+        player.WaitFor(() => player.Account.a_lAdventurePoint > held);
+        player.Step(5);
+        player.WaitAndTap("normal");
+        player.Step(5);
+        Assert.Equal(second, talk.m_vLine.PlainText);
+        Assert.NotEqual(first, second);
+    }
+
+    [Fact]
     public void The_daily_dungeon_takes_a_key_today_and_odin_otherwise_and_leads_back_to_its_window()
     {
         var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");

@@ -141,10 +141,14 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void SelectElement_Dark() => SelectElement(KQ_ElementType.Dark);
 
+    /// <summary>The keeper tells of another king from the start, and goes on about the same one.</summary>
     public void SelectElement(KQ_ElementType eElement)
     {
+        var eBefore = a_eElement;
         Show(KQ_GameObj.popup_element, false);
         ShowElement(eElement);
+        if (m_vStage != null && a_eElement != eBefore)
+            UpdateBossExplain();
     }
 
     private void ShowElement(KQ_ElementType eElement)
@@ -293,7 +297,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         RefreshReward();
         UpdateBossInfo();
-        UpdateBossExplain();
         ShowRatings(m_vStage);
         RefreshUpgrade();
     }
