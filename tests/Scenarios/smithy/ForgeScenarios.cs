@@ -111,6 +111,38 @@ public sealed class ForgeScenarios : SmithyVisit
     }
 
     [Fact]
+    public void What_stands_against_a_reinforcement_is_read_before_a_click()
+    {
+        Begin([new(normal), new(hero)]);
+        Open("reinforce", 0);
+        Player.Picture("barred");
+        Assert.Equal("- 100% -", Chances());
+        Assert.Equal("barred barred barred", Styles());
+        Assert.True(Player.Shows("Needs Hero grade or higher.") && Player.Shows("Only a reinforced item can be recast."));
+        Player.Press(Key.Enter);
+        Player.WaitForText("This step needs the Hero grade or higher.");
+
+        // A ticket comes by mail.
+        Assert.True(Player.Shows("You do not have enough Premium Reinforcement Tickets."));
+        Account.SetResources(ticket_P, 1);
+        Player.WaitForText("Twice the chance.", frames: 3);
+        Assert.Equal("barred secondary barred", Styles());
+        Player.WaitFor(() => Player.CanTap("leave"));
+        Player.Tap("leave");
+        Player.SettleInInventory();
+
+        Open("reinforce", 1);
+        Assert.Equal("You do not have enough Reinforcement Tickets.", Screen.ReinforcePanel!.m_vRisks[0].PlainText);
+        Account.SetResources(ticket_C, 1);
+        Player.WaitFor(() => Styles() == "primary secondary barred", 3);
+        Assert.Equal("100% 100% -", Chances());
+
+        string Styles() => string.Join(' ', Screen.ReinforcePanel!.m_vStarts.Select(button => button.Style));
+
+        string Chances() => string.Join(' ', Screen.ReinforcePanel!.m_vChances.Select(label => label.PlainText));
+    }
+
+    [Fact]
     public void An_item_is_reinforced_in_three_ways()
     {
         Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20)));

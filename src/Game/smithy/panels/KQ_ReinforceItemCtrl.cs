@@ -3,9 +3,13 @@ using static Orvane.Game.KQ_ReinforceCostType;
 namespace Orvane.Game;
 
 /// <summary>Offers the three ways to change an item's reinforcement step, and shows how each attempt has ended.</summary>
-public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
+public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 {
     [AssetName(typeof(SceneObject))] public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
+
+    [TextKey]
+    private static readonly IReadOnlyList<string> RiskKeys =
+        ["text_key_smith_risk_none", "text_key_smith_risk_premium", "text_key_smith_risk_back"];
 
     /// <summary>Stands beside the chat while that is open.</summary>
     [Needed] public Widget m_vWindow = null!;
@@ -26,10 +30,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
 
     [Needed] public PriceButton m_vNormalBtn = null!;
 
-    /// <summary>By <see cref="KQ_ReinforceCostType"/>: the chance, and what a failure costs.</summary>
+    /// <summary>By <see cref="KQ_ReinforceCostType"/>: the chance, and what a failure costs or why there can be no attempt.</summary>
     [Needed] public Label[] m_vChances = [];
 
     [Needed] public Label[] m_vRisks = [];
+
+    [Needed] public Button[] m_vStarts = [];
 
     /// <summary>Takes the tap that cuts the counter short.</summary>
     [Needed] public SceneObject m_vSkip = null!;
@@ -47,6 +53,15 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
     void ISmithyPanel.Follow() => ResetINFO(false, 0);
 
     void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
+
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    /// <summary>What a failure has cost must not tell of it before the numbers have flown together.</summary>
+    public void Redraw()
+    {
+        if (Screen?.a_vReinforceDirectCtrl.OrNone() == null)
+            ResetCost();
+    }
 
     public void ResetINFO(bool bEffect, int iChange)
     {
@@ -68,15 +83,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
             vCounter.Show(vNeeds.ElementAtOrDefault(i));
 
         m_vNormalBtn.Show(vNext?.a_iGoldCost ?? 0);
-        foreach (var eType in (ReadOnlySpan<KQ_ReinforceCostType>)[normal, premium])
-        {
-            bool bOpen = vNext != null && (eType == premium || vNext.a_btPremium != 1);
-            m_vChances[(int)eType].Text = bOpen ? $"{Reinforcement.ChanceOf(eType, vNext!)}%" : Words.None;
-        }
-
-        bool bRisky = a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
-        ResetFormatKEY(m_vRisks[(int)normal], bRisky ? "text_key_smith_risk_step" : "text_key_smith_risk_none");
-        m_vRisks[(int)normal].Colour = Theme.Colours[bRisky ? "danger" : "text2"];
+        foreach (var eType in Enum.GetValues<KQ_ReinforceCostType>())
+            ShowWay(eType);
     }
 
     public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
@@ -85,30 +93,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
             return;
 
         var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
-        if (a_vDATA == null)
-            SmithWords.Refuse(Localization.Get("text_key_ui_max_reinforce_state"));
-        else if ((eType != back || GetCleaningState()) && (eType != normal || GetPremiumState()) && GetEnableCost(eType))
+        if (ObstacleTo(eType) is not { } vWhy)
             Confirm(eType);
-    }
-
-    public bool GetCleaningState() =>
-        a_vItem?.a_iReinforce > 0 || SmithWords.Refuse(Localization.Get("text_key_ui_disable_reinforce_cleaning"));
-
-    public bool GetPremiumState() => a_vItem != null && a_vDATA != null
-        && (Reinforcement.HasGradeFor(a_vItem, a_vDATA) || SmithWords.Refuse(Localization.Get(a_vDATA.a_strErrorMSG)));
-
-    public bool GetEnableCost(KQ_ReinforceCostType eType)
-    {
-        if (a_vDATA == null)
-            return false;
-
-        foreach (var (eResource, iAmount) in Reinforcement.Price(eType, a_vDATA))
-        {
-            if (Account.GetResources(eResource) < iAmount)
-                return TellLack(eResource);
-        }
-
-        return eType != normal || a_vDATA.a_btPremium != 1 || SmithWords.Refuse(Localization.Get("text_key_ui_enable_premium"));
+        else if (vWhy.Shop is { } eShop)
+            SmithWords.Ask(Localization.Get(vWhy.AnswerKey), CreateEventDelegate(this, nameof(MoveShop), eShop));
+        else
+            SmithWords.Refuse(Localization.Get(vWhy.AnswerKey));
     }
 
     public void OnItemReinforceStartBtnClick(int iType)
@@ -272,20 +262,53 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
             .OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.EnableDoNotSeeAgain((int)eType);
     }
 
-    private bool TellLack(KQ_ResourceType eResource)
+    private void ShowWay(KQ_ReinforceCostType eType)
     {
-        if (eResource is KQ_ResourceType.ticket_B or KQ_ResourceType.ticket_C)
+        var (i, vWhy) = ((int)eType, ObstacleTo(eType));
+        m_vChances[i].Text = a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? Words.None
+            : eType == back ? $"±{Reinforcement.WidestSwing}"
+            : $"{Reinforcement.ChanceOf(eType, vNext)}%";
+
+        bool bRisky = eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
+        ResetFormatKEY(m_vRisks[i], vWhy?.ReasonKey ?? (bRisky ? "text_key_smith_risk_step" : RiskKeys[i]), vWhy?.Grade);
+        m_vRisks[i].Colour = Theme.Colours[vWhy != null || bRisky ? "danger" : "text2"];
+
+        // It still answers, and keeps its key.
+        m_vStarts[i].Restyle(vWhy != null ? "barred" : eType == normal ? "primary" : "secondary");
+        m_vStarts[i].Shortcut = eType == normal ? Key.Enter : Key.None;
+    }
+
+    /// <summary>What a click on that way is refused for.</summary>
+    private Obstacle? ObstacleTo(KQ_ReinforceCostType eType)
+    {
+        if (a_vItem is not { } vItem || a_vDATA is not { } vNext)
+            return new("text_key_ui_max_reinforce_state");
+        if (eType == back && vItem.a_iReinforce == 0)
+            return new("text_key_ui_disable_reinforce_cleaning");
+        if (eType == normal && !Reinforcement.HasGradeFor(vItem, vNext))
         {
-            return SmithWords.Refuse(Localization.Get(
-                eResource == KQ_ResourceType.ticket_B ? "text_key_ui_not_enough_ticketB" : "text_key_ui_not_enough_ticketC"));
+            return new(vNext.a_strErrorMSG, "text_key_smith_needs_grade")
+            {
+                Grade = new LocalText(KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade)),
+            };
         }
 
-        bool bGold = eResource == KQ_ResourceType.gold;
-        SmithWords.Ask(
-            Localization.Get(bGold ? "text_key_ui_not_enough_gold" : "text_key_ui_not_enough_ticketP"),
-            CreateEventDelegate(this, nameof(MoveShop), bGold ? KQ_ShopTabType.package : KQ_ShopTabType.upgrade_stone));
-        return false;
+        foreach (var (eResource, iAmount) in Reinforcement.Price(eType, vNext))
+        {
+            if (Account.GetResources(eResource) < iAmount)
+                return LackOf(eResource) with { IsPrice = true };
+        }
+
+        return eType == normal && vNext.a_btPremium == 1 ? new("text_key_ui_enable_premium") : null;
     }
+
+    private static Obstacle LackOf(KQ_ResourceType eResource) => eResource switch
+    {
+        KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB"),
+        KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC"),
+        KQ_ResourceType.gold => new("text_key_ui_not_enough_gold", "text_key_error_gold_shortage") { Shop = KQ_ShopTabType.package },
+        _ => new("text_key_ui_not_enough_ticketP", "text_key_smith_lacks_ticket_p") { Shop = KQ_ShopTabType.upgrade_stone },
+    };
 
     // The last of the guilds' emblems is never picked.
     private void ResetMark()
@@ -293,5 +316,24 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
         if (KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark) is { Count: > 0 } vMarks
             && vMarks[Chance.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark)
             m_vHiddenMark.SpriteName = vMark.a_strMarkSpriteName;
+    }
+
+    /// <param name="AnswerKey">Told at a click.</param>
+    /// <param name="ReasonKey">Stands on the panel.</param>
+    private sealed record Obstacle(string AnswerKey, string ReasonKey)
+    {
+        public Obstacle(string strKEY)
+            : this(strKEY, strKEY)
+        {
+        }
+
+        /// <summary>It can be bought away, so the chance is of interest all the same.</summary>
+        public bool IsPrice { get; init; }
+
+        /// <summary>The one that is needed.</summary>
+        public LocalText? Grade { get; init; }
+
+        /// <summary>Sells what is lacking; the answer then asks whether to go there.</summary>
+        public KQ_ShopTabType? Shop { get; init; }
     }
 }
