@@ -113,12 +113,6 @@ public partial class KQ_InventoryUI
         if (m_vTargetItem is not { a_vItemData: { } vRow } vItem || a_vCharacterDB is not { } vDB)
             return;
 
-        if (vRow.a_vUseSTATs is [var eMainStat, ..])
-        {
-            m_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eMainStat);
-            m_vDirectValueData.a_lBeforeValue = vDB.GetSTAT(eMainStat);
-        }
-
         Start(bEquip && !bAllRelease
             ? Account.DoAPI_ITEM_EQUIP(false, vItem.a_lGUID, vDB.GetGearItem(vRow.a_eEquipPartID)?.a_lGUID ?? 0)
             : Account.DoAPI_ITEM_EQUIP(bAllRelease, 0, vItem.a_lGUID));

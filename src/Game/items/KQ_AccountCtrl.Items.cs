@@ -50,7 +50,7 @@ public partial class KQ_AccountCtrl
             if (m_eSTEP == API_ITEM_EQUIP)
                 ReleaseReplacedGear(vOwner, vData.a_eEquipPartID, vRow, bReleaseAll, lReleaseGUID);
             ReadItem(vOwner, vItem, vRow);
-            ReportChangedItem(vItem, vData, isLastRow: vRow == vDATA[vDATA.Count - 1]);
+            ReportChangedItem(vItem);
         }
 
         vOwner?.AncientActiveCheck(vOwner);
@@ -134,18 +134,41 @@ public partial class KQ_AccountCtrl
         {
             API_ITEM_GROW or API_ITEM_TRANS => UpdateItems(vSecond) && OnAPI_ITEM_DELETE(vThird, false, null),
             API_ITEM_ADVANCE => UpdateItems(vSecond),
-            API_ITEM_EQUIP => UpdateItems(
-                vSecond,
-                bReleaseAll: KQ_JSONCtrl.GetBYTE(vThird?[0], KQ_Constant.m_strResultKEY) == 1,
-                lReleasedSerial: KQ_JSONCtrl.GetLONG(vThird?[0], m_strReleaseGUIDKEY)),
+            API_ITEM_EQUIP => WearItem(vSecond, vThird?[0]),
             API_ITEM_MIX or API_ITEM_RATE_MIX => ApplyMix(vSecond, vThird),
             API_ITEM_EQUIP_AUTO => WearListedItems(vFirst),
             _ => false,
         };
     }
 
+    private static IEnumerable<KQ_StatType> AllStats => Enumerable.Range(0, (int)KQ_StatType.Count).Cast<KQ_StatType>();
+
     private bool UpdateItems(JsonNode? vRows, bool bReleaseAll = false, long lReleasedSerial = 0) =>
         OnAPI_ITEM_UPDATE(vRows, false, null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
+
+    /// <summary>Shows what has become of the item's main stat or, if that is as it was, of the first that has risen.</summary>
+    private bool WearItem(JsonNode? vRows, JsonNode? vHead)
+    {
+        var vHero = GetCharDB(m_btSlotIndex);
+        int[] iBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
+        if (!UpdateItems(
+            vRows, KQ_JSONCtrl.GetBYTE(vHead, KQ_Constant.m_strResultKEY) == 1, KQ_JSONCtrl.GetLONG(vHead, m_strReleaseGUIDKEY)))
+            return false;
+
+        if (GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY))?.a_vItemData?.a_vUseSTATs is [var eMain, ..]
+            && vHero != null && Screen is { } vScreen)
+        {
+            var eShown = GainOf(eMain) != 0 ? eMain : AllStats.FirstOrDefault(eStat => GainOf(eStat) > 0, eMain);
+            vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShown);
+            vScreen.a_vDirectValueData.a_lBeforeValue = iBefore[(int)eShown];
+            vScreen.a_vDirectValueData.a_lAfterValue = vHero.GetSTAT(eShown);
+            vScreen.AddDirectValueCtrl(KQ_DirectShowType.count);
+        }
+
+        return true;
+
+        int GainOf(KQ_StatType eStat) => vHero.GetSTAT(eStat) - iBefore[(int)eStat];
+    }
 
     private bool ApplyMix(JsonNode? vResult, JsonNode? vConsumed)
     {
@@ -181,17 +204,11 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    private void ReportChangedItem(KQ_GearItem vItem, KQ_ItemData vData, bool isLastRow)
+    private void ReportChangedItem(KQ_GearItem vItem)
     {
         if (m_eSTEP == API_ITEM_GROW)
             KQ_MissionMGR.a_inst.AddGrownItem(vItem);
         else if (m_eSTEP == API_ITEM_ADVANCE)
             KQ_MissionMGR.a_inst.AddAdvancedItem(vItem);
-        else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && vData.a_vUseSTATs is [var eMainStat, ..]
-            && Screen is { } vScreen)
-        {
-            vScreen.a_vDirectValueData.m_lAfterValue = GetCharDB(m_btSlotIndex)?.GetSTAT(eMainStat) ?? 0;
-            vScreen.AddDirectValueCtrl(KQ_DirectShowType.count);
-        }
     }
 }

@@ -101,6 +101,26 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
+    public void A_weapon_that_strikes_no_harder_is_shown_by_what_else_has_risen()
+    {
+        Open((hero, ledger) =>
+        {
+            var plain = Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), legend);
+            plain.a_dicItemOptions.Clear();
+            Assert.True(ledger.Grant(hero, plain) && ledger.Grant(hero, Items.Make(plain.a_vItemData!, legend)));
+        });
+        player.TapItem(Spare.Single(item => item.a_eGrade == legend && item.a_dicItemOptions.Count == 0));
+        Do("chosenItem/equip");
+        player.Pass(3);
+        player.TapItem(Spare.Single(item => item.a_eGrade == legend)).Tap("chosenItem/equip");
+        player.WaitFor(() => player.Seek("popup_direct_value") != null);
+        player.Pass(1);
+        player.Picture("better_option");
+        Assert.Equal("Extra Health", player.TextOf("popup_direct_value/caption"));
+        Assert.StartsWith("+", player.TextOf("popup_direct_value/change"));
+    }
+
+    [Fact]
     public void Gear_from_the_mail_is_listed_and_counted_at_once_where_the_player_had_scrolled_to()
     {
         Open((hero, ledger) =>

@@ -67,9 +67,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             return;
         }
 
-        var eStat = MainStatOf(vItem);
-        vScreen.a_vDirectValueData.a_lBeforeValue = vCharacter.GetSTAT(eStat);
-        vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eStat);
         var onWorn = CreateEventDelegate(this, nameof(OnEquipped));
         vScreen.StartLocked(Account.DoAPI_SHIFTITEM_EQUIP(vItem.a_lGUID, Worn?.a_lGUID ?? 0, onWorn));
     }
