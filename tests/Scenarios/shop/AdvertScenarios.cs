@@ -40,6 +40,15 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
+    public void Enter_closes_them()
+    {
+        var player = ArriveInTown(scenario.StartHero(level: 10));
+        player.Pass(1);
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Town.a_vADScreenCTRL == null);
+    }
+
+    [Fact]
     public void A_newcomer_s_first_visits_to_the_town_are_free_of_them()
     {
         var player = scenario.StartHero(level: 5).RunTo(KQ_Constant.m_strSceneTown);
