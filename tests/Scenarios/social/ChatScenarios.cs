@@ -267,6 +267,20 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
+    public void A_line_of_yesterday_is_older_than_one_of_an_hour_ago()
+    {
+        var ada = Start("Ada");
+        ada.Tap("chat");
+        ada.Pass(0.5f);
+        Say(ada, "Good evening");
+        ada.WaitForText("0m ago");
+        scenario.Advance(TimeSpan.FromHours(1));
+        ada.WaitForText("60m ago", 1200);
+        scenario.Advance(TimeSpan.FromHours(24));
+        ada.WaitForText("1d1h0m ago", 1200);
+    }
+
+    [Fact]
     public void An_open_list_of_whispers_follows_the_clock_and_a_load_of_the_account()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));

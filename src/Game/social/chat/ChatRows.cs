@@ -21,7 +21,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     private DateTime m_vWriteTime;
     private bool m_bInRoom;
 
-    /// <param name="bInRoom">It belongs to an open conversation, which may go back for days.</param>
+    /// <param name="bInRoom">It belongs to an open conversation, whose ages are written as in the list of conversations.</param>
     public void Show(KQ_ChatInfo vInfo, bool bOwn, bool bInRoom)
     {
         var bPlain = vInfo.a_eShowType == SHOW_TYPE.None;
@@ -70,7 +70,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     public void SetTimeLabel()
     {
         var vAge = KQ_ChatInfo.AgeOf(m_vWriteTime);
-        if (m_bInRoom)
+        if (m_bInRoom || vAge.Days > 0)
             KQ_WhisperRoomCtrl.ShowAge(m_vDateTime, vAge);
         else
             m_vDateTime.SetNumbers("text_key_chat_datetime", vAge.Hours * 60 + vAge.Minutes);
