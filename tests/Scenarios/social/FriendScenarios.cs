@@ -157,6 +157,20 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void Friends_whose_heroes_failed_to_load_come_when_the_tab_is_pressed_again()
+    {
+        using var scenario = new Scenario();
+        var ada = scenario.StartInTown("Ada");
+        long own = ada.Account.a_lSerialNO;
+        scenario.InService(service => Friends.Make(service, own, Veterans.Make(service, "Bo", 42, "bo").Account));
+        scenario.Switches.Fail(KQ_API.kq_friendcharlist, Fault.Refused, 2);
+        ada.TapSideButton("friends");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.Idle().Tap("friendsTab");
+        ada.WaitForText("Lv. 42");
+    }
+
+    [Fact]
     public void Whoever_was_found_by_name_stays_in_view_however_fast_the_requests_are_turned()
     {
         using var scenario = new Scenario();
@@ -176,6 +190,30 @@ public sealed class FriendScenarios
         Assert.Equal(1, Offered());
 
         int Offered() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
+    }
+
+    /// <summary>The service has been asked for something else meanwhile, and so has forgotten what it had answered.</summary>
+    [Fact]
+    public void A_gift_whose_answer_was_lost_counts_for_the_missions_though_it_is_refused_when_repeated()
+    {
+        const int Mission = 301, GiftsInAMonth = 310;
+        using var scenario = new Scenario();
+        var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
+        {
+            Friends.Make(hero.Service, hero.Account, Veterans.Make(hero.Service, "Bo", 20, "bo").Account);
+            long month = KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now);
+            Missions.Store(hero.Service.Db, hero.Account, new(Mission, GiftsInAMonth, false, false, month, 0));
+        });
+        ada.TapSideButton("friends");
+        ada.WaitFor(() => ada.CanTap("gift"));
+        scenario.Switches.Fail(KQ_API.kq_friend, Fault.Lost, 2);
+        ada.Tap("gift");
+        ada.WaitForBox("text_key_error_connect");
+        scenario.InService(service => service.Db.Execute($"DELETE FROM last_answer"));
+        ada.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        ada.Answer("text_key_ui_already_send_friend", "text_key_ui_ok");
+        ada.WaitFor(() => ada.Missions.GetMission(Mission)!.a_iProgressValue == 1);
+        ada.AssertInSync();
     }
 
     [Fact]

@@ -120,13 +120,13 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void OnClickGameFriendList()
     {
-        if (SelectTabSetting(kq_game_friend) || m_vFriendItemList == null)
+        if (SelectTabSetting(kq_game_friend) || !IsLoaded(m_vFriendItemList))
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
     }
 
     public void OnClickInviteGameFriend()
     {
-        if (!SelectTabSetting(kq_invite_game_friend) && m_vSentFriendItemList != null)
+        if (!SelectTabSetting(kq_invite_game_friend) && IsLoaded(m_vSentFriendItemList))
             return;
         m_vNews.OrNone()?.SetActive(false);
         LoadRequests(KQ_MakeFriendTabType.kq_accept);
@@ -173,7 +173,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void ShowReqAckList(KQ_MakeFriendTabType eType)
     {
-        if (eType != a_eMakeFriendTab || m_vSentFriendItemList == null)
+        if (eType != a_eMakeFriendTab || !IsLoaded(m_vSentFriendItemList))
             LoadRequests(eType);
     }
 
@@ -277,6 +277,10 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         vList.Empty.OrNone()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
     }
 
+    // The heroes come with a call of their own, which may have failed.
+    private static bool IsLoaded(List<KQ_FriendRequestResponse>? vPlayers) =>
+        vPlayers?.TrueForAll(vPlayer => vPlayer.a_eClassType != KQ_ClassType.none) == true;
+
     // None is not the same as nobody: that list is still loading.
     private static void WatchPlayers(ref Reading vReading, List<KQ_FriendRequestResponse>? vPlayers)
     {
@@ -343,13 +347,17 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             vFriend.IsFriendshipSend = false;
         }
 
+        // A point that had been sent may have been sent by a call whose answer was lost. The service has counted it.
+        if (vTally.Refused > 0)
+            KQ_MissionMGR.a_inst.AskAnew(KQ_MissionConditionType.friendshippoint_gift);
         if (vTally.Accepted > 0)
+            Sounds.Play("ui_coin");
+        if (vTally.Accepted + vTally.Refused > 0)
             yield return MissionUpdate(vTally.Accepted);
     }
 
     private IEnumerator MissionUpdate(int iPoints)
     {
-        Sounds.Play("ui_coin");
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, iPoints);
         KQ_MissionMGR.a_inst.ProgressMission();
         yield return Account.DoAPI_MISSIONS_UPDATE(null);
@@ -359,10 +367,12 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         public int Accepted { get; private set; }
 
+        public int Refused { get; private set; }
+
         public void Count(KQ_FriendRequestResponse vFriend, bool bSentBefore)
         {
             vFriend.a_iHeartDate = 0;
-            Accepted += bSentBefore ? 0 : 1;
+            (Accepted, Refused) = bSentBefore ? (Accepted, Refused + 1) : (Accepted + 1, Refused);
         }
     }
 }
