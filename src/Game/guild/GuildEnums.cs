@@ -155,6 +155,9 @@ public enum KQ_GuildCSAction : byte
 
     /// <summary>The guild of that name asks the player to join.</summary>
     invited,
+
+    /// <summary>The target, if any, has earned some: what he has now stands in the seconds, what the guild has in the value.</summary>
+    honour,
 }
 
 /// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>

@@ -83,9 +83,10 @@ public class KQ_EventMGR : KQ_Manager
 
     private static void Recharge()
     {
-        for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
+        // PERF: every frame asks, and a query would allocate.
+        foreach (var vEntry in KQ_GlobalChartMGR.a_inst.GetChartDB(KQ_ChartType.Resource)!.GetDIC())
         {
-            if (KQ_ResourceData.GetData(eType) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRule)
+            if (vEntry.Value is not KQ_ResourceData { a_iCountMAX: > 0, a_iChargeTime: > 0, a_eType: var eType } vRule)
                 continue;
 
             // Like the service it gives every period that has passed, as when the machine slept, and keeps one that has begun.

@@ -112,7 +112,11 @@ public partial class KQ_Session : CSessionHost
         if (IsGameRoom)
             Screen.OrNone()?.OnSessionLogin(this);
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
+        {
             Screen.OrNone()?.a_vChattingCTRL.OrNone()?.ResendWhisperView();
+            if (Plunder.IsOpen)
+                Plunder.AskForBattles();
+        }
     }
 
     public virtual void OnLoginError(int nError)

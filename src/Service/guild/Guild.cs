@@ -88,14 +88,16 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     /// <summary>To the member and to his guild alike.</summary>
     public void AddHonour(long account, int amount)
     {
-        Db.Execute($"UPDATE guild_member SET honour = honour + {amount} WHERE account = {account}");
-        AddOwnHonour(amount);
+        int own = Db.Scalar<int>($"UPDATE guild_member SET honour = honour + {amount} WHERE account = {account} RETURNING honour");
+        AddOwnHonour(amount, account, own);
     }
 
     /// <summary>The guild's share alone, of what its members have been given.</summary>
-    internal void AddOwnHonour(int amount)
+    /// <param name="member">The one who has earned it, if it was one, and what he has now.</param>
+    internal void AddOwnHonour(int amount, long member = 0, int memberHonour = 0)
     {
         int reached = Db.Scalar<int>($"UPDATE guild SET honour = honour + {amount} WHERE id = {Id} RETURNING honour");
+        GuildNotices.TellOfHonour(this, reached, member, memberHonour);
         int grade = GetGrade(reached), gained = grade - GetGrade(reached - amount);
         if (gained == 0)
             return;

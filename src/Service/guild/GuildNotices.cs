@@ -25,6 +25,9 @@ internal sealed class GuildNotices
     public static void TellOfPosts(Guild guild, long writer) =>
         guild.Service.Db.AfterCommit(() => Send(guild, posts, writer, 0));
 
+    public static void TellOfHonour(Guild guild, int reached, long member, int memberHonour) => guild.Service.Db.AfterCommit(() => Deliver(
+        guild, new CS_GUILD_ACK { btAction = (byte)honour, lTarget = member, iValue = reached, iSecond = memberHonour }));
+
     public static void TellOfInvitation(Guild guild, long player) => guild.Service.Db.AfterCommit(() => PersonalNotices.Send(
         guild.Service, player, new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name }));
 

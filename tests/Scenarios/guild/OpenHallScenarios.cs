@@ -34,6 +34,20 @@ public sealed class OpenHallScenarios : IDisposable
     }
 
     [Fact]
+    public void The_honour_that_a_mate_earns_is_seen_with_the_guild_and_beside_his_name()
+    {
+        var (bo, ada) = (Enter("Bo"), Enter("Ada"));
+        long mate = bo.Account.a_lSerialNO;
+        scenario.InService(service => Guild.Of(service, mate)!.AddHonour(mate, 7));
+        ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
+        ada.GoTo(KQ_Constant.m_strSceneTown).GoTo(KQ_Constant.m_strSceneGuild).Idle();
+        ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
+
+        string Honours(Player player) => $"{player.TextOf("honour")} " + string.Join(", ", player.Ask(() =>
+            Scenes.FindAll<KQ_GuildMemberItemCtrl>().ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}")));
+    }
+
+    [Fact]
     public void The_open_board_offers_a_new_master_what_he_may_do_there()
     {
         var (master, member) = (Enter("Bo"), Enter("Ada"));

@@ -307,6 +307,54 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(answer.Rows<KQ_GuildPlunderDailyTeamInfoData>());
     }
 
+    [Fact]
+    public void A_call_to_a_plunder_lights_its_button_until_it_is_followed_also_after_a_look_into_the_bag()
+    {
+        var (ada, bo) = (Member("Ada", "Dawn Patrol"), Member("Bo", "Dawn Patrol"));
+        scenario.AdvanceTo(18);
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("plunder"));
+        Assert.False(IsLit());
+        ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        Enters(bo, () => OpenPopup(bo, "Team 1").TapInRow("Team 1", "attack"));
+        ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        ada.WaitFor(IsLit);
+        OpenPopup(ada, "Team 1").Back();
+        Assert.False(IsLit());
+
+        bool IsLit() => ada.Widget("chatCorner").Descendant("call")!.Active;
+    }
+
+    [Fact]
+    public void Who_opens_the_plunder_while_the_chat_is_away_still_learns_who_fights_there()
+    {
+        var ada = Member("Ada", "Dawn Patrol");
+        scenario.AdvanceTo(18);
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("plunder"));
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        ada.WaitAndTap("plunder");
+        ada.WaitForText("0 attacking, 0 defending", 1200);
+    }
+
+    [Fact]
+    public void The_key_that_time_brings_back_is_seen_in_the_hall()
+    {
+        scenario.AdvanceTo(11);
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, ledger) =>
+        {
+            Guilds.Admit(hero.Service, hero.Account, "Iron Crown");
+            ledger.Charge(KQ_ResourceType.Plunder_key, 1);
+        });
+        ada.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
+        scenario.AdvanceTo(18, 5);
+        ada.Idle().Tap("warTab");
+        ada.WaitFor(() => ada.Seek("plunderKey") != null);
+        Assert.Equal("2/3", ada.TextOf("plunderKey/value"));
+        scenario.AdvanceTo(19, 30);
+        ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
+    }
+
     private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNone();
 
     private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>

@@ -49,6 +49,23 @@ public partial class KQ_AccountCtrl
 
     public void NoteGuildPosts() => a_iGuildPostNews++;
 
+    /// <summary>The members stay in the order in which the service lists them.</summary>
+    public void NoteGuildHonour(KQ_Guild vGuild, int iGuildHonor, long lMember, int iHonor)
+    {
+        vGuild.a_iHonor = iGuildHonor;
+        if (GetGuildMember(lMember) is not { } vMember)
+            return;
+
+        vMember.a_iHonor = iHonor;
+        KQ_GuildMember[] vOrdered =
+        [
+            .. a_vGuildMembers.OrderByDescending(vOne => vOne.a_eMemberPosition).ThenByDescending(vOne => vOne.a_iHonor)
+                .ThenByDescending(vOne => vOne.a_iJoinTime),
+        ];
+        a_vGuildMembers.Clear();
+        a_vGuildMembers.AddRange(vOrdered);
+    }
+
     /// <summary>Loads the guild without a word, as its skills count everywhere, and an open hall then its members.</summary>
     public IEnumerator CatchUpWithGuild()
     {
@@ -130,6 +147,6 @@ public partial class KQ_AccountCtrl
         m_vGuild = null;
         a_vGuildMembers.Clear();
         m_vGuildPersonalInfo = new();
-        a_iGuildRequests = 0;
+        (a_iGuildRequests, a_bPlunderCall) = (0, false);
     }
 }

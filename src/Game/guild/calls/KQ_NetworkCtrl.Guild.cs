@@ -25,6 +25,7 @@ public partial class KQ_NetworkCtrl
             case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
             case requests: Account.NoteGuildRequests(vMSG.iValue); break;
             case invited when vGuild == null: OnGuildInvited(vMSG.strName); break;
+            case honour when vGuild != null: Account.NoteGuildHonour(vGuild, vMSG.iValue, vMSG.lTarget, vMSG.iSecond); break;
             case posts when vMSG.lTarget != Account.a_lSerialNO: Account.NoteGuildPosts(); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);

@@ -36,7 +36,7 @@ public sealed class KQ_Guild : IGuildFacts
         ? GetTeamNumber(a_iTeam)
         : Account.a_vGuildPersonalInfo.a_iGuildNo;
 
-    public int a_iHonor { get; private set; }
+    public int a_iHonor { get; set; }
 
     public byte a_btSkillPoint { get; set; }
 

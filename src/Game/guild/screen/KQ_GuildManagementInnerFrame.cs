@@ -30,6 +30,10 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
         basic, lastweekrank, rankstate, count,
     }
 
+    // Their heroes come with a call of their own, which may have failed.
+    private static bool HasMembers =>
+        Account.a_vGuildMembers is [_, ..] vMembers && vMembers.TrueForAll(vMember => vMember.a_vCharInfo != null);
+
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
@@ -54,6 +58,13 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
         OwnGuildNo, Account.a_lSerialNO, a_vGUILD?.a_iHonor ?? 0, CreateEventDelegate(this, nameof(OnMemberResponse)), null));
 
     public void ResetLabels() => m_vFacts.Show(a_vGUILD, m_iMemberCount);
+
+    public void FollowHonour()
+    {
+        ResetLabels();
+        if (m_eCurrentCategory == KQ_Category.basic && HasMembers)
+            ResetList();
+    }
 
     public void OnNextCategory() => StepCategory(1);
 
@@ -130,10 +141,8 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
             LoadRanking(KQ_GuildTerriRankMemberData.LastWeek, nameof(OnLastWeekRankResponse));
         else if (m_eCurrentCategory == KQ_Category.rankstate)
             LoadRanking(KQ_GuildTerriRankMemberData.ThisWeek, nameof(OnRankStateResponse));
-        else if (Account.a_vGuildMembers is [_, ..] vMembers && vMembers.TrueForAll(vMember => vMember.a_vCharInfo != null))
-            OnMemberResponse([.. vMembers]);
-
-        // Their heroes come with a call of their own, which may have failed.
+        else if (HasMembers)
+            OnMemberResponse([.. Account.a_vGuildMembers]);
         else
             LoadMembers();
     }

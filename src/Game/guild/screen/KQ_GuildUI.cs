@@ -98,6 +98,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         base.Watch(ref reading);
         reading.Add(Account.a_iGuildMemberNews);
         reading.Add(OwnGuildNo);
+        reading.Add(Account.a_vGuild?.a_iHonor ?? 0);
         reading.Day();
     }
 
@@ -108,6 +109,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
         else if (m_iMemberNews != Account.a_iGuildMemberNews)
             OnGuildLoaded();
+        else
+            OnGradeChanged();
         m_iMemberNews = Account.a_iGuildMemberNews;
 
         // The night has brought honour to guild and members.
@@ -151,7 +154,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void OnGradeChanged()
     {
         (m_vCurrView.OrNone() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
-        Management?.ResetLabels();
+        Management?.FollowHonour();
     }
 
     /// <summary>A guild, request or invitation in it is no longer there. Members are told by notices.</summary>

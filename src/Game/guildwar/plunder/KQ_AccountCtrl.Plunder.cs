@@ -7,6 +7,9 @@ public partial class KQ_AccountCtrl
 {
     private SceneObject? m_vPlunderRefusal;
 
+    /// <summary>A guild mate has called to a plunder, and the player has not looked there since.</summary>
+    public bool a_bPlunderCall { get; set; }
+
     /// <summary>The room session is aimed at the plunder by now, so a start that fails loads the town, even from the town.</summary>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_START(int iStageID, bool bOdin, bool bAttack, Callback? onFinish)
     {

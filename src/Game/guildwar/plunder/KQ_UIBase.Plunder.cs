@@ -19,6 +19,7 @@ public partial class KQ_UIBase
     /// <summary>Opens the list of the sides that can be plundered.</summary>
     public void ResetPlunderMGR()
     {
+        Account.a_bPlunderCall = false;
         m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNone() ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
         m_vPlunderMgrCTRL.OrNone()?.Activate();
     }

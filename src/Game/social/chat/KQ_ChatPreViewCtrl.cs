@@ -80,16 +80,13 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 
     public void OpenChat() => Screen.OrNone()?.OpenChattingCTRL();
 
-    public void UpdatePlunderShortCut() => m_vPlunderOBJ.OrNone()?.SetActive(
-        Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false } && Plunder.IsOpen);
-
-    public void OnPlunderShortCut()
+    public void UpdatePlunderShortCut()
     {
-        OnPlunderOutline(false);
-        Screen.OrNone()?.ResetPlunderMGR();
+        Account.a_bPlunderCall &= Plunder.IsOpen;
+        m_vPlunderOBJ.OrNone()?.SetActive(Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false } && Plunder.IsOpen);
     }
 
-    public void OnPlunderOutline(bool bActive) => m_vPlunderOBJOutline.OrNone()?.SetActive(bActive);
+    public void OnPlunderShortCut() => Screen.OrNone()?.ResetPlunderMGR();
 
     public void OnMiniGame() => m_vPlunderOBJ.OrNone()?.SetActive(false);
 
@@ -103,6 +100,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     {
         base.OnFrame();
         m_vWhisperMark.OrNone()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
+        m_vPlunderOBJOutline.OrNone()?.SetActive(Account.a_bPlunderCall);
         if (m_fLinesStay > 0 && (m_fSilence += Time.Delta) >= m_fLinesStay)
             m_vLines.OrNone()?.SetActive(false);
 

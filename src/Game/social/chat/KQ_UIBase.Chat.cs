@@ -29,7 +29,7 @@ public partial class KQ_UIBase
             OnPlunderOutlune(true);
     }
 
-    public void OnPlunderOutlune(bool bActive) => FindChatPreView().OrNone()?.OnPlunderOutline(bActive);
+    public void OnPlunderOutlune(bool bActive) => Account.a_bPlunderCall = bActive;
 
     public virtual void OpenChattingCTRL()
     {
