@@ -65,8 +65,11 @@ public sealed class GuildScenarios
         ada.TapInRow("Stormwatch", "ask");
         ada.WaitForText("Stormwatch takes heroes from level 40.");
         ada.Back();
+        Search(ada.Idle(), "ember pact");
+        ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You have asked to join Ember Pact.");
+        ada.WaitForText("Dawn Patrol");
         ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
         ada.Picture("own_requests");

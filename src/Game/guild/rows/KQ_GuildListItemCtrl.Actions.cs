@@ -40,7 +40,7 @@ public partial class KQ_GuildListItemCtrl
         else
         {
             Toast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
-            Discard(this);
+            Leave();
         }
     }
 
@@ -50,9 +50,9 @@ public partial class KQ_GuildListItemCtrl
             AnnounceEntry(m_iGuildNo);
     }
 
-    public void OnRequestCancelRepsonse(int iStatus) => Discard(this);
+    public void OnRequestCancelRepsonse(int iStatus) => Leave();
 
-    public void OnInviteRefuseResponse(int iStatus) => Discard(this);
+    public void OnInviteRefuseResponse(int iStatus) => Leave();
 
     public void OnGuildInformation()
     {
@@ -80,6 +80,12 @@ public partial class KQ_GuildListItemCtrl
             Send(GuildInviteAction.Ask, strCompletion);
         else
             Tell("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iLeast);
+    }
+
+    private void Leave()
+    {
+        Discard(this);
+        (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnRowGone();
     }
 
     private void Send(GuildInviteAction eAction, string strCompletion) =>

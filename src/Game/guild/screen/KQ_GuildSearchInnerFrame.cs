@@ -39,6 +39,13 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void OnListRefresh() => Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
+    /// <summary>The last one of a search leaves all the others to be listed.</summary>
+    public void OnRowGone()
+    {
+        if (m_vList.Count == 0)
+            OnListRefresh();
+    }
+
     /// <summary>No reply comes when there is no guild left.</summary>
     public void Reload()
     {
