@@ -53,6 +53,21 @@ public class WebSideTests : RunningService
     }
 
     [Fact]
+    public void A_bar_that_counts_files_shows_how_much_of_a_build_has_come()
+    {
+        var build = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104).Rows("table1")
+            .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion")).MaxBy(files => files.Count())!
+            .Select(file => (double)new FileInfo(Path.Combine(Repository.BuiltContent, KQ_JSONCtrl.Get(file, "strLocalPath", ""))).Length)
+            .ToList();
+        double all = build.Sum(), come = 0;
+        for (int i = 0; i < build.Count; i++)
+        {
+            come += build[i];
+            Assert.InRange(come / all - (i + 1.0) / build.Count, -0.02, build.Max() / all);
+        }
+    }
+
+    [Fact]
     public async Task A_download_that_broke_off_is_given_the_rest()
     {
         var list = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);

@@ -179,6 +179,7 @@ public partial class KQ_PatchUI : KQ_UIBase
         yield return vResources.SaveLocalConfigInBackground(m_iLatestVersion);
         m_vJournal.Clear();
         ResetVersionLabel();
+        Log.Info($"The content is up to date: {KQ_ResMGR.a_strAppVersion}");
 
         vResources.ResetContentDamaged();
         var vDirectory = Start(vResources.InitializeAssetBundle());
