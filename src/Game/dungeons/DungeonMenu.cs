@@ -141,7 +141,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 
     public void OnLoadScene() => m_vStageCtrl.LoadScene();
 
-    /// <summary>Pays for a run and leads into it, or says that the key is lacking.</summary>
+    /// <summary>Pays for a run and leads into it, or says what is lacking.</summary>
     /// <param name="iRate">How many times the reward, or which of several.</param>
     /// <param name="strOnStarted">The menu's operation that leads there.</param>
     protected void Enter(KQ_StageData vStage, int iRate = 1, string strOnStarted = nameof(OnLoadScene))
@@ -149,7 +149,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         if (Account.CanPay(vStage, iRate))
             StartOnce(vStage, Account.DoAPI_PVE_STAGE_START(vStage.a_iID, KQ_ShopGoodsType.item, iRate, false, new(this, strOnStarted)));
         else
-            Tell(Localization.Get(NeedKeyKey));
+            Tell(Localization.Get(StageMode.Of(vStage).ShortKey));
     }
 
     /// <summary>A second start would spend a second key.</summary>

@@ -85,7 +85,8 @@ public partial class KQ_ResultCtrl : ILiveView
         else if (!Account.CanPay(vRow, iRate))
         {
             Callback?[] vHome = [CreateEventDelegate(this, nameof(ReturnTown))];
-            Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_need_kaya_key"), [m_strOkKEY], [vHome, vHome]);
+            var strKEY = Mode.Price == KQ_ResourceType.gold ? Mode.ShortKey : "text_key_ui_need_kaya_key";
+            Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [vHome, vHome]);
         }
         else if (GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>().OrNone() is { } vNode)
         {

@@ -81,7 +81,7 @@ internal sealed class RunDrops(StageRun run)
         // What a free run brings is kept for its result, which comes but once.
         if (run.IsSettled || run.IsFree || number < 0)
             return 0;
-        if (Admit(drop, FreePlaces()) is not { } item || !RunLimits.MayDrop(run))
+        if (Admit(drop, FreePlaces()) is not { } item || !RunLimits.TakeDrop(run))
         {
             Complain(drop);
             return 0;

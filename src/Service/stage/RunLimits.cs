@@ -35,8 +35,8 @@ internal static class RunLimits
         + (runIndex < run.Boosts.Items ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0)
         + EventBonus(run.Hero.Service, KQ_EventType.hottime_itemboost, run.Started - Lag) / 100;
 
-    /// <summary>In a field drops are far rarer than one a minute. To be asked once for each item, since a yes counts it.</summary>
-    public static bool MayDrop(StageRun run)
+    /// <summary>Takes an item from what a run may still drop, or says that nothing is left. In a field that is one a minute.</summary>
+    public static bool TakeDrop(StageRun run)
     {
         if (!IsField(run))
             return true;

@@ -8,6 +8,7 @@ namespace Orvane.Service;
 internal abstract class RunRules
 {
     protected const int KeyShort = -30;
+    protected const int GoldShort = -40;
     protected const int OdinShort = -50;
 
     private static readonly Dictionary<object, RunRules> Modes = RulesForAttribute.ClassesOf<RunRules>()

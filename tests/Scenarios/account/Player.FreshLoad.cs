@@ -12,14 +12,17 @@ public partial class Player
 
     /// <summary>
     /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail, guild and arena standing here are what a new start
-    /// would load. A second client does the loading, so this player's game is left as it is.
+    /// would load, and what is worked out from them too. A second client does the loading, so this player's game is left as it is.
     /// </summary>
     public void AssertInSync()
     {
         WaitFor(() => !Account.m_bAPIProcess);
-        var (held, heldPart) = Ask(() => (Describe(Account).ToList(), DescribePart().ToList()));
+
+        // A stage counts strength in its own way.
+        bool isAtRest = Ask(() => KQ_UIBase.a_vCurrentUI is not KQ_PlayUI);
+        var (held, heldPart) = Ask(() => (Describe(Account, isAtRest).ToList(), DescribePart().ToList()));
         var subjects = heldPart.Select(line => line.Subject).ToHashSet();
-        var (loaded, loadedPart) = LoadAfresh(subjects);
+        var (loaded, loadedPart) = LoadAfresh(subjects, isAtRest);
         held.AddRange(heldPart.Select(line => $"{line}"));
         loaded.AddRange(loadedPart.Where(line => subjects.Contains(line.Subject)).Select(line => $"{line}"));
         string[] differences =
@@ -55,7 +58,7 @@ public partial class Player
         return Math.Max(held, Math.Min(rule.a_iCountMAX, held + periods));
     }
 
-    private static IEnumerable<string> Describe(KQ_AccountCtrl account)
+    private static IEnumerable<string> Describe(KQ_AccountCtrl account, bool withStrength)
     {
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
             yield return $"{type} {(type == KQ_ResourceType.Plunder_key ? KeysDue(account, type) : account.GetResources(type))}";
@@ -109,10 +112,29 @@ public partial class Player
             // Merely looking at a stage makes an empty record of it.
             foreach (var stage in hero.a_dicSTAGEs.Values.Where(stage => stage.GetBestRank() != KQ_StageResult.None))
                 yield return $"{who} stage {stage.ToAPI()}";
+
+            foreach (string line in withStrength ? StrengthOf(hero) : [])
+                yield return $"{who} {line}";
         }
     }
 
-    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh(HashSet<string> subjects)
+    /// <summary>What is worked out from his records and the tables.</summary>
+    private static IEnumerable<string> StrengthOf(KQ_CharacterDB hero)
+    {
+        var elements = Enumerable.Range(0, 5).Select(element => (KQ_ElementType)element);
+        yield return $"level {hero.a_iLevel} rated {hero.a_vAverageRating?.a_iID} stats {StatsOf(hero)}";
+        yield return $"elements {string.Join(' ', elements.Select(one => (hero.GetElementAP(one), hero.GetElementDP(one))))}";
+        yield return $"ancient skill {hero.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID}";
+        foreach (var skill in hero.a_dicSKILLs.Values)
+            yield return $"skill {skill.a_iID} stats {StatsOf(skill)}";
+        foreach (var item in hero.a_vITEMs)
+            yield return $"item {item.a_lGUID} stats {StatsOf(item)} skill {item.a_vItemSkill?.a_iID}";
+    }
+
+    private static string StatsOf(KQ_FormulaDB of) =>
+        string.Join(' ', Enum.GetValues<KQ_StatType>().Where(KQ_FormulaDB.IsStat).Select(stat => of.GetSTAT(stat)));
+
+    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh(HashSet<string> subjects, bool withStrength)
     {
         var (serial, shard, address, now) =
             Ask(() => (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow()));
@@ -150,6 +172,6 @@ public partial class Player
         if (subjects.Contains(ArenaStanding))
             twin.Run(account.LoadFromAPI(STEP.API_1VS1ARENA_INFO, null, shard, serial, account.GetCharacterDB()!.a_lSerialNO));
         account.UpdateSTATs();
-        return ([.. Describe(account)], [.. part, .. DescribePart()]);
+        return ([.. Describe(account, withStrength)], [.. part, .. DescribePart()]);
     }
 }

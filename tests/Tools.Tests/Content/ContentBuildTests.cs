@@ -83,6 +83,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("templates/UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
     [InlineData("templates/Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
     [InlineData("templates/Lost/thing.xml", "<object />", 1, "No bundle")]
+    [InlineData("templates/UI/places.xml", "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>", 1, "names no Keeper")]
     [InlineData("text/b.csv", "key,한국어,English\n\ntext_key_a,가,A", 3, "already")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나,B, and more", 2, "double quotes")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나 {0},B {1}", 2, "placeholders")]

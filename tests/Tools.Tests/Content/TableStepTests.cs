@@ -27,6 +27,7 @@ public sealed class TableStepTests : IDisposable
         ("char_skill/1_classes.csv", "iID=100001", "fOverForceFinalRate=", "multiplies the damage"),
         ("char_skill/1_classes.csv", "iID=100011", "btUseStat0=0", "pair with the wrong rates"),
         ("stage.csv", "iID=10200", "btAddRewardsType=", "must be 255"),
+        ("stage.csv", "iID=10400", "btType=15", "No class is marked [ModeOf(KQ_StageType.mercenary)]"),
         ("stage.csv", "iID=10300", "lGoldinfo=5", "A sweep pays by lGoldinfo"),
         ("stage.csv", "iID=10500", "fTime1=1", "must rise"),
         ("stage.csv", "iID=10600", "iChapter=2", "world map shows only"),

@@ -51,7 +51,7 @@ internal sealed class LayoutRule : ContentStep
                 reading = files[path];
                 if (bundle.Load<SceneObject>(path).OrNone() is not { } layout)
                     continue;
-                foreach (string fault in ClipEventCheck.Faults(layout))
+                foreach (string fault in ClipEventCheck.Faults(layout).Concat(PlaceCheck.Faults(layout)))
                     build.Findings.Error(reading, 1, fault);
             }
         }

@@ -120,6 +120,9 @@ public partial class KQ_StageData : KQ_ChartData
 
     public static int GetAllStageFlag() => (1 << (int)KQ_StageType.count) - 1;
 
+    /// <summary>Without a class that is marked as its mode, a stage of that kind would load and never begin.</summary>
+    public static bool HasMode(KQ_StageType eType) => StageMode.Of(eType).Type == eType;
+
     public static string GetTitleKey(KQ_StageType eType) => StageMode.Of(eType).TitleKey;
 
     public override void Load(JsonNode vData)

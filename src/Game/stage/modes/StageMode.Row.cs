@@ -8,10 +8,15 @@ internal abstract partial class StageMode
 
     public virtual IMAGE_TYPE? Icon => null;
 
-    /// <summary>The key that entering takes, of which one holds so many at most; <c>count</c> where it costs gold or nothing.</summary>
+    /// <summary>
+    /// What entering takes: its key, as a rule, or gold. It is <c>count</c> where it costs nothing, or what the mode's own menu asks for.
+    /// </summary>
     public virtual KQ_ResourceType Price => KQ_ResourceType.count;
 
-    /// <summary>How much of that a run takes.</summary>
+    /// <summary>Tells whoever has too little of that.</summary>
+    public string ShortKey => Price == KQ_ResourceType.gold ? "text_key_error_gold_shortage" : "text_key_ui_warning_need_key";
+
+    /// <summary>How much of that a run takes: one key, unless the mode says otherwise. For gold it must.</summary>
     public virtual long PriceOf(KQ_StageData vRow) => Price == KQ_ResourceType.count ? 0 : 1;
 
     /// <summary>The drops of the floor or battle before stay in the hero's hands.</summary>

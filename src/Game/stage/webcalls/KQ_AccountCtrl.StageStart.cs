@@ -70,6 +70,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(OdinShort, "text_key_error_odin_shortage")
+        .Refuse(GoldShort, "text_key_error_gold_shortage")
         .Refuse(PointsShort, "text_key_ui_warning_need_key")
         .RetryOtherCodes()
         .Apply(ReadDungeonStart);

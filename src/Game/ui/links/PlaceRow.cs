@@ -10,9 +10,9 @@ public abstract class PlaceRow : KQ_SimpleComp, ILiveView
 
     private const long ShortenedFrom = 1_000_000;
 
-    /// <summary>None for the places that go by the timetable.</summary>
+    /// <summary>None for the places that go by the timetable, or take no key.</summary>
     public static KQ_ResourceType? KeyOf(KQ_StageType eType) =>
-        StageMode.Of(eType) is { Timetable: null, Price: var eKey and not KQ_ResourceType.count } ? eKey : null;
+        StageMode.Of(eType) is { Timetable: null, Price: var eKey and not (KQ_ResourceType.count or KQ_ResourceType.gold) } ? eKey : null;
 
     public void Watch(ref Reading reading)
     {

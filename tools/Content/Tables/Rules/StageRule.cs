@@ -16,6 +16,8 @@ internal sealed class StageRule : TableRule
         {
             Require(stage.Int("btAddRewardsType") >= (int)KQ_ExtraRewardTYPE.count || stage.Int("iAddRewardsID") > 0, stage,
                 "btAddRewardsType must be 255 where there is no extra reward");
+            Require(KQ_StageData.HasMode((KQ_StageType)stage.Int("btType")), stage,
+                $"No class is marked [ModeOf(KQ_StageType.{(KQ_StageType)stage.Int("btType")})], so this stage would never begin");
             if (stage.Int("btType") == (int)KQ_StageType.mission)
                 CheckMission(stage);
         }
