@@ -163,7 +163,7 @@ internal sealed class UiFocus
             if (goesOn)
                 choiceDue = float.MaxValue;
             else
-                makeshiftUntil = Time.Running + ChoiceSeconds;
+                makeshiftUntil = Time.Running + WindowSeconds;
         }
         else if (lost == null && Time.Running < windowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)

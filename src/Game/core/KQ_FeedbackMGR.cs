@@ -64,7 +64,8 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoAfterWordsFeedback))],
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
-        vScreen.MessageBox(KQ_MBType.ThreeButton, Localization.Get(QuestionKey), [m_strOkKEY, LaterKey, NeverKey], vAnswers, bTimer: true);
+        vScreen.MessageBox(KQ_MBType.ThreeButton, Localization.Get(QuestionKey), [m_strOkKEY, LaterKey, NeverKey], vAnswers, bTimer: true)
+            .OrNone()?.Add<Proposal>();
     }
 
     public void DoFeedbackNow()

@@ -28,15 +28,18 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>Another device has taken the account.</summary>
+    /// <summary>Another device has taken the account. To take it back by accident would end the game there.</summary>
     public void DoLoginErrorMSG()
     {
-        if (!m_vLoginErrorUI.Exists())
-            m_vLoginErrorUI = AskOrQuit(
-                "text_key_change_device_caution",
-                "text_key_ui_reconnect",
-                CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
-                CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
+        if (m_vLoginErrorUI.Exists())
+            return;
+
+        m_vLoginErrorUI = AskOrQuit(
+            "text_key_change_device_caution",
+            "text_key_ui_reconnect",
+            CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
+            CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
+        m_vLoginErrorUI.OrNone()?.Add<Proposal>();
     }
 
     public void ResetLoginErrorUI() => m_vLoginErrorUI = null;

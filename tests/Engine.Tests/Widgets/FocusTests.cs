@@ -258,6 +258,19 @@ public class FocusTests : InterfaceTest
         Assert.Equal("open invite", Heard());
     }
 
+    [Fact]
+    public void A_window_that_a_key_has_opened_gets_the_frame_though_nobody_has_asked_for_it()
+    {
+        Show("""
+            <button at="top" shortcut="L" click="#ear.Hear(open); #box.SetActive(true)" />
+            <object id="box" active="false"><veil /><button click="#ear.Hear(first)" /></object>
+            """);
+        Press("L");
+        Player.Pass(0.6f);
+        Press("Enter");
+        Assert.Equal("open first", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))

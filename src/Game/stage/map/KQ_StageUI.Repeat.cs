@@ -41,7 +41,7 @@ public partial class KQ_StageUI
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)));
+            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult))).OrNone()?.Add<Proposal>();
             return;
         }
 
@@ -60,7 +60,7 @@ public partial class KQ_StageUI
     }
 
     /// <summary>Says that the points are too few, and leads to the shop.</summary>
-    public void OfferAdventurePoints(Callback? onDecline) => AskToConfirm(
+    public SceneObject? OfferAdventurePoints(Callback? onDecline) => AskToConfirm(
         Localization.Get("text_key_error_advpoint_shortage"), CreateEventDelegate(this, nameof(OpenShopLife)),
         "text_key_ui_yes", "text_key_ui_no", onNo: onDecline);
 
