@@ -71,15 +71,16 @@ internal static class Admission
     public static void ListRooms(Member sender, CS_GAMEROOMLIST_REQ request)
     {
         var own = sender.Group.Key;
-        var channels = sender.Server.Groups.Where(group => group.Key with { Id = own.Id } == own && group.Rules.Guests == null).ToList();
+        var channels = sender.Server.Groups
+            .Where(group => group.Key with { Id = own.Id } == own && group.Rules.Guests == null && group.Party.Count > 0).ToList();
 
         // One empty channel is always on offer, or nobody could get away from the others.
-        channels.Add(sender.Server.Look(own.FirstChannel(key => sender.Server.Find(key) == null)));
+        channels.Add(sender.Server.Look(own.FirstChannel(key => sender.Server.Find(key) is not { Party.Count: > 0 })));
         var answer = new CS_GAMEROOMLIST_ACK { iMapID = own.Map };
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {
             answer.lstGroup.Add(channel.Key.Id);
-            answer.lstTeam1.Add(channel.Rules.HasSides ? channel.SizeOfTeam(0) : channel.Members.Count);
+            answer.lstTeam1.Add(channel.Rules.HasSides ? channel.SizeOfTeam(0) : channel.Party.Count);
             answer.lstTeam2.Add(channel.Rules.HasSides ? channel.SizeOfTeam(1) : NoSecondTeam);
             answer.lstCanEnter.Add(!channel.IsFull);
         }

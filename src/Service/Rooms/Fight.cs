@@ -13,6 +13,11 @@ internal sealed class Fighter(long id)
 
     public byte Team { get; set; }
 
+    /// <summary>His player's session; none while that one is away, and none for a monster or a bot.</summary>
+    public Member? Player { get; set; }
+
+    public TimeSpan LeftAt { get; set; }
+
     public int SpawnId { get; init; }
 
     public bool IsTugOfWar { get; init; }
@@ -84,10 +89,10 @@ internal sealed class Fight(Group room)
     private readonly List<(Fighter Victim, Fighter? Killer)> fallen = [];
     private readonly Blows blows = new(room);
 
-    /// <summary>Heroes and bots. A hero stays when his player leaves, who may come back.</summary>
-    public Dictionary<long, Fighter> Heroes { get; } = [];
+    /// <summary>Heroes and bots, in the order in which they came. A hero stays when his player is cut off, who may come back.</summary>
+    public OrderedDictionary<long, Fighter> Heroes { get; } = [];
 
-    public Dictionary<long, Fighter> Monsters { get; } = [];
+    public OrderedDictionary<long, Fighter> Monsters { get; } = [];
 
     /// <summary>Whether a player may speak for that character: his own, or a bot that he has been given.</summary>
     public bool Plays(Member member, long id) => id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;

@@ -18,6 +18,10 @@ internal sealed class Group
 {
     public const int HighestChannel = 99999;
 
+    /// <summary>For so long a place is kept for one who is on his way.</summary>
+    public static readonly TimeSpan Absence = TimeSpan.FromMinutes(2);
+
+    private readonly List<(long Account, Func<CS_MESSAGE?> Word)> owed = [];
     private readonly List<ClockTimer> timers = [];
     private ClockTimer? closing;
 
@@ -33,8 +37,15 @@ internal sealed class Group
 
     public RoomRules Rules { get; }
 
-    /// <summary>The longest present first.</summary>
-    public List<Member> Members { get; } = [];
+    /// <summary>
+    /// Those who take part, in the order in which they came. Whoever is cut off or starts his game again still counts for so long: he keeps
+    /// his place and his side, and what is decided meanwhile is decided with him.
+    /// </summary>
+    public List<Fighter> Party => [.. Fight.Heroes.Values.Where(hero =>
+        !hero.IsBot && (hero.Player != null || Server.Service.Clock.Elapsed - hero.LeftAt < Absence))];
+
+    /// <summary>Those of the party who are here, and can be told of something.</summary>
+    public List<Member> Members => [.. Fight.Heroes.Values.Select(hero => hero.Player).OfType<Member>()];
 
     public SharedObjects Objects { get; }
 
@@ -42,36 +53,42 @@ internal sealed class Group
 
     public List<Challenge> Challenges { get; } = [];
 
-    public bool IsFull => Members.Count >= Rules.Places;
+    public bool IsFull => Party.Count >= Rules.Places;
 
-    public Member? Find(long account) => Members.Find(member => member.Account == account);
+    public Member? Find(long account) => Fight.Heroes.GetValueOrDefault(account)?.Player;
+
+    public bool TakesPart(long account) => Party.Exists(one => one.Id == account);
 
     public Member Add(Connection connection, Arrival arrival)
     {
         closing?.Cancel();
         if (!arrival.Returns)
             Rules.ForgetDrops(arrival.Account);
-        if (!arrival.Returns || !Fight.Heroes.TryGetValue(arrival.Account, out var hero))
-            hero = Fight.Heroes[arrival.Account] = new Fighter(arrival.Account) { Owner = arrival.Account, Team = Rules.TeamOf(arrival) };
+        var hero = Fight.Heroes.GetValueOrDefault(arrival.Account);
+        if (hero == null || !arrival.Returns)
+        {
+            byte team = TakesPart(arrival.Account) ? hero!.Team : Rules.TeamOf(arrival);
+            hero = Fight.Heroes[arrival.Account] = new Fighter(arrival.Account) { Owner = arrival.Account, Team = team };
+        }
 
-        Members.Add(new Member(connection, arrival, this, hero));
-        return Members[^1];
+        return hero.Player = new Member(connection, arrival, this, hero);
     }
 
     public void Remove(Member member, bool forGood)
     {
-        Members.Remove(member);
+        (member.Fighter.Player, member.Fighter.LeftAt) = (null, Server.Service.Clock.Elapsed);
         Challenges.RemoveAll(challenge => challenge.Concerns(member));
         Send(new CS_LEAVE_ACK { lUserID = member.Account, strName = member.Pass.Nickname });
         foreach (var bot in Fight.Heroes.Values.Where(hero => hero.IsBot && hero.Owner == member.Account).ToList())
             Fight.RemoveBot(bot.Id);
-        if (forGood || Rules.Stage == null)
+        if (forGood || Rules.Patience == TimeSpan.Zero)
             Fight.Heroes.Remove(member.Account);
         Rules.Left(member);
+        Rules.BringDue();
 
         // Whoever has lost the connection may come back, and the other guests of a reserved room may still be on their way.
         if (Members.Count == 0)
-            CloseUnlessEnteredWithin(Fight.Heroes.Count > 0 || Rules.Guests is [_, ..] ? Rules.Patience : TimeSpan.Zero);
+            CloseUnlessEnteredWithin(Fight.Heroes.Count > 0 ? Rules.Patience : Rules.Guests != null ? Absence : TimeSpan.Zero);
     }
 
     public void CloseUnlessEnteredWithin(TimeSpan wait)
@@ -83,7 +100,9 @@ internal sealed class Group
             Server.Forget(this);
     }
 
-    public int SizeOfTeam(byte team) => Members.Count(member => member.Team == team);
+    public int SizeOfTeam(byte team) => Party.Count(one => one.Team == team);
+
+    public bool HasPlaceInTeam(byte team, int places, long account) => SizeOfTeam(team) < places || TakesPart(account);
 
     /// <summary>Runs work after a time on the service's clock, unless the group is gone by then.</summary>
     public ClockTimer After(TimeSpan delay, Action work)
@@ -94,6 +113,24 @@ internal sealed class Group
     }
 
     public void CancelTimers() => timers.ForEach(timer => timer.Cancel());
+
+    /// <summary>Each who is away now hears it when he is back, in the words of then, or not at all if it no longer matters.</summary>
+    public void Owe(Func<CS_MESSAGE?> word)
+    {
+        var away = Fight.Heroes.Values.Where(hero => !hero.IsBot && hero.Player is not { IsReady: true });
+        owed.AddRange(away.Select(hero => (hero.Id, word)));
+    }
+
+    public void CatchUp(Member member)
+    {
+        foreach (var (_, word) in owed.Where(one => one.Account == member.Account))
+        {
+            if (word() is { } message)
+                member.Connection.Send(message);
+        }
+
+        owed.RemoveAll(one => one.Account == member.Account);
+    }
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 

@@ -17,6 +17,9 @@ internal partial class RoomRules
 
     protected bool IsBoss(Fighter fighter) => IsBoss(fighter.SpawnId);
 
+    /// <summary>The one that stands.</summary>
+    protected Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
+
     /// <summary>
     /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls or not.
     /// </summary>

@@ -50,8 +50,6 @@ internal partial class RoomRules
     private static readonly HashSet<object> OpenFields = [.. Modes.Values
         .SelectMany(type => type.GetCustomAttributes<RulesForAttribute>()).Where(mark => mark.IsOpenField).Select(mark => mark.Subject)];
 
-    private readonly List<int> dueSpawns = [];
-
     public Group Room { get; private set; } = null!;
 
     /// <summary>None for the town, a waiting room and a chat.</summary>
@@ -78,8 +76,8 @@ internal partial class RoomRules
     /// <summary>Where a fight can last for too long, every blow grows so many times heavier at most.</summary>
     public virtual int Fury => 1;
 
-    /// <summary>How long the empty room waits for a player who has lost the connection.</summary>
-    public virtual TimeSpan Patience => TimeSpan.FromSeconds(Stage == null ? 0 : 30);
+    /// <summary>How long the empty room waits for a player who has lost the connection, with all that he has done in it.</summary>
+    public virtual TimeSpan Patience => TimeSpan.FromHours(Stage == null ? 0 : 1);
 
     /// <summary>
     /// The fight has been decided. Whoever then comes, or comes back, is told as soon as he has the room's objects, and his game plays the
@@ -105,17 +103,23 @@ internal partial class RoomRules
     /// <summary>Whether the hero could follow an invitation to this room.</summary>
     public virtual bool Suits(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
 
-    public virtual bool HasPlaceFor(Arrival arrival) => !Room.IsFull && Guests?.Contains(arrival.Account) != false;
+    public virtual bool HasPlaceFor(Arrival arrival) =>
+        (!Room.IsFull || Room.TakesPart(arrival.Account)) && Guests?.Contains(arrival.Account) != false;
 
-    /// <summary>Where somebody goes who has asked for this room; its id is 0 if any will do.</summary>
-    public virtual GroupKey Choose(Arrival arrival) => Room.Key.IsChannel && HasPlaceFor(arrival)
-        ? Room.Key
-        : Room.Key.FirstChannel(key => Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(arrival));
+    /// <summary>Where somebody goes who has asked for this room. Its id is 0 if any will do; his place may be kept in one.</summary>
+    public virtual GroupKey Choose(Arrival arrival)
+    {
+        if (Room.Key.IsChannel && HasPlaceFor(arrival))
+            return Room.Key;
+        var rooms = Room.Server.Groups.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
+        return rooms.FirstOrDefault(room => room.TakesPart(arrival.Account))?.Key
+            ?? Room.Key.FirstChannel(key => Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(arrival));
+    }
 
     /// <summary>Asked of the chosen room. Anything but 0 is the login's result.</summary>
     public virtual LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.Unknown;
 
-    /// <summary>Not asked for one who returns: he keeps his team.</summary>
+    /// <summary>Not asked for one who takes part already: he keeps his team.</summary>
     public virtual byte TeamOf(Arrival arrival) => Heroes;
 
     /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
@@ -127,11 +131,7 @@ internal partial class RoomRules
     public virtual void Joined(Member member) { }
 
     /// <summary>He has been sent the room's objects, and plays.</summary>
-    public virtual void Ready(Member member)
-    {
-        dueSpawns.ForEach(group => member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group }));
-        dueSpawns.Clear();
-    }
+    public virtual void Ready(Member member) { }
 
     public virtual void Left(Member member) { }
 
@@ -159,16 +159,4 @@ internal partial class RoomRules
     /// Once for each death that a hit has caused, after the room has been told of that hit. Who fell together is dead by the first call.
     /// </summary>
     public virtual void Fell(Fighter victim, Fighter? killer) { }
-
-    /// <summary>Has one member spawn a group of the level: the longest present, or else the first who comes.</summary>
-    public void Spawn(int group)
-    {
-        if (Room.Members.Find(member => member.IsReady) is { } member)
-            member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group });
-        else if (!dueSpawns.Contains(group))
-            dueSpawns.Add(group);
-    }
-
-    /// <summary>For a spawn that is still waiting for somebody to come.</summary>
-    public void CancelSpawn(int group) => dueSpawns.Remove(group);
 }

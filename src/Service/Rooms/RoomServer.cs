@@ -14,8 +14,6 @@ public sealed class RoomServer : IDisposable
     // With more of its messages than this in the queue, a connection is not read until they have had their turn.
     private const int MostWaiting = 64;
 
-    private static readonly TimeSpan Reservation = TimeSpan.FromMinutes(2);
-
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
@@ -145,7 +143,7 @@ public sealed class RoomServer : IDisposable
     {
         var group = new Group(this, new GroupKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null));
         group.Rules.Guests = [.. guests];
-        Open(group).CloseUnlessEnteredWithin(Reservation);
+        Open(group).CloseUnlessEnteredWithin(Group.Absence);
         return group;
     }
 

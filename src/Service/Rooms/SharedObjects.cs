@@ -16,7 +16,7 @@ internal sealed class SharedObjects(Group room)
     private readonly OrderedDictionary<(KQ_NetOBJType Kind, long Id), ObjectAction> lastActions = [];
     private readonly Dictionary<long, (TimeSpan At, bool OverCorpse)> spawns = [];
 
-    private Dictionary<long, Fighter> Monsters => room.Fight.Monsters;
+    private OrderedDictionary<long, Fighter> Monsters => room.Fight.Monsters;
 
     private TimeSpan Now => room.Server.Service.Clock.Elapsed;
 

@@ -11,14 +11,15 @@ internal sealed class RaidRoomRules : RoomRules
 
     private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(3);
 
-    private readonly HashSet<long> known = [];
     private readonly HashSet<long> asking = [];
     private ClockTimer? lastCall;
-    private bool hasStarted;
+    private CS_RAIDSTART_ACK? start;
 
     public override int Places => Seats;
 
     public override bool TakesGuests => true;
+
+    public override TimeSpan Patience => Group.Absence;
 
     private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
 
@@ -27,18 +28,19 @@ internal sealed class RaidRoomRules : RoomRules
     public static void Start(Member sender, CS_RAIDSTART_REQ request)
     {
         var (rules, room) = (sender.Rules<RaidRoomRules>(), sender.Group);
-        if (rules.hasStarted)
+        if (rules.start != null)
             return;
-        if (!room.IsFull && sender != room.Members[0])
+        bool isComplete = room.Members.Count == Seats;
+        if (!isComplete && sender != room.Members[0])
             sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
-        else if (!room.IsFull || (rules.asking.Add(sender.Account) && rules.asking.Count == Seats))
+        else if (!isComplete || (rules.asking.Add(sender.Account) && rules.asking.Count == Seats))
             rules.Grant();
         else
             rules.lastCall ??= room.After(Introductions, rules.Grant);
     }
 
-    public override bool HasPlaceFor(Arrival arrival) => !hasStarted && base.HasPlaceFor(arrival)
-        && (IsPublic || Room.Members.Count == 0 || known.Contains(arrival.Account) || IsInvited(arrival.Account));
+    public override bool HasPlaceFor(Arrival arrival) => Room.TakesPart(arrival.Account) || (start == null && base.HasPlaceFor(arrival)
+        && (IsPublic || Room.Party.Count == 0 || Room.Fight.Heroes.ContainsKey(arrival.Account) || IsInvited(arrival.Account)));
 
     public override GroupKey Choose(Arrival arrival)
     {
@@ -46,7 +48,7 @@ internal sealed class RaidRoomRules : RoomRules
             return Room.Key;
         var waiting = Room.Server.Of<RaidRoomRules>()
             .Where(other => IsPublic && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
-        return waiting.MaxBy(other => other.Room.Members.Count)?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
+        return waiting.MaxBy(other => other.Room.Party.Count)?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 
     public override LoginResult Admit(Arrival arrival) =>
@@ -58,8 +60,9 @@ internal sealed class RaidRoomRules : RoomRules
 
     public override void Joined(Member member)
     {
-        known.Add(member.Account);
         TellHost();
+        if (start != null)
+            member.Connection.Send(start);
     }
 
     public override void Left(Member member)
@@ -81,9 +84,8 @@ internal sealed class RaidRoomRules : RoomRules
     private void Grant()
     {
         lastCall?.Cancel();
-        hasStarted = true;
-        var raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Members.Select(one => one.Account)]);
-        Room.Send(
-            new CS_RAIDSTART_ACK { nGroup = raid.Key.Id, nMapID = raid.Key.Map, strIP = LocalService.Host, nPort = Room.Server.Port });
+        var raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
+        start = new() { nGroup = raid.Key.Id, nMapID = raid.Key.Map, strIP = LocalService.Host, nPort = Room.Server.Port };
+        Room.Send(start);
     }
 }

@@ -10,9 +10,6 @@ internal sealed class RealTimeRaidRules : RoomRules
 
     public override int Places => RaidRoomRules.Seats;
 
-    /// <summary>Without the room a raider who has fought alone could not go on.</summary>
-    public override TimeSpan Patience => TimeSpan.FromMinutes(10);
-
     public override bool IsOver => Stage!.a_vBossID.All(slain.Contains);
 
     [On]
@@ -44,13 +41,6 @@ internal sealed class RealTimeRaidRules : RoomRules
 
     /// <summary>The board is the room's own word.</summary>
     public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
-
-    /// <summary>Only one who has lost the connection may come back.</summary>
-    public override void Left(Member member)
-    {
-        if (!Room.Fight.Heroes.ContainsKey(member.Account))
-            Guests!.Remove(member.Account);
-    }
 
     public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {

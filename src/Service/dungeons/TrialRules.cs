@@ -13,8 +13,7 @@ internal sealed class TrialRules : RoomRules
 
     public override bool TakesGuests => true;
 
-    /// <summary>What somebody has done alone to the boss is not lost with his connection.</summary>
-    public override TimeSpan Patience => Room.Server.Trials.HasBoss(Room.Key) ? Trials.BossLife : base.Patience;
+    protected override int[] Due => Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 
     /// <summary>Without a timetable nobody keeps the gate.</summary>
     public override LoginResult Admit(Arrival arrival) =>
@@ -22,17 +21,11 @@ internal sealed class TrialRules : RoomRules
             ? base.Admit(arrival)
             : LoginResult.Over;
 
-    /// <summary>
-    /// The boss may be due in a room that was empty, or have been lost with the member who was to bring it. If it stands, the list of
-    /// players tells what each has done to it.
-    /// </summary>
+    /// <summary>The list of players tells what each has done to the boss that stands.</summary>
     public override void Ready(Member member)
     {
-        CancelSpawn(Trials.BossGroup);
-        if (Room.Fight.Monsters.Values.Any(monster => IsBoss(monster) && !monster.IsDead))
+        if (Boss != null)
             member.Connection.Send(new CS_BROADCASTING(SharesInBosses()).ToPacket());
-        else if (Room.Server.Trials.HasBoss(Room.Key))
-            member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = Trials.BossGroup });
     }
 
     /// <summary>Its time is up, and nobody is paid for it.</summary>

@@ -85,7 +85,7 @@ internal sealed class Trials(RoomServer rooms)
         iCount = sender.Server.Of<TrialRules>()
             .Where(trial => trial.Room.Key.World == sender.Pass.World)
             .Where(trial => trial.Stage!.a_strNameKey == StageRun.RowOf(request.iMapID)?.a_strNameKey)
-            .Sum(trial => trial.Room.Members.Count),
+            .Sum(trial => trial.Room.Party.Count),
     });
 
     private static CS_CONQUESTSTATUS_ACK Status(LocalService service) => new()
@@ -105,11 +105,11 @@ internal sealed class Trials(RoomServer rooms)
 
     private void Appear(int world)
     {
-        var fullest = rooms.Of<TrialRules>().Where(trial => trial.Room.Key.World == world && trial.Room.Members.Count > 0)
-            .MaxBy(trial => trial.Room.Members.Count);
+        var fullest = rooms.Of<TrialRules>().Where(trial => trial.Room.Key.World == world && trial.Room.Party.Count > 0)
+            .MaxBy(trial => trial.Room.Party.Count);
         bosses[world] = fullest?.Room.Key ?? NextEasyMap(world);
         Tell(world, Notice(bosses[world], appears: true));
-        fullest?.Spawn(BossGroup);
+        fullest?.BringDue();
         Next(world, BossLife, Slain);
     }
 

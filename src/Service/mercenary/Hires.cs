@@ -63,7 +63,7 @@ internal sealed class Hires(LocalService service)
         if (attacker == null || HostOf(attacker.Id) is not (not 0 and long host))
             return;
         Count(attacker.Id, Selection);
-        if (room.Members.Exists(member => member.Account == host))
+        if (room.TakesPart(host))
             Count(host, Command);
 
         void Count(long earner, KQ_MercenaryKindType kind)

@@ -25,9 +25,6 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     public override int Fury => 5;
 
-    /// <summary>Until the round ends: one who returns has his side and the boss's life from his own room, and fits into no other.</summary>
-    public override TimeSpan Patience => TimeSpan.FromHours(1);
-
     /// <summary>
     /// In seconds, for the furies, which stop as the first boss falls. From then on it is that moment's, and below 0: whoever comes later
     /// strikes as hard as those who were there.
@@ -36,7 +33,7 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private KQ_BattleStatusType Status => FieldHours.Battlefield(Service);
 
-    private Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
+    protected override int[] Due => isBossCalled && Boss == null && Status == start ? [BossGroup] : [];
 
     public override GroupKey Choose(Arrival arrival) => arrival.Returns ? Room.Key : base.Choose(arrival);
 
@@ -49,7 +46,8 @@ internal sealed partial class BattlefieldRules : RoomRules
         if (arrival.Returns)
         {
             return Room.Fight.Heroes.TryGetValue(arrival.Account, out var own)
-                && Room.SizeOfTeam(own.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? LoginResult.Accepted : LoginResult.Over;
+                && Room.HasPlaceInTeam(own.Team, KQ_Constant.m_iBattlefieldTeamMaximum, arrival.Account)
+                ? LoginResult.Accepted : LoginResult.Over;
         }
 
         bool isUnlocked = Stage!.a_vRequired == null || (Hero.Current(Service, arrival.Account) is { } hero && base.Suits(hero));
@@ -58,7 +56,7 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
     public override byte TeamOf(Arrival arrival) =>
-        Room.Members.Find(one => Invitations.WasSent(Service, one.Account, arrival.Account)) is { } host
+        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, arrival.Account)) is { } host
             && Room.SizeOfTeam(host.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? host.Team
         : Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
 
@@ -70,13 +68,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         CallBoss();
     }
 
-    /// <summary>The boss may have been lost with the member who was to bring it.</summary>
-    public override void Left(Member member)
-    {
-        if (isBossCalled && Boss == null)
-            CallBoss();
-        CountBallots();
-    }
+    public override void Left(Member member) => CountBallots();
 
     public override void Fell(Fighter victim, Fighter? killer)
     {
@@ -101,12 +93,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     {
         if (began.Occurrence.Row.Name != FieldHours.BattlefieldName)
             return;
-        foreach (var field in began.Service.Rooms.Of<BattlefieldRules>().Where(field => field.Status is addition or reward))
-        {
-            field.CancelSpawn(BossGroup);
-            if (field.Status == reward)
-                field.Settle();
-        }
+        began.Service.Rooms.Of<BattlefieldRules>().FindAll(field => field.Status == reward).ForEach(field => field.Settle());
     }
 
     [On]
@@ -142,8 +129,8 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private void CallBoss()
     {
-        if (isBossCalled = Status == start)
-            Spawn(BossGroup);
+        isBossCalled = true;
+        BringDue();
     }
 
     /// <summary>The time is up: a boss that still stands goes to the side that leads.</summary>

@@ -134,6 +134,47 @@ public sealed class LiveRaidScenarios : IDisposable
         ada.GatherForRaid().Idle().AssertInSync();
     }
 
+    [Fact]
+    public void Who_is_away_while_others_gather_for_a_raid_is_still_its_host_and_who_is_away_as_it_begins_follows()
+    {
+        ada = scenario.StartInTown("Ada", 45).GatherForRaid();
+        ada.Client.SetPaused(true);
+        bo = scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid();
+        ada.Client.SetPaused(false);
+        ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
+        ada.Pass(1);
+        Assert.Equal((true, false), (ada.CanTap("startRaid"), bo.CanTap("startRaid")));
+
+        bo.Client.SetPaused(true);
+        ada.Pass(1);
+        ada.WaitAndTap("startRaid");
+        ada.Agree("alone");
+        ada.Pass(1);
+        bo.Client.SetPaused(false);
+        AwaitBoth();
+    }
+
+    /// <summary>Five seconds lie between the host's word and the raid.</summary>
+    [Theory]
+    [InlineData(0.5f, 0.5f)]
+    [InlineData(1.5f, 2f)]
+    public void Whoever_is_away_in_the_countdown_to_a_raid_fights_in_it(float after, float away)
+    {
+        (ada, bo) = (scenario.StartInTown("Ada", 45).GatherForRaid(), scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid());
+        ada.WaitAndTap("startRaid");
+        ada.Agree("with 2 players");
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
+        bo.Pass(after);
+        bo.Client.SetPaused(true);
+        ada.Pass(away);
+        bo.Client.SetPaused(false);
+        AwaitBoth();
+    }
+
+    private void AwaitBoth() => bo.WaitFor(
+        () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 }, Player.FramesToAScene,
+        what: "Bo beside Ada in the raid");
+
     private void Begin(params string[] names)
     {
         Player[] party = [.. names.Select((name, slot) => scenario.StartInTown(name, 45, (byte)slot).GatherForRaid())];

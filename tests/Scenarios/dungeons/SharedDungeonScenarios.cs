@@ -7,6 +7,7 @@ public sealed class SharedDungeonScenarios : IDisposable
 {
     private const int Raid = KQ_Constant.m_iREALTIMERAIDSTAGE;
     private const int Trial = 1010100;
+    private const int SecondTrial = 1010200;
     private const int TrialBoss = 10301;
     private const string TrialMenu = "subjugate_prepare_popup";
 
@@ -229,6 +230,37 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
 
         bo.WaitFor(() => bo.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
+    }
+
+    /// <summary>Without a word, as when a game hangs: it is asked for the boss, and nobody else.</summary>
+    [Fact]
+    public void A_trials_boss_comes_though_the_game_that_was_to_bring_it_has_crashed()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        scenario.AdvanceTo(12);
+        var ada = scenario.StartHero(level: 20, nickname: "Ada").EnterStage(Trial);
+        var bo = scenario.StartHero(level: 20, nickname: "Bo").EnterStage(Trial);
+        bo.Pass(2);
+        scenario.Advance(TimeSpan.FromSeconds(61));
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO);
+        scenario.Kill(ada);
+        bo.WaitFor(() => Boss(bo) != null, 900, Player.FightFrame, "the boss");
+    }
+
+    [Fact]
+    public void A_trials_boss_comes_to_the_map_of_who_waits_for_it_though_he_is_away_in_that_moment()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        scenario.AdvanceTo(12);
+        var ada = scenario.StartHero(level: 20, nickname: "Ada").EnterStage(SecondTrial);
+        ada.Pass(2);
+        ada.Client.SetPaused(true);
+        ada.Pass(1);
+        scenario.Advance(TimeSpan.FromSeconds(61));
+        ada.Client.SetPaused(false);
+        ada.WaitFor(
+            () => ada.Stage.a_dicUNIT.Values.Any(unit => unit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss), 1800, Player.FightFrame,
+            "the boss");
     }
 
     [Fact]

@@ -355,6 +355,39 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.TextOf("plunderKey/value") == "3/3");
     }
 
+    [Fact]
+    public void A_core_keeps_its_wounds_counts_for_all_who_have_fought_and_comes_back_whoever_is_away()
+    {
+        var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Iron Crown"));
+        scenario.AdvanceTo(18);
+        Attack(bo);
+        Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 9 / 10);
+        bo.WaitFor(() => CoreOf(bo) is { a_fHPpercentage: < 11 });
+        bo.Client.SetPaused(true);
+        ada.Pass(1);
+        scenario.Advance(TimeSpan.FromSeconds(40));
+        Attack(ada);
+        Assert.InRange(CoreOf(ada)!.a_fHPpercentage, 0, 11);
+
+        Strike(ada, CoreOf(ada)!);
+        ada.WaitForText("Core back in");
+        bo.Client.SetPaused(false);
+        bo.WaitForText("Core back in", 1200);
+        Assert.Equal(200, scenario.InService(service => service.Db.Scalar<int>($"SELECT sum(points) FROM plunder_feat")));
+
+        scenario.Advance(TimeSpan.FromSeconds(70));
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO);
+        scenario.Kill(ada);
+        bo.WaitFor(() => CoreOf(bo) is { a_fHPpercentage: 100 }, 900, Player.FightFrame, "the core");
+
+        void Attack(Player player)
+        {
+            Enters(player, () => OpenPopup(player, "Stormwatch").TapInRow("Stormwatch", "attack"));
+            player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+            player.WaitFor(() => CoreOf(player) != null);
+        }
+    }
+
     private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNone();
 
     private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>

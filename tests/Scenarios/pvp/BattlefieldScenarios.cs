@@ -234,6 +234,42 @@ public sealed class BattlefieldScenarios : IDisposable
         }
     }
 
+    /// <summary>He comes while his host's game hangs, and that one starts it again later.</summary>
+    [Fact]
+    public void An_invited_friend_and_his_host_stand_on_one_side_whoever_is_away()
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = Join("Ada", 0);
+        long host = ada.Account.a_lSerialNO;
+        var bo = Hold(scenario.StartInTown("Bo", 23, 1, (hero, _) => Friends.Make(hero.Service, host, hero.Account)));
+        ada.WaitAndTap("inviteAllies");
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "invite");
+        bo.Enters(Easy, () =>
+        {
+            bo.Agree("Ada invites you");
+            bo.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+            ada.Client.SetPaused(true);
+        });
+        ada.Client.SetPaused(false);
+        AssertMeet(areAllies: true, ada, bo);
+
+        ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
+        scenario.Advance(TimeSpan.FromSeconds(20));
+        AssertMeet(areAllies: true, ada.EnterStage(Easy), bo);
+    }
+
+    [Fact]
+    public void Two_who_meet_on_an_empty_field_are_foes_though_one_is_away_as_the_other_comes()
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = Join("Ada", 0);
+        ada.Client.SetPaused(true);
+        var bo = Join("Bo", 1);
+        ada.Client.SetPaused(false);
+        AssertMeet(areAllies: false, ada, bo);
+    }
+
     [Fact]
     public void One_hero_in_the_middle_of_the_ratings_fells_the_boss_in_about_six_minutes_and_his_missions_count_it()
     {
@@ -322,6 +358,12 @@ public sealed class BattlefieldScenarios : IDisposable
         var (boss, before) = (Boss(player)!, Boss(player)!.a_iHP);
         Strike(player, boss, (int)(boss.a_iMaxHP / 2 * share) * (player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1));
         player.WaitFor(() => Math.Abs(boss.a_iHP - before) > boss.a_iMaxHP / 20);
+    }
+
+    private static void AssertMeet(bool areAllies, Player one, Player other)
+    {
+        one.WaitFor(() => one.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        Assert.Equal(areAllies, one.Stage.a_vMainChar!.m_btTEAM == other.Stage.a_vMainChar!.m_btTEAM);
     }
 
     private static void AssertHeard(Player player, params string[] lines) => Array.ForEach(lines, text => player.WaitFor(

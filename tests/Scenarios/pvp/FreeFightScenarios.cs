@@ -285,21 +285,43 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
-    [Fact]
-    public void Who_comes_back_after_the_end_reads_how_many_the_others_have_struck_down()
+    /// <summary>Bo leads.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_is_away_as_the_round_ends_and_whoever_stays_read_the_same_places_and_kills(bool isLeaderAway)
     {
         Scenario.AdvanceTo(10, 38);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
+        var (absent, stayer) = isLeaderAway ? (bo, ada) : (ada, bo);
         Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
         Strike(Own(bo), Bot(bo), Bot(bo).a_iMaxHP);
         Until(ada, () => Sees(ada, bo)!.a_iKILL == 1);
-        ada.Client.SetPaused(true);
-        bo.Pass(1);
+        absent.Client.SetPaused(true);
+        stayer.Pass(1);
         Scenario.AdvanceTo(10, 40);
-        bo.WaitForText("Free Fight result");
-        ada.Client.SetPaused(false);
-        ada.WaitForText("Free Fight result");
-        Assert.Equal((1, 1), (Own(bo).a_iKILL, Sees(ada, bo)!.a_iKILL));
+        stayer.WaitForText("Free Fight result");
+        absent.Client.SetPaused(false);
+        absent.WaitForText("Free Fight result");
+        absent.Picture($"leader_away_{isLeaderAway}");
+        Assert.Equal(("2, 1", 1), ($"{ada.TextOf("own/place")}, {bo.TextOf("own/place")}", Sees(ada, bo)!.a_iKILL));
+    }
+
+    [Fact]
+    public void The_only_one_who_has_bet_gets_the_card_though_he_is_cut_off_as_it_falls()
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = Enter(FreeFight, "Ada", tickets: 1);
+        Enter(FreeFight, "Bo", slot: 1, tickets: 1);
+        Scenario.AdvanceTo(10, 31);
+        Scenario.Advance(TimeSpan.FromSeconds(15));
+        ada.WaitForText("Card in 15s");
+        ada.WaitAndTap("bet");
+        ada.WaitForText("Bettors: 1");
+        Scenario.Rig(() => Chance.Range(0, 3) == 1);
+        Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Advance(TimeSpan.FromSeconds(15));
+        Until(ada, () => Own(ada).a_vBuffCMD.GetBuffIDList().Exists(id => id is > 100 and < 106));
     }
 
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;

@@ -91,6 +91,22 @@ public class BattlefieldTests : RunningService
     }
 
     [Fact]
+    public void A_boss_is_asked_of_one_game_after_the_other_until_it_stands()
+    {
+        AdvanceTo(11, 10);
+        var (ada, bo) = (Play("Ada"), Play("Bo"));
+        Assert.Equal((1, 0), (Spawns(ada), Spawns(bo)));
+        Service.Advance(TimeSpan.FromSeconds(5));
+        Assert.Equal((0, 1), (Spawns(ada), Spawns(bo)));
+        new CS_LEAVE_REQ().Send(bo);
+        bo.AwaitClose();
+        Assert.Equal(1, Spawns(ada));
+        Raise(ada);
+        Service.Advance(TimeSpan.FromSeconds(5));
+        Assert.Equal(0, Spawns(ada));
+    }
+
+    [Fact]
     public void A_boss_pays_the_side_that_the_gauge_favours_once_and_the_next_is_called_until_the_extra_time()
     {
         AdvanceTo(11, 47);

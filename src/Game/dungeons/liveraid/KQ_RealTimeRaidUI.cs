@@ -37,6 +37,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         return true;
     }
 
+    /// <summary>Once the start is granted, the line leads to the raid's own room, which only the raid may enter.</summary>
+    public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
+    {
+        if (!IsStarting)
+            base.OnSessionClose(vSession, eError);
+    }
+
     /// <summary>Nobody moves here.</summary>
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {

@@ -52,8 +52,8 @@ public static class PlunderCalls
         var standings = Leagues.Standings(service.Db, guild.World);
         var own = standings.First(one => one.Guild == guild.Id);
         bool attacks = side != own.Side;
-        var present = PlunderRules.Of(service, guild.World, side)?.Room.Members
-            .Where(member => member.Team == (byte)(attacks ? KQ_TeamType.Red : KQ_TeamType.Blue)).Select(member => member.Account) ?? [];
+        var present = PlunderRules.Of(service, guild.World, side)?.Room.Party
+            .Where(one => one.Team == (byte)(attacks ? KQ_TeamType.Red : KQ_TeamType.Blue)).Select(one => one.Id) ?? [];
         var coming = service.Db.Column<long>($"""
             SELECT account FROM plunder_grant
             WHERE (world, side, attacks) = ({guild.World}, {side}, {attacks}) AND at > {service.Now - Kept}

@@ -76,7 +76,7 @@ public static class PlunderDays
         foreach (var side in theirs.GroupBy(one => one.Side, one => one.Guild).OrderBy(_ => Chance.Range(0, int.MaxValue)))
         {
             var open = sides.FindAll(other => other != side.Key && Leagues.LeagueOfSide(other) == Leagues.LeagueOfSide(side.Key)
-                && PlunderRules.Of(service, world, other) is not { Room.Members.Count: > 0 } && Cores.Seconds(service, world, other) >= 0);
+                && PlunderRules.Of(service, world, other) is not { Room.Party.Count: > 0 } && Cores.Seconds(service, world, other) >= 0);
             if (open.Count > 0)
                 Cores.Fall(service, world, open[Chance.Range(0, open.Count)], [side.ElementAt(Chance.Range(0, side.Count()))]);
         }

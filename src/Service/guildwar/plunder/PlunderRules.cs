@@ -36,6 +36,8 @@ internal sealed class PlunderRules : RoomRules
 
     public int CoreSeconds => Cores.Seconds(Service, Room.Key.World, Side);
 
+    protected override int[] Due => Boss == null && CoreStands ? [CoreGroup, GuardGroup] : [];
+
     private bool CoreStands => PlunderDays.Running(Service) != null && CoreSeconds >= 0;
 
     /// <summary>The bronze teams have the first ids, and the master guilds follow by their numbers.</summary>
@@ -72,7 +74,8 @@ internal sealed class PlunderRules : RoomRules
         PlunderTerms.Of(Service, arrival.Account) is { } terms ? Room.Key with { Id = RoomOf(terms.Side) } : Room.Key;
 
     public override bool HasPlaceFor(Arrival arrival) => TermsOf(arrival.Account) is { } terms
-        && Room.SizeOfTeam(terms.Team) < KQ_Constant.m_iPlunderMaximum && !PlunderFighters.HasFallen(Service.Db, arrival.Account);
+        && Room.HasPlaceInTeam(terms.Team, KQ_Constant.m_iPlunderMaximum, arrival.Account)
+        && !PlunderFighters.HasFallen(Service.Db, arrival.Account);
 
     public override LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.NotStarted;
 
@@ -94,13 +97,6 @@ internal sealed class PlunderRules : RoomRules
         intruders.Add(member.Account);
         if (!member.Arrival.Returns && Guild.Of(Service, member.Account) is { } own)
             Alarm(own);
-    }
-
-    /// <summary>The core may have come back to an empty room, or have been lost with the member who was to bring it.</summary>
-    public override void Ready(Member member)
-    {
-        if (CoreStands && !Room.Fight.Monsters.Values.Any(monster => IsBoss(monster) && !monster.IsDead))
-            Garrison(member);
     }
 
     /// <summary>One who comes again on a new key is a new intruder, and may strike the core anew.</summary>
@@ -148,8 +144,8 @@ internal sealed class PlunderRules : RoomRules
         deeds.Clear();
         intruders.Clear();
         unansweredFall = new() { nGroupID = Room.Key.Id, nTerriGuildID = Side, lAttacker = killer?.Id ?? 0, lDefender = victim.Id };
-        Cores.Fall(Service, Room.Key.World, Side, Room.Members.Where(member => member is { Team: Attackers, Fighter.IsDead: false })
-            .Select(member => TermsOf(member.Account)).OfType<PlunderTerms>().Select(terms => terms.Guild));
+        Cores.Fall(Service, Room.Key.World, Side, Room.Party.Where(one => one is { Team: Attackers, IsDead: false })
+            .Select(one => TermsOf(one.Id)).OfType<PlunderTerms>().Select(terms => terms.Guild));
         Cores.Watch(Service);
     }
 
@@ -160,8 +156,7 @@ internal sealed class PlunderRules : RoomRules
             return;
 
         Room.Members.ForEach(member => member.Connection.SendSoon(WarState.Notice(Service, CoreSeconds).ToPacket()));
-        if (CoreStands && Room.Members.Find(member => member.IsReady) is { } first)
-            Garrison(first);
+        BringDue();
     }
 
     /// <summary>Whoever is away may still come to defend, as long as one of the attacker's guild is there.</summary>
@@ -171,14 +166,8 @@ internal sealed class PlunderRules : RoomRules
         foreach (int guild in Service.Db.Column<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})"))
             GuildNotices.TellAll(Service, guild, _ => alarm, IsUnderAttack);
 
-        bool IsUnderAttack() => Room.Server.Find(Room.Key) == Room && Room.Fight.Heroes.Values.Any(
-            hero => hero is { Team: Attackers, IsDead: false } && Guild.Of(Service, hero.Id)?.Id == attacker.Id);
-    }
-
-    private static void Garrison(Member member)
-    {
-        member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = CoreGroup });
-        member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = GuardGroup });
+        bool IsUnderAttack() => Room.Server.Find(Room.Key) == Room && Room.Party.Exists(
+            one => one is { Team: Attackers, IsDead: false } && Guild.Of(Service, one.Id)?.Id == attacker.Id);
     }
 
     private PlunderTerms? TermsOf(long account) =>
@@ -194,8 +183,8 @@ internal sealed class PlunderRules : RoomRules
 
     private void Raid()
     {
-        if (CoreStands && Room.SizeOfTeam(Attackers) == 0 && Room.Members.Exists(member => member.IsReady))
-            Spawn(RaiderGroup);
+        if (CoreStands && Room.SizeOfTeam(Attackers) == 0)
+            Bring(RaiderGroup);
         Room.After(BetweenRaids, Raid);
     }
 }

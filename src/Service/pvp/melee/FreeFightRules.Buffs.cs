@@ -97,6 +97,14 @@ internal sealed partial class FreeFightRules
     {
         if (buff.GetOptionData(KQ_BuffOptionType.melee_point) is { } bonus && ScoreOf(fighter) is var score)
             (score.Bonus, score.BonusEnds) = (bonus.a_fRate, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
-        Room.Send(new CS_MELEEBUFF_ACK { lAccountNo = fighter.Id, iBuffID = buff.a_iID, iDuration = buff.a_iDuration });
+
+        var ends = Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration);
+        Room.Owe(() => ends > Service.Clock.Elapsed ? Notice() : null);
+        Room.Send(Notice());
+
+        CS_MELEEBUFF_ACK Notice() => new()
+        {
+            lAccountNo = fighter.Id, iBuffID = buff.a_iID, iDuration = (int)(ends - Service.Clock.Elapsed).TotalSeconds,
+        };
     }
 }

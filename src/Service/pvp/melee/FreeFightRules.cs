@@ -14,9 +14,6 @@ internal sealed partial class FreeFightRules : RoomRules
 
     private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(2);
 
-    /// <summary>For so long after the round the room still tells how it has ended.</summary>
-    private static readonly TimeSpan Memory = TimeSpan.FromMinutes(5);
-
     // Who enters anew is a new fighter, and starts from nothing as his client does.
     private readonly Dictionary<Fighter, Score> scores = [];
     private Occurrence round = null!;
@@ -27,19 +24,16 @@ internal sealed partial class FreeFightRules : RoomRules
 
     public override int Places => KQ_Constant.m_iFreeFightMaximum;
 
-    /// <summary>Place and score wait for a player until the round ends.</summary>
-    public override TimeSpan Patience => IsOver ? Memory : round.End - Service.Now + MeleeRules.TimeToLeave;
-
     public override IEnumerable<CC_RECORD> Outcome => outcome ?? [];
 
     public override bool IsOver => outcome != null;
 
     private bool IsScoring => !IsOver && FieldHours.FreeFight(Service) == KQ_FreeFightStatusType.start;
 
-    private Dictionary<long, Fighter> Fighters => Room.Fight.Heroes;
+    private OrderedDictionary<long, Fighter> Fighters => Room.Fight.Heroes;
 
-    /// <summary>Those whom the clients can see.</summary>
-    private List<Fighter> Present => [.. Fighters.Values.Where(one => one.Full > 0 && Room.Find(one.Owner) is { IsReady: true })];
+    /// <summary>Those who can win something now.</summary>
+    private List<Fighter> Present => [.. Fighters.Values.Where(one => one.Full > 0 && Room.TakesPart(one.Owner))];
 
     private byte? FreeTeam => Enumerable.Range(0, Places).Select(team => (byte?)team)
         .FirstOrDefault(team => Fighters.Values.All(one => one.Team != team));
@@ -162,14 +156,14 @@ internal sealed partial class FreeFightRules : RoomRules
 
     private void End()
     {
-        // All boards show the same, whatever a game has missed. They are told before the games hear that the round is over.
-        var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
-        standings.ForEach(standing => Room.Send(new CS_BROADCASTING(standing).ToPacket()));
-
-        // Who comes back too late may not have been greeted by the others since he was cut off the last time.
+        // All boards show the same, whatever a game has missed. They are told before the games hear that the round is over. Those who are
+        // there have lost sight of whoever is away, and he may not have been greeted since he was cut off the last time.
         var fighters = Fighters.Values.Select(one => ScoreOf(one).Introduction).OfType<CC_ENTER>().ToList();
         fighters.ForEach(fighter => (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs, fighter.m_iKillCount)
             = (false, [], [], ScoreOf(Fighters[fighter.m_lUnitID]).Kills));
+        var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
+        foreach (var record in fighters.Where(fighter => Room.Find(Fighters[fighter.m_lUnitID].Owner) == null).Concat<CC_RECORD>(standings))
+            Room.Send(new CS_BROADCASTING(record));
         outcome = [.. fighters, .. standings];
 
         // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
@@ -179,9 +173,7 @@ internal sealed partial class FreeFightRules : RoomRules
                 MeleeRewards.Award(hero, (int)score.Points);
         }
 
-        Room.CancelTimers();
         Room.After(MeleeRules.TimeToLeave, () => MeleeRules.PutOut(Room));
-        Room.After(Memory, () => Room.Server.Forget(Room));
     }
 
     private void ShareOutBots()
@@ -190,7 +182,7 @@ internal sealed partial class FreeFightRules : RoomRules
             return;
 
         var bots = Fighters.Values.Where(one => one.IsBot).ToList();
-        if (Room.Members.Count >= PlayersWithoutBots)
+        if (Room.Party.Count >= PlayersWithoutBots)
         {
             bots.ForEach(bot => Room.Fight.RemoveBot(bot.Id));
             return;
