@@ -15,6 +15,31 @@ public partial class TestClient
 
     public void WaitForText(string part, int frames = 600) => WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
 
+    /// <summary>The window that lies over all else, if there is one, and when it came.</summary>
+    public (SceneObject Window, float Since)? Front
+    {
+        get
+        {
+            Client.MakeCurrent();
+            Ui.Layout();
+            foreach (var spot in Ui.Current.Canvas.Spots.ToArray().Reverse())
+            {
+                if (spot.Source.Owner.Get<Arrival>() is { IsShown: true } arrival && !spot.Source.Owner.IsDoomed)
+                    return (spot.Source.Owner, arrival.Since);
+            }
+
+            return null;
+        }
+    }
+
+    /// <summary>Leads the focus frame to the button and presses Enter.</summary>
+    public void PressByKeys(SceneObject button)
+    {
+        Client.MakeCurrent();
+        Ui.Current.Keyboard.Frame(button);
+        Press(Key.Enter);
+    }
+
     /// <summary>The keys are steering, or writing.</summary>
     public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.Focus != null;
 

@@ -23,7 +23,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     public bool MeetsManyFaults { get; } = seed % 2 == 1;
 
     /// <summary>What has just come up takes no key for so long, as in a window.</summary>
-    public float ReactionSeconds { get; } = seed % 3 == 1 ? 0.35f : 0;
+    public float ReactionSeconds { get; } = seed % 4 < 2 ? 0.35f : 0;
 
     public Random Dice { get; } = new(seed);
 
