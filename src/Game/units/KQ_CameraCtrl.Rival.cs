@@ -65,6 +65,7 @@ public partial class KQ_CameraCtrl
             vLean = Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X);
 
         var fShare = 1 - MathF.Exp(-LeanRate * Passed);
+        LookAside(vTarget);
         GoRound(vTarget, vOther?.IsDead() == true ? null : vOther);
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
@@ -102,12 +103,10 @@ public partial class KQ_CameraCtrl
         var (vNearest, fNearest) = ((KQ_UnitBase?)null, Reach);
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
-            if (!vStage.FilterUnit<KQ_AnimatableUnit>(
-                vTarget, vUnit, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true, bExceptRelationNone: true))
+            if (!IsFoe(vStage, vTarget, vUnit))
                 continue;
 
-            var vSeen = vCamera.WorldToViewport(vUnit.Owner.Position);
-            if (vSeen.Z > 0 && vCamera.Viewport.Contains(new(vSeen.X, vSeen.Y)))
+            if (IsInView(vCamera, vUnit))
                 return null;
 
             var fApart = Apart(vUnit, vTarget);
@@ -134,10 +133,13 @@ public partial class KQ_CameraCtrl
         if (vOther is KQ_CharacterCtrl)
             fNear -= MathF.Min(-fNear, 1) * FallsOver * vOther.a_fHeight;
 
+        var (fNearest, fBack) = vOther == a_vChief ? MakeRoomForMates(vTarget, vAhead) : default;
+        fNear = MathF.Min(fNear, fNearest);
+
         var fHead = PlateHeight + (fAhead > 0 ? vWay.Y + vOther.a_fHeight : vTarget.a_fHeight);
         var fUsual = m_fDistance * MathF.Cos(float.DegreesToRadians(fPitch));
         var fAway = (fHead + fFar * fFlattest - fNear * fSteepest) / (fSteepest - fFlattest);
-        fAway = MathF.Min(MathF.Max(MathF.Max(fUsual, fAway), MathF.Abs(fAside) * RoomAside), FurthestAway);
+        fAway = MathF.Min(MathF.Max(MathF.Max(fUsual + fBack, fAway), MathF.Abs(fAside) * RoomAside), FurthestAway);
 
         // Metres above its target.
         var fPoint = vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y;

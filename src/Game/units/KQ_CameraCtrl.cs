@@ -77,7 +77,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
     public long a_lCenterID => m_vCenter.OrNone()?.a_lUnitID ?? 0;
 
-    private Vector3 CamPoint => (m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero) + m_vLean;
+    private Vector3 CamPoint => (m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero) + m_vLean + Owner.Right * m_fAside;
 
     /// <summary>Where it would stand in that type if it did not trail.</summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
