@@ -59,9 +59,11 @@ internal sealed class CoreGroup : ArtGroup
         GlbFile.AddScales(rise, body, [(0, new(0.05f)), (0.7f, new(1.12f)), (1, Vector3.One)]);
         GlbFile.AddTurns(rise, body, Enumerable.Range(0, 9).Select(step => (step / 8f, Turned(1 - MathF.Pow(1 - step / 8f, 2)))));
 
-        var shatter = file.AddClip("die", (0.6f, "ExecFX(@Prefabs/FX/fx_core_shatter)"));
-        GlbFile.AddTurns(shatter, body, Shiver(0.6f, 0.1f));
-        GlbFile.AddScales(shatter, body, [(0, Vector3.One), (0.6f, new(1.2f)), (0.66f, new(0.001f)), (1, new(0.001f))]);
+        // No later, since the words that it is destroyed come at once.
+        const float burst = 0.15f;
+        var shatter = file.AddClip("die", (burst, "ExecFX(@Prefabs/FX/fx_core_shatter)"));
+        GlbFile.AddTurns(shatter, body, Shiver(burst, 0.1f));
+        GlbFile.AddScales(shatter, body, [(0, Vector3.One), (burst, new(1.2f)), (burst + 0.05f, new(0.001f)), (1, new(0.001f))]);
         return file.ToBytes();
 
         static IEnumerable<(float, Quaternion)> Shiver(float seconds, float tilt) => Enumerable.Range(0, 7)
