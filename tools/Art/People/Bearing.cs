@@ -124,14 +124,16 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         .Key(0.09f, Stance.Trunk(-20, 35, 0.09f, -0.1f).Head(-22, 10).EyesShut(), Ease.Out)
         .Key(0.24f, Stance.Trunk(16, 15, 0.13f, -0.04f).Head(10)).Key(0.44f, Stance);
 
-    public Motion Die()
+    /// <param name="lying">Added to his pose on the ground, where a cape would stand up from under him.</param>
+    public Motion Die(Pose? lying = null)
     {
+        var flat = lying ?? Pose.Rest;
         var kneeling = Stance.Trunk(32, 0, 0.3f, -0.05f).Head(35).Arms(0.45f, -0.8f, 0.2f, 15, 50).EyesShut();
         return new Motion("die", Stance).Key(0.14f, Thrown(Stance), Ease.Out).Key(0.55f, kneeling)
             .Key(0.7f, kneeling.Trunk(12, 0, 0.33f, -0.16f).Head(-20))
-            .Key(0.9f, Tipped(kneeling, 0.4f), Ease.In).Key(1.02f, kneeling.Sprawled(), Ease.Even)
-            .Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14), Ease.Out)
-            .Key(1.3f, kneeling.Sprawled(), Ease.In).Key(1.7f, kneeling.Sprawled().Head(0, 18));
+            .Key(0.9f, Tipped(kneeling, 0.4f), Ease.In).Key(1.02f, kneeling.Sprawled() + flat, Ease.Even)
+            .Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14) + flat, Ease.Out)
+            .Key(1.3f, kneeling.Sprawled() + flat, Ease.In).Key(1.7f, kneeling.Sprawled().Head(0, 18) + flat);
     }
 
     /// <summary>Being knocked down, thrown up, stunned, held, and pushed over an edge.</summary>

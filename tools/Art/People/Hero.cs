@@ -9,6 +9,9 @@ internal abstract class Hero
 {
     private const float DodgeMetres = 4.2f;
 
+    /// <summary>Crumpled under the back. In its full length it would have to stand up to get out of the ground.</summary>
+    private static readonly Pose CapeBelow = Pose.Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f);
+
     private static readonly Palette Festival =
         new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
     private static readonly Palette Royal =
@@ -85,7 +88,7 @@ internal abstract class Hero
         figure.Motions.AddRange(
         [
             Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2),
-            .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(), Bearing.Die().Ended("dead"),
+            .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(CapeBelow), Bearing.Die(CapeBelow).Ended("dead"),
         ]);
         figure.Motions.Single(motion => motion.Name == "emote_1").Event(0.4f, "Speech()");
         figure.Motions.Single(motion => motion.Name == "dodge").Travel(0, DodgeMetres, 0.56f).Effect(0, "fx_dust");
