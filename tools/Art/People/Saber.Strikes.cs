@@ -20,7 +20,7 @@ internal sealed partial class Saber
         new(Zone.Ahead(1.2f, 2.2f), Finish, Whirl, Hail) { Tint = Tint.Wind, Sound = "skill_whirl", Travel = 0.6f, Jolt = 0.5f },
         new(Zone.Ahead(0.4f, 1.4f), Finish, Rush, Geyser) { Tint = Tint.Dark, Sound = "cast_dark", Travel = 3 },
         Ancient(Whirl),
-        new(Zone.Arc(3.2f), KnockDown, Slash(20), Slash(90), Slash(160), Rune)
+        new(Zone.Arc(3.2f), KnockDown, Slash(20, edge: Tint.Edge), Slash(90, edge: Tint.Edge), Slash(160, edge: Tint.Edge), Rune)
             { Tint = Tint.Gold, Sound = "power_flurry", Travel = 0.5f, Hits = 3, Jolt = 0.6f },
     ];
 }

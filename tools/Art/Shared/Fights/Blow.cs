@@ -87,6 +87,7 @@ public sealed record Blow(Zone Zone, Impact Impact, params Flair[] Flairs)
 public sealed record Tint(string Light, string Deep)
 {
     public static readonly Tint Steel = new("#FFF4DC", "#E8B070");
+    public static readonly Tint Edge = new("#FFFFFF", "#A8C4EC");
     public static readonly Tint Amber = new("#FFC870", "#E84808");
     public static readonly Tint Gold = new("#FFE890", "#E08808");
     public static readonly Tint Wind = new("#A0FFE8", "#0890A0");

@@ -115,13 +115,16 @@ public static class Flairs
                    colour="#FFB070" cover="0.9" />
         """);
 
-    /// <summary>The arc of an edge out to the zone's reach. A roll of 0 cuts to the left, 180 to the right, 90 from above.</summary>
-    public static Flair Slash(float roll, int layers = 6) => (zone, tint, _) => Invariant($"""
+    /// <summary>
+    /// The arc of an edge out to the zone's reach. A roll of 0 cuts to the left, 180 to the right, 90 from above.
+    /// </summary>
+    /// <param name="edge">The blade's own colours, where those of the blow would make a flame of the cut.</param>
+    public static Flair Slash(float roll, int layers = 6, Tint? edge = null) => (zone, tint, _) => Invariant($"""
         <object position="0 {Math.Min(1, zone.Reach * 0.4f):0.##} 0" rotation="0 0 {roll}">
           <particles look="crescent" facing="flat" burst="{layers}" size="{zone.Reach * 1.5f:0.##} {zone.Reach * 1.9f:0.##}" growth="1.12"
-                     angle="-60 -40" spin="420" lifetime="0.26" fadeOut="0.6" colour="{tint.Deep}" cover="0.9" />
+                     angle="-60 -40" spin="420" lifetime="0.2" fadeOut="0.6" colour="{(edge ?? tint).Deep}" cover="0.9" />
           <particles look="crescent" facing="flat" burst="1" size="{zone.Reach * 1.93f:0.##}" growth="1.12" angle="-40" spin="420"
-                     lifetime="0.2" colour="{tint.Light}" cover="0.2" />
+                     lifetime="0.16" colour="{(edge ?? tint).Light}" cover="0.2" />
         </object>
         """);
 
