@@ -216,6 +216,19 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void Those_who_arrive_where_others_stand_step_aside_and_everybody_sees_it()
+    {
+        var players = Enumerable.Range(0, 5).Select(i => scenario.StartInTown($"Hero{i}", slot: (byte)(i % 3))).ToList();
+        players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
+        players[0].Picture("arrived", 1);
+        foreach (var player in players)
+        {
+            var places = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
+            Assert.All(places, place => Assert.Equal(1, places.Count(other => Vector3.Distance(other, place) < 1.2f)));
+        }
+    }
+
+    [Fact]
     public void The_name_of_another_player_never_lies_under_the_panels_of_the_town()
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Brenna of Dawn", slot: 1));
