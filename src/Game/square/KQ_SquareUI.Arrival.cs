@@ -6,7 +6,10 @@ public partial class KQ_SquareUI
     // Metres, so that names can be read side by side.
     private const float ArmsLength = 1.7f;
 
-    private const int PlacesInARing = 8, Rings = 5;
+    private const int PlacesInARow = 7, Rows = 5;
+
+    // Their rows are bent round the fountain.
+    private const float Bend = 0.2f;
 
     private Vector3 m_vArrival;
 
@@ -19,12 +22,13 @@ public partial class KQ_SquareUI
 
     private void StepAside(KQ_CharacterCtrl vChar)
     {
-        for (var iPlace = 0; iPlace < PlacesInARing * Rings; iPlace++)
+        for (var iPlace = 0; iPlace < PlacesInARow * Rows; iPlace++)
         {
-            var fBearing = (iPlace % PlacesInARing + vChar.m_lUnitID % PlacesInARing) * 360f / PlacesInARing;
-            var vAway = Vector3.Transform(Vector3.UnitZ, Rotations.FromEuler(new(0, fBearing, 0)));
-            var vPoint = m_vArrival + vAway * ArmsLength * (iPlace / PlacesInARing + 1);
-            if (!Navigation.Nearest(vPoint, 0.3f, out var vPlace) || !IsFree(vPlace))
+            // To the right and to the left by turns, since the camera looks along the other axis.
+            var (iRow, iStep) = (iPlace / PlacesInARow, iPlace % PlacesInARow);
+            var fAside = (iStep + 1) / 2 * (iStep % 2 == 0 ? -1 : 1) + iRow % 2 * 0.5f;
+            var vAway = new Vector3(fAside, 0, MathF.Abs(fAside) * Bend - iRow) * ArmsLength;
+            if (!Navigation.Nearest(m_vArrival + vAway, 0.3f, out var vPlace) || !IsFree(vPlace))
                 continue;
 
             // The camera goes with him, since it is no way that he walks.
