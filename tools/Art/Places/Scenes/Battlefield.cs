@@ -53,7 +53,8 @@ internal static class Battlefield
     {
         site.PaveRings([2.2f, 2.8f, 4, 5.2f, 6.4f, 7, Ring], 1.4f, (ring, spot) =>
             ring is 1 or 5 ? (site.AnyStone() * 0.6f).Towards(spot.X < 0 ? Blue : Red, 0.6f) : site.AnyStone() * 0.78f);
-        site.Floor.With(0x987A44).Star(Up(Land.Inlay), 8, 2, 0.9f);
+        // Not golden, or it would seem to shine through the golden giant who stands on it.
+        site.Floor.With(0x5C6478).Star(Up(Land.Inlay), 8, 2, 0.9f);
         foreach (int side in BothSides)
         {
             site.PutFacing(side * 13, 13, () => site.Obelisk(Paint.Glowing(side < 0 ? 0x3C8CF0 : 0xF03C28, 0.5f)));
