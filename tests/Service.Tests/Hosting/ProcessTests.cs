@@ -74,9 +74,8 @@ public sealed class ProcessTests : IDisposable
             account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
         }
 
-        // The journal goes when the service closes the database.
         string file = Path.Combine(folder.Path, "service.db");
-        Assert.True(SpinWait.SpinUntil(() => !File.Exists(file + "-wal"), Patience));
+        Assert.True(SpinWait.SpinUntil(HasEnded, Patience));
         byte[] damaged = length == 0 ? [] : File.ReadAllBytes(file);
         damaged.AsSpan(from, length).Fill(0x55);
         File.WriteAllBytes(file, damaged);
@@ -215,7 +214,19 @@ public sealed class ProcessTests : IDisposable
             ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
     }
 
-    private void KillService() => Process.GetProcessById(int.Parse(RunningService)).Kill();
+    // Windows lets nobody else have a file before whoever held it is gone.
+    private void KillService()
+    {
+        using var service = Process.GetProcessById(int.Parse(RunningService));
+        service.Kill();
+        service.WaitForExit();
+    }
+
+    private bool HasEnded()
+    {
+        using var sole = Orvane.Engine.SoleFile.TryHold(Path.Combine(folder.Path, "lock"));
+        return sole != null;
+    }
 
     private static async Task Meet(Process speaker, Process listener)
     {

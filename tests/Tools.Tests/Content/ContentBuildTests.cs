@@ -57,7 +57,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.All(Versions().Keys, file => Assert.Equal(File.GetUnixFileMode(own), File.GetUnixFileMode(Path.Combine(Output, file))));
     }
 
-    [Fact]
+    [UnixFact("Making a link there is a right of its own")]
     public void A_file_that_vanishes_between_its_listing_and_its_reading_is_named()
     {
         string lost = Path.Combine(folder.Path, "content/templates/UI/lost.xml");
