@@ -21,7 +21,6 @@ internal sealed class Group
     /// <summary>For so long a place is kept for one who is on his way.</summary>
     public static readonly TimeSpan Absence = TimeSpan.FromMinutes(2);
 
-    private readonly List<(long Account, Func<CS_MESSAGE?> Word)> owed = [];
     private readonly List<ClockTimer> timers = [];
     private ClockTimer? closing;
 
@@ -113,24 +112,6 @@ internal sealed class Group
     }
 
     public void CancelTimers() => timers.ForEach(timer => timer.Cancel());
-
-    /// <summary>Each who is away now hears it when he is back, in the words of then, or not at all if it no longer matters.</summary>
-    public void Owe(Func<CS_MESSAGE?> word)
-    {
-        var away = Fight.Heroes.Values.Where(hero => !hero.IsBot && hero.Player is not { IsReady: true });
-        owed.AddRange(away.Select(hero => (hero.Id, word)));
-    }
-
-    public void CatchUp(Member member)
-    {
-        foreach (var (_, word) in owed.Where(one => one.Account == member.Account))
-        {
-            if (word() is { } message)
-                member.Connection.Send(message);
-        }
-
-        owed.RemoveAll(one => one.Account == member.Account);
-    }
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 

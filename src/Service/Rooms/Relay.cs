@@ -56,7 +56,6 @@ internal static class Relay
         foreach (var batch in ObjectAction.InBatches(sender.Group.Objects.Current(withFallen: returns)))
             sender.Connection.Send(batch);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
-        sender.Group.CatchUp(sender);
         if (sender.Group.Rules.IsOver)
             sender.Connection.Send(new CS_THEEND_ACK());
         if (sender.IsReady)

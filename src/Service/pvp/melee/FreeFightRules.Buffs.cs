@@ -69,6 +69,14 @@ internal sealed partial class FreeFightRules
         });
     }
 
+    private void TellOfBuff(Member member)
+    {
+        var (buff, ends) = ScoreOf(member.Fighter).Unheard;
+        ScoreOf(member.Fighter).Unheard = default;
+        if ((int)(ends - Service.Clock.Elapsed).TotalSeconds is > 0 and var left)
+            member.Connection.Send(new CS_MELEEBUFF_ACK { lAccountNo = member.Account, iBuffID = buff, iDuration = left });
+    }
+
     private void TellOfCard(Member member)
     {
         if (card is var (buff, due))
@@ -97,14 +105,8 @@ internal sealed partial class FreeFightRules
     {
         if (buff.GetOptionData(KQ_BuffOptionType.melee_point) is { } bonus && ScoreOf(fighter) is var score)
             (score.Bonus, score.BonusEnds) = (bonus.a_fRate, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
-
-        var ends = Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration);
-        Room.Owe(() => ends > Service.Clock.Elapsed ? Notice() : null);
-        Room.Send(Notice());
-
-        CS_MELEEBUFF_ACK Notice() => new()
-        {
-            lAccountNo = fighter.Id, iBuffID = buff.a_iID, iDuration = (int)(ends - Service.Clock.Elapsed).TotalSeconds,
-        };
+        if (Room.Find(fighter.Owner) is not { IsReady: true })
+            ScoreOf(fighter).Unheard = (buff.a_iID, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
+        Room.Send(new CS_MELEEBUFF_ACK { lAccountNo = fighter.Id, iBuffID = buff.a_iID, iDuration = buff.a_iDuration });
     }
 }

@@ -74,6 +74,7 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.</summary>
     public override void Ready(Member member)
     {
+        TellOfBuff(member);
         TellOfCard(member);
         Room.After(Introductions, () =>
             Present.ForEach(one => Room.Send(new CS_BROADCASTING(Fill(new() { m_lUnitID = one.Id })).ToPacket())));
@@ -224,5 +225,8 @@ internal sealed partial class FreeFightRules : RoomRules
         /// <summary>On points, in per cent.</summary>
         public float Bonus;
         public TimeSpan BonusEnds;
+
+        /// <summary>What he has won while he was away.</summary>
+        public (int Buff, TimeSpan Ends) Unheard;
     }
 }
