@@ -1,55 +1,28 @@
 namespace Orvane.Engine;
 
-/// <summary>The beginning of an answer that has not come whole. A disk that refuses it costs only the time to fetch it again.</summary>
+/// <summary>
+/// The beginning of an answer that has not come whole. A transfer that was given up a moment ago may still write into it, but only what
+/// the next one writes there too. A disk that refuses it costs no more than the time to fetch it again.
+/// </summary>
 internal sealed class PartFile(string path) : IDisposable
 {
-    private const int MostAttempts = 50;
-
     private FileStream? file;
     private bool isRefused;
 
-    public long Length => file?.Length ?? 0;
-
-    /// <summary>Takes up what an earlier transfer has left.</summary>
-    public async Task TakeUp(CancellationToken abort)
+    /// <summary>What an earlier transfer has left.</summary>
+    public byte[] TakeUp()
     {
-        for (int attempt = 1; File.Exists(path) && !Open(FileMode.Open); attempt++)
-        {
-            // One that was given up a moment ago may still have it open.
-            isRefused = attempt == MostAttempts;
-            if (isRefused)
-                return;
-            await Task.Delay(10, abort);
-        }
+        byte[] known = [];
+        return File.Exists(path) && Try(() => Open().ReadExactly(known = new byte[Open().Length])) ? known : [];
     }
 
-    public byte[] Read()
-    {
-        var bytes = new byte[Length];
-        file?.Position = 0;
-        file?.ReadExactly(bytes);
-        return bytes;
-    }
-
-    public void Add(ReadOnlySpan<byte> bytes)
-    {
-        try
-        {
-            isRefused |= file == null && !Open(FileMode.Create);
-            if (!isRefused)
-                file!.Write(bytes);
-        }
-        catch (IOException)
-        {
-            isRefused = true;
-        }
-    }
+    public void Add(byte[] bytes, int count) => isRefused = isRefused || !Try(() => Open().Write(bytes, 0, count));
 
     public void Clear()
     {
         Dispose();
-        if (!isRefused && File.Exists(path))
-            File.Delete(path);
+        if (File.Exists(path))
+            Try(() => File.Delete(path));
     }
 
     public void Dispose()
@@ -58,17 +31,23 @@ internal sealed class PartFile(string path) : IDisposable
         file = null;
     }
 
-    private bool Open(FileMode mode)
+    private static bool Try(Action work)
     {
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            file = new FileStream(path, mode, FileAccess.ReadWrite, FileShare.None, bufferSize: 0);
+            work();
             return true;
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
             return false;
         }
+    }
+
+    private FileStream Open()
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        return file ??= new FileStream(
+            path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
     }
 }

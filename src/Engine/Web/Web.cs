@@ -62,26 +62,29 @@ public static class Web
             message.Headers.AcceptEncoding.Add(new("gzip"));
 
         using var part = request.PartFile is { } file ? new PartFile(file) : null;
-        if (part != null)
-            await part.TakeUp(abort);
-        if (part is { Length: > 0 })
-            message.Headers.Range = new(part.Length, null);
+        byte[] known = part?.TakeUp() ?? [];
+        if (known.Length > 0)
+            message.Headers.Range = new(known.Length, null);
 
         using var response = await (address.IsLoopback
             ? Loopback
             : Remote).SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);
         if (response.StatusCode is HttpStatusCode.OK or HttpStatusCode.RequestedRangeNotSatisfiable)
+        {
             part?.Clear();
-        return await ReadBody(response.EnsureSuccessStatusCode().Content, request, part, abort);
+            known = [];
+        }
+
+        return await ReadBody(response.EnsureSuccessStatusCode().Content, request, known, part, abort);
     }
 
-    private static async Task<byte[]> ReadBody(HttpContent content, WebTransfer request, PartFile? part, CancellationToken abort)
+    private static async Task<byte[]> ReadBody(
+        HttpContent content, WebTransfer request, byte[] known, PartFile? part, CancellationToken abort)
     {
-        byte[] before = part?.Read() ?? [];
         bool isPacked = request.Headers.Count > 0 && content.Headers.ContentEncoding.Contains("gzip");
-        long? size = isPacked ? null : before.Length + content.Headers.ContentLength;
+        long? size = isPacked ? null : known.Length + content.Headers.ContentLength;
         using var body = new MemoryStream((int)Math.Min(size ?? 0, LargestSizeTakenOnTrust));
-        body.Write(before);
+        body.Write(known);
         await using var arriving = await content.ReadAsStreamAsync(abort);
         await using var stream = isPacked ? new GZipStream(arriving, CompressionMode.Decompress) : arriving;
         var chunk = new byte[Math.Clamp(size ?? ChunkSize, 1, ChunkSize)];
@@ -89,7 +92,7 @@ public static class Web
         {
             body.Write(chunk, 0, count);
             if (size >= SmallestSizeWorthKeeping)
-                part?.Add(chunk.AsSpan(0, count));
+                part?.Add(chunk, count);
 
             // Of an answer of unknown size the progress still has to rise, or a watchdog would take it for stalled.
             request.Progress = (float)body.Length / (size ?? body.Length + (1 << 20));

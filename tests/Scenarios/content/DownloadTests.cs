@@ -84,6 +84,17 @@ public sealed class DownloadTests : IDisposable
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 
+    [Fact]
+    public void A_beginning_that_is_torn_or_of_another_file_leads_to_no_wrong_content()
+    {
+        var player = StartWithNews();
+        SafeFile.Write(Path.Combine(player.DataFolder, "Download", $"{scenario.Content.Version - 1}-one.part"), new byte[5000]);
+        player.RunTo(KQ_ResMGR.LoginScene);
+
+        Assert.Equal(3, Asked);
+        scenario.Content.AssertInstalledIn(player.DataFolder);
+    }
+
     [Theory]
     [InlineData("Quit")]
     [InlineData("the window's button")]
