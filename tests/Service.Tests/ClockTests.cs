@@ -100,6 +100,21 @@ public sealed class ClockTests : IDisposable
         int Mails() => service.Do(() => Mailbox.Of(service, ada).Count);
     }
 
+    /// <summary>Before the network has told it the date, a machine with an empty battery begins each day in the same year.</summary>
+    [Fact]
+    public void However_often_a_machine_wakes_years_before_the_game_it_is_never_a_day_ahead()
+    {
+        for (var today = ServiceSetup.TestDate; today < ServiceSetup.TestDate.AddDays(5); today = today.AddDays(1))
+        {
+            service.Dispose();
+            service = Start(new DateTime(2015, 1, 1, 0, 5, 0));
+            service.Advance(TimeSpan.FromMinutes(1));
+            service.Setup.Date = today;
+            service.Advance(TimeSpan.FromMinutes(1));
+            Assert.InRange(service.Now, today, today.AddDays(1));
+        }
+    }
+
     [Fact]
     public void The_hour_that_comes_twice_in_autumn_is_lived_through_once()
     {
@@ -110,9 +125,15 @@ public sealed class ClockTests : IDisposable
         // It goes on from where it last looked, which was before the minute or, if its own round fell in between, after it.
         Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(5), ServiceSetup.TestDate.AddMinutes(6));
 
+        // On a journey the hour may come back in steps.
+        service.Setup.Date = ServiceSetup.TestDate.AddMinutes(-30);
+        service.Advance(TimeSpan.FromMinutes(1));
+        Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(6), ServiceSetup.TestDate.AddMinutes(7));
+        service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
+
         // The day's hours are put right with the next start.
         service.Restart();
-        Assert.Equal(ServiceSetup.TestDate.AddMinutes(-54), service.Now);
+        Assert.Equal(ServiceSetup.TestDate.AddMinutes(-53), service.Now);
     }
 
     [Theory]

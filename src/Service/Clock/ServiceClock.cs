@@ -29,11 +29,11 @@ public sealed class ServiceClock
         CREATE TABLE clock (id INTEGER PRIMARY KEY CHECK (id = 1), shift INTEGER NOT NULL, turned TEXT NOT NULL)
         """;
 
-    private const long Week = 7 * TimeSpan.TicksPerDay;
+    /// <summary>Nobody has played before it, but an empty battery sets a machine's clock to its own first day.</summary>
+    private static readonly DateTime FirstDay = new(2026, 1, 1);
 
     private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan LeastStepBack = TimeSpan.FromMinutes(1);
 
     private readonly LocalService service;
     private readonly Stopwatch running = new();
@@ -44,7 +44,7 @@ public sealed class ServiceClock
     private long shift;
     private long passed;
     private long origin;
-    private long madeUp;
+    private long lead;
     private long nextLook;
     private TimeSpan wakeAt;
 
@@ -68,7 +68,9 @@ public sealed class ServiceClock
     internal DateTime Exact => new DateTime(Volatile.Read(ref origin)) + Elapsed;
 
     /// <summary>What the machine's clock, which may leap at any moment, takes for the time at which this one was at nought.</summary>
-    private long MachineOrigin => (service.Setup.Date ?? DateTime.Now).Ticks - running.Elapsed.Ticks;
+    private long MachineOrigin => Machine.Ticks - running.Elapsed.Ticks;
+
+    private DateTime Machine => service.Setup.Date ?? DateTime.Now;
 
     /// <summary>Runs work once, in a transaction of its own. A timer outlives neither a refusal of its call nor the service.</summary>
     public ClockTimer After(TimeSpan delay, Action work)
@@ -118,7 +120,7 @@ public sealed class ServiceClock
         (rules, wakeAt) = (thread, TimeSpan.MaxValue);
         timers.Clear();
         shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
-        (madeUp, origin) = (0, MachineOrigin);
+        origin = MachineOrigin;
         service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
         StayAhead(service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
         turnovers = new Turnovers(service);
@@ -141,14 +143,13 @@ public sealed class ServiceClock
 
     /// <summary>
     /// Follows the machine's clock, but never back: in autumn and on a journey recharges and countdowns would stand still for as long, and
-    /// the battles of that hour would come twice. What that takes is given up once the machine's clock has been put right.
+    /// the battles of that hour would come twice.
     /// </summary>
     private void Follow()
     {
-        var (machine, step) = (MachineOrigin, LeastStepBack.Ticks);
-        long behind = origin - machine;
-        madeUp = behind <= step ? 0 : behind > madeUp + step ? behind : Math.Min(madeUp, WholeWeeks(behind));
-        Volatile.Write(ref origin, machine + madeUp);
+        long machine = MachineOrigin;
+        lead = Math.Min(lead, LeadOver(origin - machine));
+        Volatile.Write(ref origin, Math.Max(origin, machine + lead));
     }
 
     /// <summary>
@@ -158,15 +159,21 @@ public sealed class ServiceClock
     private void StayAhead(DateTime reached)
     {
         var behind = reached - Exact;
-        if (behind.TotalDays <= 1)
-            return;
-        madeUp = WholeWeeks(behind.Ticks);
-        origin += madeUp;
-        Log.Warning($"The machine's clock is {behind.TotalDays:F0} days behind the game's, which goes on at {Exact}.");
+        lead = LeadOver(behind.Ticks);
+        origin += lead;
+        if (lead > 0)
+            Log.Warning($"The machine's clock is {behind.TotalDays:F0} days behind the game's, which goes on at {Exact}.");
     }
 
-    /// <summary>They keep the weekdays and the time of day.</summary>
-    private static long WholeWeeks(long atLeast) => (atLeast + Week - 1) / Week * Week;
+    /// <summary>
+    /// Whole weeks keep the weekdays and the time of day. A clock that can't be right has no weekday to keep, and must not cost a week of
+    /// each mail's life whenever the game is started by it.
+    /// </summary>
+    private long LeadOver(long behind)
+    {
+        long step = TimeSpan.TicksPerDay * (Machine < FirstDay ? 1 : 7);
+        return behind <= TimeSpan.TicksPerDay ? 0 : (behind + step - 1) / step * step;
+    }
 
     // Turnovers and phases fall on whole minutes.
     private TimeSpan UntilNext()
