@@ -47,7 +47,7 @@ internal sealed class TrialRules : RoomRules
         if (!IsBoss(victim) || !(Room.Server.Trials.HasBoss(Room.Key) || !Service.Setup.Timetable))
             return;
         Earners(victim).ForEach(Reward);
-        Room.Server.Trials.Slain(Room.Key.World);
+        Room.Server.Trials.EndTurn(Room.Key.World);
     }
 
     protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);

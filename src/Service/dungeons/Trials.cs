@@ -22,7 +22,7 @@ internal sealed class Trials(RoomServer rooms)
 
     public bool HasBoss(GroupKey room) => bosses.TryGetValue(room.World, out var place) && place == room;
 
-    public void Slain(int world)
+    public void EndTurn(int world)
     {
         if (Remove(world))
             Next(world, BetweenBosses, Appear);
@@ -110,7 +110,7 @@ internal sealed class Trials(RoomServer rooms)
         bosses[world] = fullest?.Room.Key ?? NextEasyMap(world);
         Tell(world, Notice(bosses[world], appears: true));
         fullest?.BringDue();
-        Next(world, BossLife, Slain);
+        Next(world, BossLife, EndTurn);
     }
 
     private GroupKey NextEasyMap(int world)

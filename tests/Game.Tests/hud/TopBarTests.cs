@@ -60,7 +60,7 @@ public sealed class TopBarTests : IDisposable
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
     [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 7, -500, "7/60", "03:00")]
-    [InlineData(KQ_MenuStyle.Guild, KQ_ResourceType.Plunder_key, 2, 9 * 3600, "2/3", "00:00")]
+    [InlineData(KQ_MenuStyle.Guild, KQ_ResourceType.Plunder_key, 2, 9 * 3600, "3/3", "Max")]
     public void A_charging_box_counts_down_within_its_period(
         KQ_MenuStyle style, KQ_ResourceType type, int held, int secondsAgo, string count, string time)
     {

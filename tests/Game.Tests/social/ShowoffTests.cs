@@ -45,6 +45,7 @@ public sealed class ShowoffTests : IDisposable
         var screen = KQ_UIBase.a_vCurrentUI!;
         var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
         screen.OnCC_CHAT(new CC_CHAT { m_eShowType = SHOW_TYPE.Guild, m_eShowKind = SHOW_KIND.Guild_Help });
+        client.Step();
         Assert.True(preview.m_vPlunderOBJOutline!.Active);
     }
 }

@@ -51,7 +51,7 @@ public sealed class MessageBoxTests : IDisposable
         Open(KQ_MBType.TwoButton);
         game.Press(Key.Enter);
         Open(KQ_MBType.ThreeButton);
-        game.Press(Key.Tab);
+        game.Pass(0.5f);
         game.Press(Key.Left);
         game.Press(Key.Enter);
 
