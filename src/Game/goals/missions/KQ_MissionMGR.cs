@@ -104,10 +104,6 @@ public partial class KQ_MissionMGR : KQ_Manager
         }
     }
 
-    /// <summary>Has the next update ask how far such missions have come. The service may have counted more than this game.</summary>
-    public void AskFor(KQ_MissionConditionType eType) =>
-        Counting(eType).ForEach(static vMission => vMission.a_bUpdate |= !vMission.a_bComplete);
-
     /// <summary>Counts, commits and sends, unless every mission of the type with such a condition is complete already.</summary>
     public void AddMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType, int iValue)
     {

@@ -41,7 +41,7 @@ public partial class KQ_AccountCtrl
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
             if (StageMode.Of(vStage) is FieldMode vField)
-                vMissions.AskFor(vField.Deed);
+                vMissions.AskAnew(vField.Deed);
         }
 
         vMissions.AddMissionValue(earn_gold, (int)Math.Min(vCharacter.a_lStageGold, int.MaxValue));
