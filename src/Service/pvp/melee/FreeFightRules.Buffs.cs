@@ -69,12 +69,16 @@ internal sealed partial class FreeFightRules
         });
     }
 
-    private void TellOfBuff(Member member)
+    /// <summary>To all, since the others did not see him as he won it.</summary>
+    private void TellOfBuff(Fighter winner)
     {
-        var (buff, ends) = ScoreOf(member.Fighter).Unheard;
-        ScoreOf(member.Fighter).Unheard = default;
+        if (Room.Find(winner.Owner) is not { IsReady: true })
+            return;
+
+        var (buff, ends) = ScoreOf(winner).Unheard;
+        ScoreOf(winner).Unheard = default;
         if ((int)(ends - Service.Clock.Elapsed).TotalSeconds is > 0 and var left)
-            member.Connection.Send(new CS_MELEEBUFF_ACK { lAccountNo = member.Account, iBuffID = buff, iDuration = left });
+            Room.Send(new CS_MELEEBUFF_ACK { lAccountNo = winner.Id, iBuffID = buff, iDuration = left });
     }
 
     private void TellOfCard(Member member)

@@ -74,10 +74,12 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.</summary>
     public override void Ready(Member member)
     {
-        TellOfBuff(member);
         TellOfCard(member);
         Room.After(Introductions, () =>
-            Present.ForEach(one => Room.Send(new CS_BROADCASTING(Fill(new() { m_lUnitID = one.Id })).ToPacket())));
+        {
+            Present.ForEach(one => Room.Send(new CS_BROADCASTING(Fill(new() { m_lUnitID = one.Id })).ToPacket()));
+            TellOfBuff(member.Fighter);
+        });
     }
 
     /// <summary>Whatever a client says of a score, the others hear the room's count.</summary>
