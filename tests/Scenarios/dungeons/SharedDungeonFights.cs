@@ -1,4 +1,5 @@
 using Orvane.Service;
+using static Orvane.Scenarios.AbsenceScenarios;
 
 namespace Orvane.Scenarios;
 
@@ -19,11 +20,35 @@ internal sealed class TrialFight : SharedFight
         new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(12, 55), Ending, Paid),
     ];
 
+    public override IEnumerable<Question> Questions =>
+    [
+        new("the boss", (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
+            (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)), BossOf),
+        new("the next boss, which finds nobody", (scenario, players) =>
+        {
+            players[^1].Strike(Living(players[^1], Boss)!);
+            players[^1].WaitFor(() => Living(players[^1], Boss) == null);
+            scenario.Advance(TimeSpan.FromSeconds(170));
+        },
+        (scenario, players) =>
+        {
+            players[^1].Client.SetPaused(true);
+            players[^1].Pass(1);
+            scenario.Advance(TimeSpan.FromSeconds(11));
+            players[^1].Client.SetPaused(false);
+        },
+        BossOf),
+    ];
+
     public override Player[] Enter(Scenario scenario, int count)
     {
         scenario.AdvanceTo(12);
         return Join(scenario, count, level: 20, Trial);
     }
+
+    public override void EnterAgain(Player player) => Join(player, Trial);
+
+    private static string? BossOf(Player player) => Living(player, Boss) is { } boss ? $"{boss.a_iHP} life" : null;
 
     private static string? Drops(Player player) =>
         player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(KQ_ResourceType.ancient_token) is > 0 and var count
@@ -46,6 +71,15 @@ internal sealed class LiveRaidFight : SharedFight
         new("a boss's death", (_, _) => { }, (_, stayer) => Slay(stayer, 10101),
             player => Living(player, 10201) == null ? null : "the next boss", Paid),
         new("the last boss's death", (_, players) => Slay(players[0], 10201, 10301), (_, stayer) => Slay(stayer, 10401), Ending, Paid),
+    ];
+
+    /// <summary>Whoever closes his game has left the raid.</summary>
+    public override Gap[][] Gaps => [[Gap.Seconds, Gap.Long]];
+
+    public override IEnumerable<Question> Questions =>
+    [
+        new("the next boss", (_, _) => { }, (_, players) => Slay(players[^1], 10101),
+            player => Living(player, 10201) is { } boss ? $"{boss.a_iHP} life" : null),
     ];
 
     public override Player[] Enter(Scenario scenario, int count)
@@ -79,6 +113,39 @@ internal sealed class LiveRaidFight : SharedFight
 
     private static object Paid(LocalService service, long account) =>
         Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count;
+}
+
+/// <summary>Two wait for a live raid, which a third would start.</summary>
+internal sealed class RaidHall : SharedFight
+{
+    public override KQ_StageType Kind => KQ_StageType.realtimeraid;
+
+    public override ServiceSetup? Setup => null;
+
+    public override IEnumerable<Moment> Moments => [];
+
+    public override Gap[][] Gaps => [[Gap.Seconds], [Gap.Long], [Gap.Restart]];
+
+    public override IEnumerable<Question> Questions =>
+    [
+        new("its host", (_, _) => { }, (_, players) => players[^1].Pass(1),
+            player => player.CanTap("startRaid") == (player.Account.a_strNickName == "P0") ? "P0 may start" : null),
+        new("its start", (_, _) => { }, (_, players) =>
+        {
+            var host = players.First(one => !one.Client.IsPaused && one.CanTap("startRaid"));
+            host.Tap("startRaid");
+            host.Agree("Start the raid");
+        },
+        _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null),
+    ];
+
+    public override Player[] Enter(Scenario scenario, int count) =>
+        [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 45).GatherForRaid())];
+
+    public override void EnterAgain(Player player) => player.GatherForRaid();
+
+    /// <summary>A seat in the hall is no side in the raid.</summary>
+    protected override string Describe(KQ_CharacterCtrl one) => one.m_strNickName;
 }
 
 /// <summary>Mercenaries in a trial, whose host leaves.</summary>

@@ -17,11 +17,27 @@ internal sealed class BattlefieldFight : SharedFight
         new("the end of the round", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(11, 58), Ending, Paid),
     ];
 
+    public override IEnumerable<Question> Questions =>
+    [
+        new("the next boss", (scenario, players) =>
+        {
+            var stayer = players[^1];
+            stayer.WaitFor(() => Living(stayer, Boss) != null, 3000, Player.FightFrame);
+            stayer.Strike(Living(stayer, Boss)!, SideOf(stayer) * Living(stayer, Boss)!.a_iMaxHP);
+            stayer.WaitFor(() => Living(stayer, Boss) == null);
+            scenario.Advance(TimeSpan.FromSeconds(50));
+        },
+        (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+        player => Living(player, Boss) is { } boss ? $"{boss.a_iHP} life" : null),
+    ];
+
     public override Player[] Enter(Scenario scenario, int count)
     {
         scenario.AdvanceTo(11, 10);
         return Join(scenario, count, level: 23, Field);
     }
+
+    public override void EnterAgain(Player player) => Join(player, Field);
 
     protected override int SideOf(Player player) => player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1;
 
@@ -48,11 +64,30 @@ internal sealed class FreeFight : SharedFight
                 $"SELECT count(*) FROM melee_award JOIN character ON serial = melee_award.character WHERE account = {account}")),
     ];
 
+    /// <summary>One bets, and is cut off as the card falls. There are no bots among four.</summary>
+    public override IEnumerable<Question> Questions =>
+    [
+        new("the card", (scenario, players) =>
+        {
+            scenario.AdvanceTo(10, 35);
+            scenario.Advance(TimeSpan.FromSeconds(46));
+            players[0].WaitAndTap("bet");
+            players[0].WaitForText("Bettors: 1");
+        },
+        (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
+        player => player.Stage.a_vDicCHARs.Values.Any(one => one.m_strNickName == "P0" && one.a_vBuffCMD.GetBuffIDList().Exists(IsCard))
+            ? "the card is P0's" : null, Passes: true),
+    ];
+
     public override Player[] Enter(Scenario scenario, int count)
     {
         scenario.AdvanceTo(10, 32);
-        return Join(scenario, count, level: 30, Field);
+        return Join(scenario, count, level: 30, Field, (_, ledger) => ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, 1));
     }
+
+    public override void EnterAgain(Player player) => Join(player, Field);
+
+    private static bool IsCard(int buff) => buff is > 100 and < 106;
 
     private static int PointsOfStayer(Player player) =>
         player.Stage.a_vDicCHARs.Values.FirstOrDefault(one => one.m_strNickName == "P0")?.a_iFreeFightPoint ?? 0;
@@ -82,7 +117,15 @@ internal sealed class OpenMeleeFight : SharedFight
             _ => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching ? "the town" : null, (_, _) => ""),
     ];
 
+    public override IEnumerable<Question> Questions => [new("who is there", (_, _) => { }, (_, players) => players[^1].Pass(1), _ => "")];
+
     public override Player[] Enter(Scenario scenario, int count) => Join(scenario, count, level: 30, Field);
+
+    public override void EnterAgain(Player player) => Join(player, Field);
+
+    public override string Party(Player player) => string.Join(", ", player.Stage.a_vGamePanel!.a_vMeleePlayerListCtrl!
+        .Owner.FindAll<KQ_MeleePlayerCtrl>().Select(one => $"{one.a_strName} {one.a_eCurrentBattleType}")
+        .Append($"{player.Stage.a_vMainChar!.m_strNickName} {player.Stage.a_vMainChar.m_eMeleeBattleType}").Order());
 
     private static void Fight(Player player)
     {

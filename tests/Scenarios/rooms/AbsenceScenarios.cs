@@ -7,7 +7,7 @@ namespace Orvane.Scenarios;
 /// At each moment that decides something in a shared fight somebody is away, in each way that there is. He ends where those end who have
 /// stayed, and is paid as they are.
 /// </summary>
-public sealed class AbsenceScenarios
+public sealed partial class AbsenceScenarios
 {
     private const int FramesBetweenKeys = 10;
 
@@ -28,7 +28,7 @@ public sealed class AbsenceScenarios
     public static TheoryData<string, Absence[]> Runs()
     {
         var runs = new TheoryData<string, Absence[]>();
-        foreach (var fight in Fights)
+        foreach (var fight in Fights.Where(fight => fight.Moments.Any()))
             Array.ForEach([.. Enum.GetValues<Absence>().Chunk(fight.Absentees)], ways => runs.Add(fight.GetType().Name, ways));
         return runs;
     }
@@ -98,7 +98,9 @@ public sealed class AbsenceScenarios
             select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mark.ConstructorArguments[0].Value!);
 
         // Who leaves a duel has lost it.
-        Assert.Empty(shared.Except([KQ_StageType.realtimeduel]).Except(Fights.Select(fight => fight.Kind)));
+        shared = shared.Except([KQ_StageType.realtimeduel]);
+        Assert.Empty(shared.Except(Fights.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind)));
+        Assert.Empty(shared.Except(Fights.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind)));
     }
 
     private static byte TeamOf(Player player) => player.Stage.a_vMainChar!.m_btTEAM;

@@ -1,10 +1,11 @@
 using Orvane.Service;
+using static Orvane.Scenarios.AbsenceScenarios;
 
 namespace Orvane.Scenarios;
 
 /// <summary>
 /// A fight that many share, as <see cref="AbsenceScenarios"/> plays it, with a new object each time. A mode joins by a class of its own:
-/// who takes part, and which moments decide something.
+/// who takes part, what its room asks or reckons on the way, and which moments decide something.
 /// </summary>
 internal abstract class SharedFight
 {
@@ -21,16 +22,34 @@ internal abstract class SharedFight
     /// <summary>In the order in which they come.</summary>
     public abstract IEnumerable<Moment> Moments { get; }
 
+    /// <summary>In the order in which they come; none if another class asks them of the same mode.</summary>
+    public virtual IEnumerable<Question> Questions => [];
+
+    /// <summary>Those who are away at once as a question is put, beside the one who stays.</summary>
+    public virtual Gap[][] Gaps => [[Gap.Seconds, Gap.Long, Gap.Restart]];
+
     /// <summary>Takes so many into one fight.</summary>
     public abstract Player[] Enter(Scenario scenario, int count);
 
-    /// <summary>They stand still, so that only the moment decides.</summary>
-    protected static Player[] Join(Scenario scenario, int count, int level, int stage) => [.. Enumerable.Range(0, count).Select(i =>
+    /// <summary>From the town, after he has started his game again.</summary>
+    public virtual void EnterAgain(Player player) => throw new NotSupportedException("Nobody comes back to it.");
+
+    /// <summary>Those whom a player has before him, each with his side.</summary>
+    public virtual string Party(Player player) => KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO screen
+        ? string.Join(", ", screen.a_vDicCHARs.Values.Select(Describe).Order())
+        : "";
+
+    protected virtual string Describe(KQ_CharacterCtrl one) => $"{one.m_strNickName} of team {one.m_btTEAM}";
+
+    protected static Player[] Join(Scenario scenario, int count, int level, int stage, Action<Hero, Ledger>? prepare = null) =>
+        [.. Enumerable.Range(0, count).Select(i => Join(scenario.StartHero(level: level, nickname: $"P{i}", prepare: prepare), stage))];
+
+    /// <summary>He stands still, so that only the moment decides.</summary>
+    protected static Player Join(Player player, int stage)
     {
-        var player = scenario.StartHero(level: level, nickname: $"P{i}");
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         return player.EnterStage(stage);
-    })];
+    }
 
     /// <summary>The window of a fight that is over, by its headline.</summary>
     protected static string? Ending(Player player) => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage
@@ -64,4 +83,13 @@ internal abstract class SharedFight
     internal sealed record Moment(
         string Name, Action<Scenario, Player[]> Prepare, Action<Scenario, Player> Decide, Func<Player, string?> Outcome,
         Func<LocalService, long, object> Pay);
+
+    /// <summary>Something that the room has a game do for all, or reckons from who takes part.</summary>
+    /// <param name="Prepare">While all are there.</param>
+    /// <param name="Ask">By the clock or by the last, who stays while the others are away.</param>
+    /// <param name="Answer">What a player has before him in the end; none until then.</param>
+    /// <param name="Passes">Who comes back late has missed it.</param>
+    internal sealed record Question(
+        string Name, Action<Scenario, Player[]> Prepare, Action<Scenario, Player[]> Ask, Func<Player, string?> Answer,
+        bool Passes = false);
 }
