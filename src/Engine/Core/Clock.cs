@@ -14,6 +14,7 @@ internal sealed class Clock
     public float UnscaledDelta { get; private set; }
     public double Now { get; private set; }
     public double Running { get; private set; }
+    public double Watched { get; private set; }
     public long Frame { get; private set; }
     public double SceneStart { get; set; }
     public float Scale { get; set; } = 1;
@@ -29,7 +30,9 @@ internal sealed class Clock
         Frame++;
         UnscaledDelta = realSeconds;
         Running += realSeconds;
-        Delta = frameDelta = MathF.Min(realSeconds, LongestStep) * (standsStill ? 0 : Scale);
+        float step = MathF.Min(realSeconds, LongestStep);
+        Watched += step;
+        Delta = frameDelta = step * (standsStill ? 0 : Scale);
         Now += frameDelta;
         fixedBacklog = Math.Min(fixedBacklog + frameDelta, MostFixedStepsAFrame * (double)Time.FixedDelta);
     }

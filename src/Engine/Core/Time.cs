@@ -17,6 +17,12 @@ public static class Time
     /// <summary>Real seconds since the start. Nothing stops it.</summary>
     public static float Running => (float)Clock.Running;
 
+    /// <summary>
+    /// Real seconds in which the player could follow the picture. Of a hitch no more than <see cref="LongestStep"/> counts: what he strikes
+    /// meanwhile arrives only after it.
+    /// </summary>
+    public static float Watched => (float)Clock.Watched;
+
     /// <summary>Stopped by time scale 0.</summary>
     public static float SinceSceneLoad => (float)(Clock.Now - Clock.SceneStart);
 
@@ -36,7 +42,9 @@ public static class Time
         set => Clock.Scale = MathF.Max(0, value);
     }
 
-    /// <summary>The most that <see cref="Delta"/> gives after a hitch. The window sets it; tests leave it open to leap ahead.</summary>
+    /// <summary>
+    /// The most that <see cref="Delta"/> and <see cref="Watched"/> gain by a hitch. The window sets it; tests leave it open to leap ahead.
+    /// </summary>
     public static float LongestStep
     {
         get => Clock.LongestStep;

@@ -11,7 +11,7 @@ internal sealed class Surprise
     private float end = float.MinValue;
     private float latestEnd = float.MinValue;
 
-    public bool Lasts => Time.Running < end && (!goesWithCause || cause.OrNone() is { IsShown: true });
+    public bool Lasts => Time.Watched < end && (!goesWithCause || cause.OrNone() is { IsShown: true });
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
@@ -21,13 +21,13 @@ internal sealed class Surprise
     public void Begin(Component? arrived, float reactions = 1, bool onlyOrders = false)
     {
         // Nobody has seen an offer because something else has come up with it.
-        float latest = Time.Running + reactions * Reaction;
+        float latest = Time.Watched + reactions * Reaction;
         if (!Lasts || latest >= latestEnd)
             (cause, goesWithCause, onlyOrdersCount, latestEnd) = (arrived, arrived.Exists(), onlyOrders, latest);
         GoOn();
     }
 
-    public void GoOn() => end = Time.Running + Reaction;
+    public void GoOn() => end = Time.Watched + Reaction;
 
     public void End() => end = float.MinValue;
 
@@ -39,7 +39,7 @@ internal sealed class Surprise
             return false;
         if ((isOrder || !onlyOrdersCount) && input.Kind != InputKind.KeyRepeat
             && input.Key is not (Key.Tab or Key.Left or Key.Right or Key.Up or Key.Down))
-            end = MathF.Max(end, MathF.Min(Time.Running + Reaction, latestEnd));
+            end = MathF.Max(end, MathF.Min(Time.Watched + Reaction, latestEnd));
         return isOrder;
     }
 }

@@ -96,7 +96,7 @@ internal sealed class UiPointers
 
     /// <summary>The player has not yet seen what the first click brought under the pointer, and can't mean it.</summary>
     private bool IsStrayHalfOfDoubleClick(SceneObject target, Vector2 point) =>
-        target != lastClick.Target && Time.Running - lastClick.Time < InputFeed.Current.ReactionSeconds
+        target != lastClick.Target && Time.Watched - lastClick.Time < InputFeed.Current.ReactionSeconds
         && Vector2.Distance(point, lastClick.Point) < DragDistance;
 
     private static void Move(Grip? grip, Vector2 point)
@@ -126,7 +126,7 @@ internal sealed class UiPointers
         LetGo(grip);
         if (!clicks)
             return;
-        lastClick = (grip.Target, point, Time.Running);
+        lastClick = (grip.Target, point, Time.Watched);
         Touches.Click(grip.Target);
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.

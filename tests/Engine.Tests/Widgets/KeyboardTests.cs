@@ -105,6 +105,24 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("yes", Heard());
     }
 
+    [Fact]
+    public void Keys_that_were_struck_during_a_hitch_answer_nothing_that_came_with_it()
+    {
+        Show(Question.Replace("<veil />", "<veil /><Proposal />"));
+        Root.Descendant("popup")!.SetActive(false);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Time.LongestStep = 0.1f;
+        Root.Descendant("popup")!.SetActive(true);
+        Player.Step();
+        for (int strike = 0; strike < 3; strike++)
+        {
+            Player.Feed.KeyDown(Key.Enter);
+            Player.Step(1, 0.5f);
+        }
+
+        Assert.Equal("", Heard());
+    }
+
     [Theory]
     [InlineData(3)]
     [InlineData(5)]
