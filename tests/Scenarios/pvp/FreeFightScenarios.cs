@@ -26,7 +26,11 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.Advance(TimeSpan.FromSeconds(15));
         ada.WaitForText("Card in 15s");
         ada.Picture("notice");
-        ada.WaitAndTap("bet");
+        ada.WaitFor(() => ada.CanTap("bet"));
+        Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
+        ada.Pass(0.5f);
+        Assert.True(ada.Shows("Bettors: 0"), "A fighter who dodges has bet");
+        ada.Press(Key.B);
         ada.WaitForText("Bettors: 1");
         ada.Picture("betting");
         ada.Tap("bet");
