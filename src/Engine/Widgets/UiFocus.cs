@@ -30,6 +30,9 @@ internal sealed class UiFocus
     /// <summary>The control that got the frame while nothing steered, and not by the player's own choice.</summary>
     private SceneObject? unasked;
 
+    /// <summary>What the player has framed in haste: the game still steered, and he had ordered a window.</summary>
+    private SceneObject? early;
+
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
@@ -60,6 +63,7 @@ internal sealed class UiFocus
         }
 
         trail.Add(new Stop(target, place));
+        early = Input.AxesWereRead && Time.Running < windowDue ? target : null;
         (inUse, choiceDue, makeshiftUntil, lost) = (true, float.MinValue, float.MinValue, null);
     }
 
@@ -71,13 +75,22 @@ internal sealed class UiFocus
     {
         bool picks = UiReach.HasDefault || trail[^1].Target.Get<Button>() is { Style: "tab" };
         choiceDue = picks ? float.MinValue : Time.Running + ChoiceSeconds;
+        early = null;
         ExpectWindow();
     }
 
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
     public void ExpectWindow() => windowDue = Time.Running + WindowSeconds;
 
-    public void NoteWindow(Arrival opened) => window = Time.Running < windowDue ? opened : null;
+    public void NoteWindow(Arrival opened)
+    {
+        bool isOrdered = Time.Running < windowDue;
+        window = isOrdered ? opened : null;
+
+        // He meant the frame for the window, and has no use for it when that closes.
+        if (isOrdered && trail is [var stop] && stop.Target == early)
+            trail.Clear();
+    }
 
     /// <summary>Lets go of what is scrolled out of sight, so that the frame passes to what has come into it.</summary>
     public void LeaveTo(ScrollView view)

@@ -271,6 +271,27 @@ public class FocusTests : InterfaceTest
         Assert.Equal("open first", Heard());
     }
 
+    [Fact]
+    public void Tab_that_was_meant_for_a_window_still_on_its_way_leaves_no_frame_where_the_hero_steers()
+    {
+        Show("""
+            <button at="top" shortcut="L" click="#ear.Hear(open)" />
+            <object id="box" active="false"><veil /><button shortcut="Escape" click="#box.SetActive(false)" /></object>
+            """);
+        foreach (string key in (string[])["L", "Tab"])
+        {
+            Input.Axis("Horizontal");
+            Press(key);
+        }
+
+        Root.Descendant("box")!.SetActive(true);
+        Player.Pass(0.6f);
+        Press("Escape");
+        Input.Axis("Horizontal");
+        Player.Step();
+        Assert.Equal(("open", null), (Heard(), Player.Seek("focus")));
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))
