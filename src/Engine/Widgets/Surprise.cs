@@ -59,13 +59,24 @@ internal sealed class Arrival : Component
 
 /// <summary>
 /// Marks what comes unasked and wants something of the player: an invitation, a challenge, a revival that costs. It takes no key before his
-/// hands have rested, since whoever strikes on may still mean what was there before.
+/// hands have rested, since whoever strikes on may still mean what was there before, or what has just gone from over it.
 /// </summary>
 public sealed class Proposal : Component
 {
+    private bool isBare;
+
     protected override void OnShown()
     {
         base.OnShown();
         Ui.Current.Keyboard.Announce(this);
+    }
+
+    protected override void OnLateFrame()
+    {
+        base.OnLateFrame();
+        bool wasBare = isBare;
+        isBare = UiReach.TakerOf(Key.Enter) is { Spot: var answer } && answer.Source.Owner.IsInside(Owner);
+        if (isBare && !wasBare)
+            Ui.Current.Keyboard.Announce(this);
     }
 }

@@ -288,6 +288,33 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal(heard, Heard());
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_offer_that_lies_bare_again_waits_for_resting_hands_anew(bool goesByItself)
+    {
+        Show($"""
+            {Question.Replace("<veil />", "<veil /><Proposal />")}
+            <object id="over"><veil /><button style="primary" click="#ear.Hear(over); #over.SetActive(false)" /></object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        if (goesByItself)
+            Root.Descendant("over")!.SetActive(false);
+        else
+            Player.Press(Key.Enter);
+        for (int strike = 0; strike < 6; strike++)
+        {
+            Player.Pass(0.2f);
+            Player.Press(Key.Enter);
+        }
+
+        Assert.Equal(goesByItself ? "" : "over", Heard());
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
+        Assert.EndsWith("yes", Heard());
+    }
+
     [Fact]
     public void A_fight_goes_on_though_a_popup_over_it_has_gone_by_itself()
     {
