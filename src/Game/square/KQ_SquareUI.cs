@@ -169,7 +169,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         a_vJoystickCtrl.OrNone()?.m_vKeyHint.OrNone()?.SetActive(false);
         m_vNetstick.ResetUseNET(true);
         InitMainChar(new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2)), Vector3.Zero);
-        m_vArrival = m_vMainChar.OrNone()?.Owner.Position ?? default;
+        NoteArrival();
         m_vUserRaycastCtrl.OrNone()?.Initialize(a_vJoystickCtrl, this);
     }
 

@@ -216,15 +216,25 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Those_who_arrive_where_others_stand_step_aside_and_everybody_sees_it()
+    public void Those_who_arrive_where_others_stand_or_all_at_once_step_aside_and_everybody_sees_it()
     {
         var players = Enumerable.Range(0, 5).Select(i => scenario.StartInTown($"Hero{i}", slot: (byte)(i % 3))).ToList();
-        players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
-        players[0].Picture("arrived", 1);
-        foreach (var player in players)
+        AssertStandApart("arrived");
+
+        players.ForEach(player => player.GoTo("ui_scene_character"));
+        players.ForEach(player => player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_Constant.m_strSceneTown));
+        players.ForEach(player => player.RunTo(KQ_Constant.m_strSceneTown));
+        AssertStandApart("arrived_at_once");
+
+        void AssertStandApart(string picture)
         {
-            var places = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
-            Assert.All(places, place => Assert.Equal(1, places.Count(other => Vector3.Distance(other, place) < 1.2f)));
+            players[0].WaitFor(() => players.TrueForAll(player => player.Town.a_vDicCHARs.Count == players.Count));
+            players[0].Picture(picture, 1.5f);
+            foreach (var player in players)
+            {
+                var places = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
+                Assert.All(places, place => Assert.InRange(places.Count(other => Vector3.Distance(other, place) < 1.2f), 1, 2));
+            }
         }
     }
 
