@@ -96,23 +96,27 @@ public partial class KQ_ResultCtrl : ILiveView
     }
 
     internal void ShowContribution() =>
-        ShowMembers([Stage.OrNone()?.a_vMainChar, Stage.OrNone()?.GetBotChar(0), Stage.OrNone()?.GetBotChar(1)]);
+        ShowMembers(
+            [Member(Stage.OrNone()?.a_vMainChar), Member(Stage.OrNone()?.GetBotChar(0)), Member(Stage.OrNone()?.GetBotChar(1))]);
 
     internal void ShowContributionRTRaid()
     {
-        if (Stage.OrNone() is not { } vStage)
+        if (Stage.OrNone() is not { } vStage || vStage.a_vGamePanel.OrNone() is not { } vPanel)
             return;
         RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
-        ShowMembers([.. vStage.a_vGamePanel.OrNone()?.a_vPartyMemberNo.Select(vStage.FindCHAR) ?? []]);
+        ShowMembers([.. vPanel.a_vPartyMemberNo.Select(lID => Member(vStage.FindCHAR(lID)) ?? vPanel.Allies.GetValueOrDefault(lID))]);
     }
 
-    private void ShowMembers(KQ_CharacterCtrl?[] vMembers)
+    private static RaidMember? Member(KQ_CharacterCtrl? vChar) =>
+        vChar.OrNone() is { a_vCharacterDB: { } vRecord } vHere ? new(vHere.m_strNickName, vRecord) : null;
+
+    private void ShowMembers(RaidMember?[] vMembers)
     {
         var fShares = Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fRaidContribution ?? [];
         Show(m_vRaidContributionObject);
         Hide(m_vBottomLine);
         foreach (var (i, vRow) in m_vRealTimeRaidContributions.Index())
-            vRow.Show(vMembers.At(i), fShares.ElementAtOrDefault(i));
+            vRow.Show(vMembers.ElementAtOrDefault(i), fShares.ElementAtOrDefault(i));
     }
 
     internal void ResetRealTimeRaidResource()
@@ -149,6 +153,9 @@ public partial class KQ_ResultCtrl : ILiveView
     }
 }
 
+/// <summary>Who takes part in a raid, whether he is there or has lost the connection.</summary>
+internal sealed record RaidMember(string Name, KQ_CharacterDB Record);
+
 /// <summary>One member of a raid, with his share of the bosses' life.</summary>
 public class RaidContributionRow : KQ_SimpleComp
 {
@@ -156,14 +163,14 @@ public class RaidContributionRow : KQ_SimpleComp
     [Needed] public Label? m_vNickName, m_vLevel, m_vContribution;
     [Needed] public ProgressBar m_vSlider = null!;
 
-    public void Show(KQ_CharacterCtrl? vMember, float fShare)
+    internal void Show(RaidMember? vMember, float fShare)
     {
-        Owner.SetActive(vMember.Exists());
-        if (vMember.OrNone()?.a_vCharacterDB is not { } vRecord)
+        Owner.SetActive(vMember != null);
+        if (vMember is not var (strName, vRecord))
             return;
         m_vClassIcon.SpriteName = vRecord.a_strUIIcon;
         m_vSlider.Value = fShare;
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(vMember!.m_strNickName));
+        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(strName));
         ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vRecord.a_iLevel);
         // As a decimal, or a float's error would round a whole share up.
         ResetFormatKEY(m_vContribution, "text_key_format_contribution", (int)Math.Ceiling((decimal)fShare * 100));

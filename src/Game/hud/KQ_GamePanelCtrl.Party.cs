@@ -29,11 +29,14 @@ public partial class KQ_GamePanelCtrl
 
     // A label may have cut its text.
     private readonly Dictionary<int, string> m_dicSlotPlayers = [];
-    private readonly long[] m_vBoardDamage = new long[BoardPlaces];
+    private readonly Dictionary<long, long> m_dicBoardDamage = [];
     private long[]? m_lMercenaryID;
 
     /// <summary>Each member's share of the bosses' life, from 0 to 1.</summary>
     public float[] a_fRaidContribution { get; } = new float[BoardPlaces];
+
+    /// <summary>By id, also those who are away.</summary>
+    internal Dictionary<long, RaidMember> Allies { get; } = [];
 
     /// <summary>By slot: the mercenary whom this client steers; 0 for none.</summary>
     private long[] MercenaryIDs => m_lMercenaryID ??= new long[m_vBotInfo?.Length ?? 0];
@@ -63,6 +66,8 @@ public partial class KQ_GamePanelCtrl
         BindSlot(vCHAR, iSlot);
         vCHAR.a_iMercenaryIndex = iSlot;
         SetPartyMemberUnitID(vCHAR.m_lUnitID);
+        if (vCHAR.a_vCharacterDB is { } vRecord)
+            Allies[vCHAR.m_lUnitID] = new(vCHAR.m_strNickName, vRecord);
     }
 
     /// <summary>The member keeps the life that he came with, or the others would disagree with him about it.</summary>
@@ -71,11 +76,11 @@ public partial class KQ_GamePanelCtrl
         if (!vCHAR.Exists())
             return;
 
-        var iPosition = a_vPartyMemberNo.IndexOf(vCHAR.m_lUnitID);
-        BindSlot(vCHAR, iPosition - 1);
+        BindSlot(vCHAR, a_vPartyMemberNo.IndexOf(vCHAR.m_lUnitID) - 1);
 
-        // His character has been built anew, and must not start the board from nothing again.
-        vCHAR.m_lDmgCrystal = m_vBoardDamage.ElementAtOrDefault(iPosition);
+        // His character is new here, but what he has done may be known already, and must not start from nothing.
+        vCHAR.m_lDmgCrystal = m_dicBoardDamage.GetValueOrDefault(vCHAR.m_lUnitID);
+        UpdateDamageUI(vCHAR.m_lDmgCrystal, vCHAR.m_lUnitID);
     }
 
     public void ResetBotIcon(int iSlot, int iClass) =>
@@ -95,11 +100,11 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void UpdateDamageUI(long lDamage, long lUnitID)
     {
+        m_dicBoardDamage[lUnitID] = lDamage;
         var i = a_vPartyMemberNo.IndexOf(lUnitID);
         if (i < 0 || i >= BoardPlaces)
             return;
 
-        m_vBoardDamage[i] = lDamage;
         var lPercent = a_iRaidBossHP < 100 ? 0 : lDamage / (a_iRaidBossHP / 100);
         ResetFormatKEY(m_vDamageCalcLabel.At(i), lDamage < 1000 ? m_strValueKEY : "text_key_format_damge_unit", lDamage < 1000 ? lDamage
             : lDamage / 1000);

@@ -22,6 +22,8 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Client.SetPaused(true);
         Array.ForEach(Bosses[1..], Slay);
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists(), 2400, Player.FightFrame);
+        ada.Pass(1);
+        Assert.Equal(2, ada.Stage.a_vResultUI!.m_vRealTimeRaidContributions.Count(row => row.Owner.Active));
         if (isLeftAlone)
             ada.GoTo(KQ_Constant.m_strSceneTown);
         bo.Client.SetPaused(false);

@@ -104,6 +104,19 @@ public sealed class PlayerListScenarios : SharedStage
         ada.Picture("raid");
     }
 
+    [Fact]
+    public void Whoever_comes_late_to_a_real_time_raid_reads_what_the_others_have_done()
+    {
+        var (ada, bo) = (Hero("Ada"), Hero("Bo", 2));
+        Array.ForEach([ada, bo], player => Disguise(player, KQ_StageType.realtimeraid));
+        SkipToBoss(Enter(ada));
+        ada.Strike(Monster(ada, Boss)!, ada.Stage.a_vGamePanel!.a_iRaidBossHP / 100 * 40);
+        ada.WaitForText("(40%)");
+        Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
+        bo.Step(5);
+        Assert.Equal([0, 0.4f, 0], bo.Stage.a_vGamePanel!.a_fRaidContribution);
+    }
+
     private static T Add<T>(Player player, string template)
         where T : KQ_SimpleComp => player.Stage.AddItem<T>($"Prefabs/UI/Common/{template}", player.Stage.a_vGamePanel!.Owner)!;
 
