@@ -439,6 +439,25 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void The_reward_for_a_level_does_not_halt_a_repeat_in_a_minimised_window()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
+        player.Tap("repeat");
+        player.WaitAndTap("saveRule");
+        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
+        player.Missions.ProgressMission();
+        player.Client.SetMinimised(true);
+        player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
+        player.Client.SetMinimised(false);
+        player.WaitAndTap("No");
+        player.WaitForText("Repeat finished");
+        Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
+
+        player.GoTo("ui_scene_skill").GoTo(Map).WaitForText("Level reward");
+    }
+
+    [Fact]
     public void A_repeat_waits_for_the_answer_whether_to_stop_it_and_ends_before_a_stage_that_is_new()
     {
         var player = Prepare(OnMap(level: 12, (hero, _) =>

@@ -152,7 +152,10 @@ public partial class KQ_StageUI : KQ_UIBase
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, null));
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
-        yield return Start(CollectWaitingRewards());
+
+        // A repeat that nobody watches must not wait for somebody to close a window.
+        if (!KQ_GameMGR.a_bConsecutivelyFlag || !Client.Current.IsMinimised)
+            yield return Start(CollectWaitingRewards());
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
         {
             CheckContinuityExploreRsult();
