@@ -117,9 +117,17 @@ public sealed class MissionScenarios : IDisposable
         long gold = player.Account.a_lGold;
 
         player.GoTo(Map).WaitForText("Level reward");
+        player.Feed.ReactionSeconds = 0.35f;
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
         player.WaitForText("Achievement finished: Defeat 200 monsters");
+        for (int strike = 0; strike < 5; strike++)
+        {
+            player.Press(Key.Enter);
+            player.Pass(0.2f);
+        }
+
+        player.Feed.ReactionSeconds = 0;
         player.TapButton("text_key_ui_ok");
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
