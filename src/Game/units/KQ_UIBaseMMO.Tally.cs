@@ -20,19 +20,22 @@ public partial class KQ_UIBaseMMO
 
     public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
 
-    /// <summary>For whoever has just been listed, perhaps anew after a lost connection.</summary>
-    internal void ShowShareOf(long lUnitID) => Bosses().FirstOrDefault().OrNone()?.CalcSquadDamage(lUnitID, 0, AsStage, bInit: false);
-
     internal IEnumerable<KQ_UnitBase> Bosses() =>
         a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
 
     private void MergeTally(List<long> vIDs, List<int> vDamage)
     {
-        if (this is not KQ_PlayUI vStage || vIDs.Count != vDamage.Count || Bosses().FirstOrDefault().OrNone() is not { } vBoss)
+        if (this is not KQ_PlayUI vStage || vIDs.Count != vDamage.Count)
             return;
 
-        vBoss.m_dicMonSpawnDamage ??= [];
+        var vBoss = Bosses().FirstOrDefault().OrNone();
+        vBoss?.m_dicMonSpawnDamage ??= [];
         foreach (var (lID, iDamage) in vIDs.Zip(vDamage))
-            vBoss.CalcSquadDamage(lID, iDamage, vStage, true);
+        {
+            if (vBoss != null)
+                vBoss.CalcSquadDamage(lID, iDamage, vStage, true);
+            else
+                vStage.ShowShare(lID, iDamage, vStage.a_vGamePanel.OrNone()?.a_iRaidBossHP ?? 0);
+        }
     }
 }

@@ -111,11 +111,8 @@ public partial class KQ_UnitBase
         if (iDamage >= 1)
             m_dicMonSpawnDamage[lUnitID] = bInit ? Math.Max(iKnown, iDamage) : int.CreateSaturating((long)iKnown + iDamage);
 
-        if (!m_dicMonSpawnDamage.TryGetValue(lUnitID, out var iTotal) || vHostUI.a_vGamePanel.OrNone() is not { } vPanel)
-            return;
-
-        if (vHostUI.Mode is { BossPartOfASide: > 0 and var fPart } vMode)
-            vMode.ListOf(vPanel).OrNone()?.SetContributeLabel(lUnitID, iTotal / (m_iMaxHP * fPart) * 100);
+        if (m_dicMonSpawnDamage.TryGetValue(lUnitID, out var iTotal))
+            vHostUI.ShowShare(lUnitID, iTotal, m_iMaxHP);
     }
 
     /// <summary>Those who have dealt this boss enough to share in its reward.</summary>

@@ -26,8 +26,8 @@ internal partial class RoomRules
     protected List<long> Earners(Fighter boss) =>
         [.. boss.Dealt.Keys.Where(id => boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType))];
 
-    /// <summary>What each player has done to the bosses, for the board of one who comes later or comes back.</summary>
-    protected CC_SUBJUGATE_INFO SharesInBosses()
+    /// <summary>What each player has done to the bosses, also to one that has fallen, until the next takes its place.</summary>
+    private CC_SUBJUGATE_INFO SharesInBosses()
     {
         var dealt = Room.Fight.Monsters.Values.Where(IsBoss).SelectMany(boss => boss.Dealt).ToLookup(one => one.Key, one => one.Value);
         return new CC_SUBJUGATE_INFO

@@ -130,8 +130,15 @@ internal partial class RoomRules
     /// <summary>After the answer to his login.</summary>
     public virtual void Joined(Member member) { }
 
-    /// <summary>He has been sent the room's objects, and plays.</summary>
-    public virtual void Ready(Member member) { }
+    /// <summary>
+    /// He has been sent the room's objects, and plays. Whoever comes later or comes back is told what the others have done to the bosses
+    /// without him.
+    /// </summary>
+    public virtual void Ready(Member member)
+    {
+        if (SharesInBosses() is { m_lstUserID.Count: > 0 } shares)
+            member.Connection.Send(new CS_BROADCASTING(shares).ToPacket());
+    }
 
     public virtual void Left(Member member) { }
 

@@ -36,9 +36,6 @@ internal sealed class RealTimeRaidRules : RoomRules
             StageRun.Open(hero, Stage!);
     }
 
-    /// <summary>Whoever comes later or comes back finds on his board what the others have done without him.</summary>
-    public override void Ready(Member member) => member.Connection.Send(new CS_BROADCASTING(SharesInBosses()).ToPacket());
-
     /// <summary>The board is the room's own word.</summary>
     public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 

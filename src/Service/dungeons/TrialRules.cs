@@ -21,13 +21,6 @@ internal sealed class TrialRules : RoomRules
             ? base.Admit(arrival)
             : LoginResult.Over;
 
-    /// <summary>The list of players tells what each has done to the boss that stands.</summary>
-    public override void Ready(Member member)
-    {
-        if (Boss != null)
-            member.Connection.Send(new CS_BROADCASTING(SharesInBosses()).ToPacket());
-    }
-
     /// <summary>Its time is up, and nobody is paid for it.</summary>
     public void EndBoss()
     {

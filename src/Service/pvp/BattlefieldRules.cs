@@ -68,6 +68,13 @@ internal sealed partial class BattlefieldRules : RoomRules
         CallBoss();
     }
 
+    /// <summary>With a boss's fall all shares are 0 again.</summary>
+    public override void Ready(Member member)
+    {
+        if (Boss != null)
+            base.Ready(member);
+    }
+
     public override void Left(Member member) => CountBallots();
 
     public override void Fell(Fighter victim, Fighter? killer)

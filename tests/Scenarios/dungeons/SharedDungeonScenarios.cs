@@ -1,4 +1,5 @@
 using Orvane.Service;
+using static Orvane.Game.KQ_FieldPlayerListItemCtrl;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
@@ -150,6 +151,47 @@ public sealed class SharedDungeonScenarios : IDisposable
         Player Join(string nickname)
         {
             var player = scenario.StartHero(level: 20, nickname: nickname);
+            player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+            return player.EnterStage(Trial);
+        }
+    }
+
+    /// <summary>One has lost his connection, and one has started his game again.</summary>
+    [Fact]
+    public void Who_is_away_as_a_trials_boss_falls_reads_the_same_shares_as_those_who_have_stayed()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        scenario.AdvanceTo(12);
+        Player[] players = [.. ((string[])["Ada", "Bo", "Cy"]).Select(name => Join(scenario.StartHero(level: 20, nickname: name)))];
+        var (ada, bo) = (players[0], players[1]);
+        scenario.Advance(TimeSpan.FromSeconds(61));
+        foreach (var (player, percent) in players.Zip([10, 20, 30]))
+        {
+            player.WaitFor(() => Boss(player) != null, 3000, Player.FightFrame);
+            player.Strike(Boss(player)!, (Boss(player)!.a_iMaxHP * percent / 100) + 1);
+            player.Pass(0.5f);
+        }
+
+        bo.Client.SetPaused(true);
+        players[2] = scenario.Restart(players[2], afterCrash: true);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
+        ada.Pass(8);
+        bo.Client.SetPaused(false);
+        Join(players[2].ReturnToTown());
+        Array.ForEach(players, player => player.WaitFor(() => player.Stage.a_vDicCHARs.Count == 3, 1800, Player.FightFrame));
+        ada.Pass(1);
+        Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", SharesOn(player)));
+
+        static string SharesOn(Player player)
+        {
+            var list = (KQ_SubjugatePlayerListCtrl)player.Stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!;
+            return string.Join(", ", list.a_vPlayerListCtrl.a_vITEMs
+                .Select(entry => $"{entry.a_vCharCtrl!.m_strNickName} {entry.m_vItemLables![(int)LabelKind.contribute]!.Text}")
+                .Append($"{player.Account.a_strNickName} {list.m_vContribute.Text}").Order());
+        }
+
+        static Player Join(Player player)
+        {
             player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
             return player.EnterStage(Trial);
         }

@@ -388,6 +388,28 @@ public sealed class PlunderScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void A_defender_who_comes_later_reads_what_a_raider_has_done_to_the_core_though_that_one_loses_his_connection()
+    {
+        var (ada, bo) = (Member("Ada", "Stormwatch"), Member("Bo", "Iron Crown"));
+        scenario.AdvanceTo(18);
+        Enters(bo, () => OpenPopup(bo, "Stormwatch").TapInRow("Stormwatch", "attack"));
+        bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        bo.WaitFor(() => CoreOf(bo) != null);
+        Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 36 / 100);
+        bo.Pass(1);
+        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "defend"));
+        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        ada.WaitForText("36%");
+        Strike(bo, CoreOf(bo)!, CoreOf(bo)!.a_iMaxHP * 9 / 100);
+        ada.WaitForText("45%");
+
+        bo.Client.SetPaused(true);
+        ada.WaitFor(() => !ada.Shows("45%"));
+        bo.Client.SetPaused(false);
+        ada.WaitForText("45%", 1200);
+    }
+
     private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNone();
 
     private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>

@@ -7,12 +7,6 @@ internal sealed partial class TrialMode
     public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
         new CC_SUBJUGATE_INFO { m_lstUserID = vIDs, m_iDamage = vDamage };
 
-    public override void Hear(CC_RECORD? vMSG)
-    {
-        if (vMSG is CC_SUBJUGATE_INFO vTally)
-            Play.OnCC_SUBJUGATE_INFO(vTally);
-    }
-
     public override void OnFightOver() => Play.FinishTrial();
 
     /// <summary>No trial lets anybody back in once its hours are over.</summary>

@@ -8,6 +8,9 @@ internal sealed partial class PlunderMode
     private const int AttackerOpeningGroup = 12;
     private const int DefenderOpeningGroup = 13;
 
+    // By id, also of raiders who are away.
+    private readonly Dictionary<long, long> m_dicDoneToCore = [];
+
     private bool m_bPointsBanked;
 
     public override bool MeetsPlayers => true;
@@ -31,6 +34,23 @@ internal sealed partial class PlunderMode
     {
         if (vChar.Exists() && vMSG.m_btTEAM == (byte)KQ_TeamType.Red)
             Play.EntryIntruder(vMSG.m_lUnitID);
+
+        RestoreShare(vChar);
+    }
+
+    public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) => m_dicDoneToCore[vAlly.a_lUnitID] = vAlly.a_lDmgCrystal;
+
+    /// <summary>The room's count of what each raider has done to the core that stands.</summary>
+    public override void Hear(CC_RECORD? vMSG)
+    {
+        if (vMSG is not CC_SUBJUGATE_INFO vShares)
+            return;
+
+        foreach (var (lID, iDamage) in vShares.m_lstUserID.Zip(vShares.m_iDamage))
+        {
+            m_dicDoneToCore[lID] = Math.Max(m_dicDoneToCore.GetValueOrDefault(lID), iDamage);
+            RestoreShare(Play.FindCHAR(lID));
+        }
     }
 
     public override void OnLeaving(long lUserID) => Play.RemoveIntruder(lUserID);
@@ -113,6 +133,15 @@ internal sealed partial class PlunderMode
             vStage.m_fDR = fRate;
             vStage.ResetFormatKEY(vLabel, strKEY);
         }
+    }
+
+    private void RestoreShare(KQ_CharacterCtrl? vChar)
+    {
+        if (!vChar.Exists() || Play.a_vGamePanel.OrNone() is not { a_iRaidBossHP: > 0 and var iWhole })
+            return;
+
+        vChar.a_lDmgCrystal = m_dicDoneToCore.GetValueOrDefault(vChar.m_lUnitID);
+        vChar.a_fPlunderContribution = (float)vChar.a_lDmgCrystal / iWhole;
     }
 
     private void BankPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)

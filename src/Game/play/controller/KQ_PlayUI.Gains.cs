@@ -35,6 +35,12 @@ public partial class KQ_PlayUI
             Mode.ShowContribution(vAttacker, iDamage);
     }
 
+    internal void ShowShare(long lUnitID, int iDamage, int iBossHP)
+    {
+        if (iBossHP > 0 && a_vGamePanel.OrNone() is { } vPanel && Mode is { BossPartOfASide: > 0 and var fPart })
+            Mode.ListOf(vPanel).OrNone()?.SetContributeLabel(lUnitID, iDamage / (iBossHP * fPart) * 100);
+    }
+
     public void ProgressMission(bool bSuccess)
     {
         var vMissions = KQ_MissionMGR.a_inst;

@@ -34,6 +34,9 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     /// <summary>It lists the player's own side, whatever colour it is given.</summary>
     public bool m_bAllies;
 
+    // By id, also of those who are away.
+    private readonly Dictionary<long, (float Percent, bool Earned)> m_dicShares = [];
+
     private enum SpriteKind { board, icon }
 
     private enum LabelKind { title, count }
@@ -83,11 +86,17 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     }
 
     /// <param name="bEarned">The share is large enough for a reward, and stands out.</param>
-    public void SetContributeLabel(long lUnitID, float fPercent, bool bEarned) =>
+    public void SetContributeLabel(long lUnitID, float fPercent, bool bEarned)
+    {
+        m_dicShares[lUnitID] = (fPercent, bEarned);
         EntryOf(lUnitID).OrNone()?.SetContributeLabel(fPercent, bEarned);
+    }
 
-    public void SetContributeLabel(float fPercent, bool bEarned) =>
+    public void SetContributeLabel(float fPercent, bool bEarned)
+    {
+        m_dicShares.Clear();
         a_vITEMs.ForEach(vEntry => vEntry.SetContributeLabel(fPercent, bEarned));
+    }
 
     /// <summary>From now on those whom the player has hired come first.</summary>
     public void SortToMercenary()
@@ -135,8 +144,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.EachForHimself);
         if (IsMyTeam() && vStage.Mode.BossPartOfASide > 0)
         {
-            vEntry.SetContributeLabel(0, false);
-            vStage.ShowShareOf(vChar.m_lUnitID);
+            var (fPercent, bEarned) = m_dicShares.GetValueOrDefault(vChar.m_lUnitID);
+            vEntry.SetContributeLabel(fPercent, bEarned);
         }
     }
 

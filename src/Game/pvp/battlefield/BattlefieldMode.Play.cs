@@ -37,12 +37,6 @@ internal sealed partial class BattlefieldMode
     public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
         new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };
 
-    public override void Hear(CC_RECORD? vMSG)
-    {
-        if (vMSG is CC_BATTLEFIELDINFO vTally)
-            Play.OnCC_BATTLEFIELD_INFO(vTally);
-    }
-
     /// <summary>The service may put out who does nothing for long, and his own side can vote for it.</summary>
     public override void CountIdleness()
     {

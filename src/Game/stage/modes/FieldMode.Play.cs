@@ -13,6 +13,15 @@ internal abstract partial class FieldMode
     /// <summary>Tells a newcomer what each player has done to the boss.</summary>
     public abstract CC_RECORD Tally(List<long> vIDs, List<int> vDamage);
 
+    /// <summary>The room's own count, or that of another player.</summary>
+    public override void Hear(CC_RECORD? vMSG)
+    {
+        if (vMSG is CC_SUBJUGATE_INFO vShares)
+            Play.OnCC_SUBJUGATE_INFO(vShares);
+        else if (vMSG is CC_BATTLEFIELDINFO vTally)
+            Play.OnCC_BATTLEFIELD_INFO(vTally);
+    }
+
     /// <summary>For which missions count a boss. The room counts it too, also for who is away as it falls.</summary>
     public abstract KQ_MissionConditionType Deed { get; }
 

@@ -106,6 +106,9 @@ internal sealed class PlunderRules : RoomRules
             deeds.RemoveWhere(deed => deed.Doer == member.Account || deed.Target == member.Account);
     }
 
+    /// <summary>The shares in the core are the room's own word.</summary>
+    public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
+
     public override bool Allows(Member sender, CS_DEFEND_REQ request)
     {
         if (request.m_btAction != KQ_DefendAction.Damage)
