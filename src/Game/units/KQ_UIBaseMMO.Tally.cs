@@ -29,7 +29,7 @@ public partial class KQ_UIBaseMMO
             return;
 
         var vBoss = Bosses().FirstOrDefault().OrNone();
-        vBoss?.m_dicMonSpawnDamage ??= [];
+        vBoss?.BeginTally(vStage);
         foreach (var (lID, iDamage) in vIDs.Zip(vDamage))
         {
             if (vBoss != null)

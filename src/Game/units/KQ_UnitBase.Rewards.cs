@@ -101,6 +101,17 @@ public partial class KQ_UnitBase
         return 1;
     }
 
+    /// <summary>The list of players shows the shares in the last boss until this one has its first wound.</summary>
+    internal void BeginTally(KQ_PlayUI? vHostUI)
+    {
+        if (m_dicMonSpawnDamage != null)
+            return;
+
+        m_dicMonSpawnDamage = [];
+        if (vHostUI.OrNone() is { Mode: var vMode } vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
+            vMode.ListOf(vPanel).OrNone()?.InitContributeLabel();
+    }
+
     /// <param name="bInit">The damage is a total that another client has counted, and holds only if it is the larger.</param>
     public void CalcSquadDamage(long lUnitID, int iDamage, KQ_PlayUI? vHostUI, bool bInit)
     {

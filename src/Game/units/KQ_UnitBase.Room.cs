@@ -249,7 +249,7 @@ public partial class KQ_UnitBase
         if (vAttacker.Exists() && m_vSpawnData?.a_eSquad == KQ_Squad.Boss
             && StageMode.Of(vStageData).BossPartOfASide > 0)
         {
-            m_dicMonSpawnDamage ??= [];
+            BeginTally(vHostUI);
             CalcSquadDamage(vAttacker.m_lUnitID, int.CreateSaturating(Math.Abs((long)vMSG.m_iDamage)), vHostUI, false);
         }
 

@@ -182,6 +182,12 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Pass(1);
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", SharesOn(player)));
 
+        scenario.Advance(TimeSpan.FromMinutes(3));
+        Array.ForEach(players, player => player.WaitFor(() => Boss(player) != null, 3000, Player.FightFrame));
+        bo.Strike(Boss(bo)!, (Boss(bo)!.a_iMaxHP / 10) + 1);
+        bo.Pass(1);
+        Assert.All(players, player => Assert.Equal("Ada 0%, Bo 10%, Cy 0%", SharesOn(player)));
+
         static string SharesOn(Player player)
         {
             var list = (KQ_SubjugatePlayerListCtrl)player.Stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!;
