@@ -14,10 +14,6 @@ public sealed class ProfileScenarios : IDisposable
             var wings = hero.Record.a_vCOSTUMEITEMs[1];
             wings.m_bGearSet[0] = wings.m_bSelected[0] = true;
         });
-        brenna.Feed.KeyDown(Key.D);
-        brenna.Pass(0.7f);
-        brenna.Feed.KeyUp(Key.D);
-        brenna.Pass(0.3f);
         aldric.WaitFor(() => aldric.Town.a_vDicCHARs.Count == 2);
 
         // She stands behind the side buttons.

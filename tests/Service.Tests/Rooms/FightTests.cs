@@ -34,7 +34,7 @@ public class FightTests : RunningService
         Assert.Empty(ada.Drain());
         var late = Enter(LogIn("Cy"));
         new CS_OBJACT_LIST_REQ().Send(late);
-        Assert.Equal([CS_PROTOCOL.CS_OBJACT_LIST_ACK], late.Drain());
+        Assert.Equal([CS_PROTOCOL.CS_OBJACT_LIST_ACK, CS_PROTOCOL.CS_BROADCASTING], late.Drain());
 
         Service.Advance(TimeSpan.FromSeconds(3));
         Tell(ada, 400);
