@@ -20,16 +20,16 @@ internal partial class RoomRules
     {
         if (asked != null && Room.Members.Contains(asked) && Service.Clock.Elapsed - askedAt < LongestSilence)
             return;
-        var groups = Due;
-        if (groups is [])
+        if (Due is { Length: > 0 } groups)
+            Bring(groups);
+        else
             asked = null;
-        Bring(groups);
     }
 
     protected void Bring(params int[] groups)
     {
         var ready = Room.Members.FindAll(member => member.IsReady);
-        if (ready.Count == 0 || groups is [])
+        if (ready.Count == 0)
             return;
         (asked, askedAt) = (ready[(ready.IndexOf(asked!) + 1) % ready.Count], Service.Clock.Elapsed);
         Array.ForEach(groups, group => asked.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group }));

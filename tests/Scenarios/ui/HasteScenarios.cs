@@ -29,8 +29,12 @@ public sealed class HasteScenarios : IDisposable
 
     public void Dispose() => scenario.Dispose();
 
-    [Fact]
-    public void Whatever_a_button_opens_hears_the_keys_within_half_a_second()
+    /// <param name="turn">Each button is pressed at another rate in each turn.</param>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Whatever_a_button_opens_hears_the_keys_within_half_a_second(int turn)
     {
         List<string> deaf = [];
         int opened = 0;
@@ -43,7 +47,7 @@ public sealed class HasteScenarios : IDisposable
                 {
                     if (Find(name) is { Owner: not null } button && Opens(button, byKey))
                     {
-                        int rate = StrokesPerSecond[opened++ % StrokesPerSecond.Length];
+                        int rate = StrokesPerSecond[(turn + opened++) % StrokesPerSecond.Length];
                         if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
                             deaf.Add($"{next}: {name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
                     }
@@ -75,7 +79,8 @@ public sealed class HasteScenarios : IDisposable
             return true;
         }
 
-        if (player.Front?.Window == ground)
+        // A window that has closed itself may have left a show, which nothing hurries.
+        if (player.Front?.Window == ground || player.Front == null)
             return false;
         if (ground == null && known.Add($"{place} {button.Name}"))
             places.Enqueue(place! with { Opener = button.Name });
