@@ -119,6 +119,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     [Fact]
     public void Who_is_away_as_a_trials_boss_comes_and_as_it_falls_reads_its_shares_and_has_it_counted_for_his_missions()
     {
+        const int TwentyBosses = 20701;
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
         var (ada, bo) = (Join("Ada"), Join("Bo"));
@@ -150,7 +151,8 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         Player Join(string nickname)
         {
-            var player = scenario.StartHero(level: 20, nickname: nickname);
+            var player = scenario.StartHero(level: 20, nickname: nickname, prepare: (hero, _) =>
+                Missions.Store(hero.Service.Db, hero.Account, new(TwentyBosses, TwentyBosses, false, false, 0, 0)));
             player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
             return player.EnterStage(Trial);
         }
