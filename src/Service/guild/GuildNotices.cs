@@ -32,19 +32,9 @@ internal sealed class GuildNotices
         guild.Service, player, new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name }));
 
     /// <summary>News of the war, worded for each member. It waits for those who are away (<see cref="PersonalNotices"/>).</summary>
-    public static void TellAll(LocalService service, int guild, Func<long, CS_MESSAGE> word, Func<bool>? matters)
-    {
-        var sessions = service.Rooms.Members.Where(member => member.Group.Key is { Type: GROUP_TYPE.CHAT_GUILD } key && key.Id == guild)
-            .ToDictionary(member => member.Account);
-        foreach (long account in service.Db.Column<long>(
-            $"SELECT account FROM guild_member WHERE guild = {guild} AND account NOT IN (SELECT account FROM resident)"))
-        {
-            if (sessions.TryGetValue(account, out var session))
-                session.Connection.Send(word(account));
-            else
-                PersonalNotices.Send(service, account, word(account), matters);
-        }
-    }
+    public static void TellAll(LocalService service, int guild, Func<long, CS_MESSAGE> word, Func<bool>? matters) =>
+        service.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {guild}")
+            .ForEach(account => PersonalNotices.Send(service, account, word(account), matters));
 
     /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
     public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)

@@ -1,14 +1,14 @@
 namespace Orvane.Service;
 
-/// <summary>What is meant for one player alone. Without a chat session, as while his machine sleeps, he gets it with the next.</summary>
+/// <summary>What is meant for one player alone. It waits until he is back, or until it no longer matters.</summary>
 internal sealed class PersonalNotices
 {
     // A game that gets far more at once gives up its sessions.
-    private const int MostMissed = 100;
+    private const int MostOwed = 100;
 
     private static readonly TimeSpan BetweenMailNotices = TimeSpan.FromSeconds(1);
 
-    private readonly List<(long Account, CS_MESSAGE Notice, Func<bool>? Matters)> missed = [];
+    private readonly List<Notice> notices = [];
 
     // Who was told of mail within the last second, and whether more has come since.
     private readonly Dictionary<long, bool> toldOfMail = [];
@@ -18,12 +18,10 @@ internal sealed class PersonalNotices
     /// <param name="matters">
     /// Asked when he is back. News that comes with it is nothing that a game loads, so that it also waits for one which is started again.
     /// </param>
-    public static void Send(LocalService service, long account, CS_MESSAGE notice, Func<bool>? matters = null)
+    public static void Send(LocalService service, long account, CS_MESSAGE message, Func<bool>? matters = null)
     {
-        if (Chat.LineTo(service, account) is { } line)
-            line.Connection.Send(notice);
-        else if (!Residents.Includes(service.Db, account))
-            service.Db.AfterCommit(() => Keep(account, notice, matters));
+        if (!Residents.Includes(service.Db, account))
+            service.Db.AfterCommit(() => Add(new(account, message, matters), Chat.LineTo(service, account)));
     }
 
     /// <summary>Lights the mail button. Of many mails within a second, the first is told of at once and the rest together.</summary>
@@ -43,27 +41,51 @@ internal sealed class PersonalNotices
         });
     });
 
-    private static void Keep(long account, CS_MESSAGE notice, Func<bool>? matters)
+    private static void Add(Notice notice, Member? line)
     {
-        Own.missed.RemoveAll(one => one.Account == account && one.Matters?.Invoke() == false);
-        Own.missed.Add((account, notice, matters));
-        if (Own.missed.Count(one => one.Account == account) > MostMissed)
-            Own.missed.RemoveAt(Own.missed.FindIndex(one => one.Account == account));
+        if (OwedTo(notice.Account) is { Count: MostOwed } owed)
+            Own.notices.Remove(owed[0]);
+        Own.notices.Add(notice);
+        if (line != null)
+            notice.Tell(line);
+    }
+
+    private static List<Notice> OwedTo(long account)
+    {
+        Own.notices.RemoveAll(one => one.Account == account && !one.IsOwed);
+        return Own.notices.FindAll(one => one.Account == account);
     }
 
     [On]
     private static void CatchUp(MemberJoined joined)
     {
-        if (joined.Member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
-            return;
-
-        var due = Own.missed.FindAll(one => one.Account == joined.Member.Account);
-        Own.missed.RemoveAll(due.Contains);
-        due.FindAll(one => one.Matters?.Invoke() != false).ForEach(one => joined.Member.Connection.Send(one.Notice));
+        if (joined.Member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL)
+            OwedTo(joined.Member.Account).ForEach(one => one.Tell(joined.Member));
     }
 
     // A game that signs in loads the rest anyway.
     [On]
     private static void Forget(AccountLoggedIn login) =>
-        Own.missed.RemoveAll(one => one.Account == login.Account.Serial && one.Matters == null);
+        Own.notices.RemoveAll(one => one.Account == login.Account.Serial && one.Matters == null);
+
+    private sealed class Notice(long account, CS_MESSAGE message, Func<bool>? matters)
+    {
+        private CSession? line;
+        private uint heard;
+
+        public long Account => account;
+
+        public Func<bool>? Matters => matters;
+
+        /// <summary>The line may have been dead already when it took the notice. It was alive if anything has come from it since.</summary>
+        public bool IsOwed => (line == null || line.Traffic.Received == heard) && matters?.Invoke() != false;
+
+        public void Tell(Member member)
+        {
+            line = member.Connection.Session;
+            heard = line.Traffic.Received;
+            member.Connection.Send(message);
+            member.Connection.Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+        }
+    }
 }

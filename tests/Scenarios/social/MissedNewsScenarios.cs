@@ -56,6 +56,24 @@ public sealed class MissedNewsScenarios : IDisposable
         bo.WaitForText("restarts for maintenance", 1200);
     }
 
+    [Fact]
+    public void What_a_dead_line_has_taken_is_told_again_on_the_next_and_nothing_else()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        long to = bo.Account.a_lSerialNO;
+        ada.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
+        bo.WaitFor(() => bo.HasRead("psst"));
+        bo.Pass(10);
+
+        // It is still under way when the line breaks.
+        scenario.Switches.Delay = TimeSpan.FromMinutes(2);
+        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.Rooms.Drop(to, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Switches.Delay = TimeSpan.Zero;
+        bo.WaitForText("restarts for maintenance", 1200);
+        Assert.Single(bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.FindAll(line => line.a_strMSG.Contains("psst"))));
+    }
+
     private static void Leave(Player stayer, params Player[] leaving)
     {
         Array.ForEach(leaving, one => one.Client.SetPaused(true));

@@ -173,9 +173,10 @@ public class PlunderTests : RunningService
         Assert.Equal(["first 50"], Mails(idle));
         Assert.Empty(Mails(bo));
         Assert.Equal([300], OnRules(() => Service.Db.Column<int>($"SELECT points FROM war_score")));
+        using var line = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         Assert.Equal(
             [CS_PROTOCOL.CS_PLUNDERRESULT_ACK, CS_PROTOCOL.CS_PLUNDERREWARD_ACK],
-            ada.Chat.Drain().Where(id => id != CS_PROTOCOL.CS_GUILD_ACK));
+            line.Drain().Where(id => id is CS_PROTOCOL.CS_PLUNDERRESULT_ACK or CS_PROTOCOL.CS_PLUNDERREWARD_ACK));
 
         long keys = Held(ada, mysterybox_key);
         Assert.Equal([0, -1], new[] { Exchange(ada), Exchange(ada) });
