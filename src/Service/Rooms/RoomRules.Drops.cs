@@ -1,8 +1,5 @@
 namespace Orvane.Service;
 
-/// <param name="Notable">Above 0 it is announced to the player, in that style.</param>
-internal sealed record BossDrop(KQ_ResourceType Type, int Count, byte Notable = 0);
-
 // What bosses drop. It is paid when the room has counted a boss dead; the players' requests only fetch the news.
 internal partial class RoomRules
 {
@@ -37,18 +34,16 @@ internal partial class RoomRules
         };
     }
 
-    protected void Pay(long account, BossDrop drop)
+    /// <param name="notable">Above 0 it is announced to the player, in that style.</param>
+    protected void Drop(long account, KQ_ResourceType type, float count, byte notable = 0)
     {
         var list = Room.Server.Drops[(account, Room.Key.Map)] = DropsOf(account) ?? new CS_MONITEMDROP_ACK();
-        list.lstGain.Add(Store(account, drop));
-        list.lstType.Add((int)drop.Type);
-        list.lstCount.Add(drop.Count);
-        list.lstUIType.Add(drop.Notable);
+        int dropped = (int)MathF.Round(count);
+        list.lstGain.Add(DropStore.Put(Service, account, Stage!, type, dropped));
+        list.lstType.Add((int)type);
+        list.lstCount.Add(dropped);
+        list.lstUIType.Add(notable);
     }
-
-    /// <summary>Gives how much of it the player has gained.</summary>
-    protected virtual int Store(long account, BossDrop drop) =>
-        (int)new Ledger(Service, account, "boss drop").Pay(drop.Type, drop.Count);
 
     private CS_MONITEMDROP_ACK? DropsOf(long account) => Room.Server.Drops.GetValueOrDefault((account, Room.Key.Map));
 }

@@ -54,6 +54,11 @@ public static class DropStore
         service.Db.Execute($"DELETE FROM drop_collection WHERE stage_type = {type}");
     }
 
+    /// <summary>No opening runs across a full hour, so what still waits then is of one that ended while the service was off.</summary>
+    [On]
+    internal static void MakeUp(HourTurned turn) => turn.Service.Db.Column<KQ_StageType>(
+        $"SELECT stage_type FROM drop_store UNION SELECT stage_type FROM drop_collection").ForEach(type => Close(turn.Service, type));
+
     [Receives]
     internal static void List(Member sender, CS_CONQUESTREWARD_REQ request)
     {

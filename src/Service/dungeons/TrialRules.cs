@@ -43,20 +43,15 @@ internal sealed class TrialRules : RoomRules
         Room.Server.Trials.EndTurn(Room.Key.World);
     }
 
-    protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);
-
     private void Reward(long account)
     {
         float bonus = Hero.Current(Service, account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
         Missions.Count(Service.Db, account, KQ_MissionConditionType.subjugate_complete);
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
-        Give(ancient_token, 30);
-        Give(Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15);
-        Give(fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), 10);
+        Drop(account, ancient_token, 30 * factor);
+        Drop(account, Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);
+        Drop(account, fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), 10 * factor);
         if (Chance.Range(0, BossesATicket) == 0)
-            Give(Ticket, 1, notable: 1);
-
-        void Give(KQ_ResourceType type, int count, byte notable = 0) =>
-            Pay(account, new BossDrop(type, (int)MathF.Round(count * factor), notable));
+            Drop(account, Ticket, factor, notable: 1);
     }
 }

@@ -62,10 +62,6 @@ internal sealed class Trials(RoomServer rooms)
         DropStore.Close(service, KQ_StageType.subjugate);
     }
 
-    /// <summary>No opening runs across a full hour, so what still waits then is of one that ended while the service was off.</summary>
-    [On]
-    internal static void MakeUp(HourTurned turn) => DropStore.Close(turn.Service, KQ_StageType.subjugate);
-
     [On]
     internal static void Greet(MemberJoined joined)
     {

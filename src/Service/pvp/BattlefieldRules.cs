@@ -60,7 +60,7 @@ internal sealed partial class BattlefieldRules : RoomRules
             && Room.SizeOfTeam(host.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? host.Team
         : Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
 
-    public override bool IsTugOfWar(int spawnId) => spawnId != 0 && Stage!.a_vBossID.Contains(spawnId);
+    public override bool IsTugOfWar(int spawnId) => IsBoss(spawnId);
 
     public override void Opened()
     {
@@ -119,12 +119,6 @@ internal sealed partial class BattlefieldRules : RoomRules
         DropStore.Close(ended.Service, KQ_StageType.battlefield);
     }
 
-    /// <summary>No opening runs across a full hour, so what still waits then is of one that ended while the service was off.</summary>
-    [On]
-    internal static void MakeUp(HourTurned turn) => DropStore.Close(turn.Service, KQ_StageType.battlefield);
-
-    protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);
-
     /// <summary>The refusal is what shows a client the way out; it would get the same on coming back.</summary>
     private static void Dismiss(Member member, LoginResult why)
     {
@@ -167,11 +161,10 @@ internal sealed partial class BattlefieldRules : RoomRules
         foreach (long winner in Earners(boss).Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
         {
             Missions.Count(Service.Db, winner, KQ_MissionConditionType.battlefield_item_acquisition);
-            Pay(winner, new BossDrop(KQ_ResourceType.fame, (int)MathF.Round(Fame * factor)));
-            Pay(winner, new BossDrop(
-                KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), (int)MathF.Round(Stones * factor)));
+            Drop(winner, KQ_ResourceType.fame, Fame * factor);
+            Drop(winner, KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), Stones * factor);
             if (Chance.Range(0, BossesATicket) == 0)
-                Pay(winner, new BossDrop(KQ_ResourceType.ticket_B, 1, Notable: 1));
+                Drop(winner, KQ_ResourceType.ticket_B, 1, notable: 1);
         }
     }
 }
