@@ -59,9 +59,8 @@ internal static class Admission
         var answer = new CS_CHANGEGROUP_ACK { eType = sender.Group.Key.Type, lTargetID = request.lTargetID, btResult = 1 };
         if (Destination(sender, request) is { } key && sender.Server.Look(key).Rules.HasPlaceFor(new Arrival(sender.Pass)))
         {
-            (answer.btResult, answer.nGroup, answer.nMapID) = (0, key.Id, key.Map);
-            (answer.strIP, answer.nPort) = (LocalService.Host, sender.Server.Port);
-            (answer.btTeam, answer.lSeqNo) = (sender.Team, sender.Pass.Sequence);
+            (answer.btResult, answer.btTeam, answer.lSeqNo) = (0, sender.Team, sender.Pass.Sequence);
+            (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = sender.Server.AddressOf(key);
         }
 
         sender.Connection.Send(answer);

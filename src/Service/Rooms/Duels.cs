@@ -59,13 +59,8 @@ internal static class Duels
     {
         var server = challenge.From.Server;
         var room = server.Reserve(challenge.From.Pass.World, KQ_SquareUI.DuelStageID, challenge.From.Account, challenge.To.Account);
-        var answer = new CS_RTDUEL_ANSWER_ACK
-        {
-            nGroup = room.Key.Id,
-            nMapID = KQ_SquareUI.DuelStageID,
-            strIP = LocalService.Host,
-            nPort = server.Port,
-        };
+        var answer = new CS_RTDUEL_ANSWER_ACK();
+        (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = server.AddressOf(room.Key);
         challenge.From.Connection.Send(answer);
         challenge.To.Connection.Send(answer);
     }

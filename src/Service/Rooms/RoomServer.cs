@@ -122,6 +122,9 @@ public sealed class RoomServer : IDisposable
     internal Allowance AllowanceOf(long account) =>
         allowances.TryGetValue(account, out var held) ? held : allowances[account] = new Allowance(Service.Clock);
 
+    /// <summary>What tells a game the way to a room.</summary>
+    internal (int Group, int Map, string Host, int Port) AddressOf(GroupKey room) => (room.Id, room.Map, LocalService.Host, Port);
+
     internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
 
     /// <summary>The group, or else one that is not open, for asking its rules.</summary>

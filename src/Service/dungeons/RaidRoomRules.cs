@@ -85,7 +85,8 @@ internal sealed class RaidRoomRules : RoomRules
     {
         lastCall?.Cancel();
         var raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
-        start = new() { nGroup = raid.Key.Id, nMapID = raid.Key.Map, strIP = LocalService.Host, nPort = Room.Server.Port };
+        start = new();
+        (start.nGroup, start.nMapID, start.strIP, start.nPort) = Room.Server.AddressOf(raid.Key);
         Room.Send(start);
     }
 }

@@ -28,9 +28,6 @@ public static class PlunderCalls
     private const int KeyShort = -102;
     private const int Halcons = 10;
 
-    /// <summary>For so long a granted place is kept from others.</summary>
-    private static readonly TimeSpan Kept = TimeSpan.FromMinutes(2);
-
     [Receives]
     internal static void Ask(Member sender, CS_PLUNDER_REQ request)
     {
@@ -56,7 +53,7 @@ public static class PlunderCalls
             .Where(one => one.Team == (byte)(attacks ? KQ_TeamType.Red : KQ_TeamType.Blue)).Select(one => one.Id) ?? [];
         var coming = service.Db.Column<long>($"""
             SELECT account FROM plunder_grant
-            WHERE (world, side, attacks) = ({guild.World}, {side}, {attacks}) AND at > {service.Now - Kept}
+            WHERE (world, side, attacks) = ({guild.World}, {side}, {attacks}) AND at > {service.Now - Group.Absence}
             """);
         if (!standings.Exists(one => one.Side == side && one.League == own.League)
             || present.Union(coming).Count(other => other != account) >= KQ_Constant.m_iPlunderMaximum)

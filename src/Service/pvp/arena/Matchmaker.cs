@@ -86,14 +86,8 @@ internal sealed class Matchmaker(LocalService service)
             new ArenaEntry(side.Account, side.Character, pairing.Serial, pairing.Against(side.Account).Character, true).Open(service);
         var room = service.Rooms.Reserve(sender.Pass.World, ArenaMatching.StageID, pairing.First.Account, pairing.Second.Account);
         (((ArenaRules)room.Rules).Serial, pairing.IsGranted) = (pairing.Serial, true);
-        var answer = new CS_PVP_ACK
-        {
-            iArenaSerialNo = pairing.Serial,
-            nGroup = room.Key.Id,
-            nMapID = room.Key.Map,
-            strIP = LocalService.Host,
-            nPort = service.Rooms.Port,
-        };
+        var answer = new CS_PVP_ACK { iArenaSerialNo = pairing.Serial };
+        (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = service.Rooms.AddressOf(room.Key);
         sender.Connection.Send(answer);
         partner.Connection.Send(answer);
     }
