@@ -64,20 +64,12 @@ internal static class GuildBoard
             """);
     }
 
-    private static Reply Page(WebCall call, Guild? guild, int below) => Reply.Bare().Table(call.Db.Query(
-        $"""
-        SELECT guild_post.*, nickname FROM guild_post JOIN account ON serial = writer
+    private static Reply Page(WebCall call, Guild? guild, int below) => Reply.Bare().Table(call.Db.Rows($"""
+        SELECT id AS SeqNo, writer AS AccountNo, nickname AS NickName,
+            iif(pinned, {KQ_GuildNoticeType.Notice}, {KQ_GuildNoticeType.Normal}) AS Type,
+            title AS Title, body AS Text, max(0, unixepoch({call.Now}) - unixepoch(at)) AS Second
+        FROM guild_post JOIN account ON serial = writer
         WHERE guild = {guild?.Id} AND id < {below} AND (NOT pinned OR {below == NewestPage})
         ORDER BY pinned DESC, id DESC LIMIT {KQ_GuildNoticeInnerFrame.kOnePageMaxItem}
-        """,
-        row => new Row
-        {
-            ["SeqNo"] = row.Int("id"),
-            ["AccountNo"] = row.Long("writer"),
-            ["NickName"] = row.Text("nickname"),
-            ["Type"] = row.Flag("pinned") ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
-            ["Title"] = row.Text("title"),
-            ["Text"] = row.Text("body"),
-            ["Second"] = (int)Math.Max(0, (call.Now - row.Date("at")).TotalSeconds),
-        }));
+        """));
 }

@@ -16,16 +16,10 @@ internal static class TerritoryLists
                 row => (Land: row.Int("territory"), Points: row.Int("points"), Rank: row.Int("rank"), Upper: row.Int("upper")))
             .ToDictionary(standing => standing.Land);
         return Reply.Bare()
-            .Table(call.Db.Query(
-                $"SELECT war_holder.*, name, symbol FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}",
-                row => new Row
-                {
-                    ["Territory"] = row.Int("territory"),
-                    ["GuildNo"] = row.Int("guild"),
-                    ["GuildName"] = row.Text("name"),
-                    ["GuildSymbol"] = row.Int("symbol"),
-                    ["Point"] = row.Int("points"),
-                }))
+            .Table(call.Db.Rows($"""
+                SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
+                FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
+                """))
             .Table(WarStandings.Lands.Select(land => (land.a_iID, Own: own.GetValueOrDefault(land.a_iID))).Select(one => new Row
             {
                 ["Territory"] = one.a_iID, ["Point"] = one.Own.Points, ["Rank"] = one.Own.Rank, ["UpperPoint"] = one.Own.Upper,
@@ -41,20 +35,11 @@ internal static class TerritoryLists
         long skipped = page == KQ_GuildTerritoryRankingDATA.Neighbours ? AboveNeighbours() : (long)Math.Max(0, page) * PageLength;
         return Reply.Bare()
             .Table(new Row { ["Page"] = Math.Max(0, page) })
-            .Table(call.Db.Query(
-                $"""
-                SELECT war_ranking.*, name, symbol, honour FROM war_ranking JOIN guild ON id = guild
+            .Table(call.Db.Rows($"""
+                SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
+                FROM war_ranking JOIN guild ON id = guild
                 WHERE war_ranking.world = {call.World} AND territory = {land} AND rank > {skipped} ORDER BY rank LIMIT {PageLength}
-                """,
-                row => new Row
-                {
-                    ["Guild No"] = row.Int("guild"),
-                    ["Symbol"] = row.Int("symbol"),
-                    ["Honor"] = row.Int("honour"),
-                    ["Name"] = row.Text("name"),
-                    ["Rank"] = row.Int("rank"),
-                    ["Point"] = row.Int("points"),
-                }))
+                """))
             .Table(UntilReward(call));
 
         // The own guild stands near the top, where it is seen at once. One without points stands below the last.

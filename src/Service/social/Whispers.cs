@@ -73,33 +73,22 @@ internal static class Whispers
         sender.Service.Db.Execute($"DELETE FROM whisper_room WHERE (account, partner) = ({sender.Account}, {request.lTarget})");
 
     [Answers(KQ_API.kq_load_chat_group)]
-    public static Reply LoadRooms(WebCall call) => Reply.Bare().Table(call.Db.Query(
-        $"""
-        SELECT room.rowid AS id, partner, nickname, text, at, side, unread
+    public static Reply LoadRooms(WebCall call) => Reply.Bare().Table(call.Db.Rows($"""
+        SELECT text AS Text, at AS Date, side AS Sender, room.rowid AS ChatGroup, partner AS TargetNo, nickname AS Name, unread AS New
         FROM whisper_room AS room JOIN whisper ON whisper.serial = last JOIN account ON account.serial = partner
         WHERE room.account = {Account.Of(call, "lAccountNo").Serial} ORDER BY last DESC
-        """,
-        row => new Row(RowOf(row).Node)
-        {
-            ["ChatGroup"] = row.Long("id"),
-            ["TargetNo"] = row.Long("partner"),
-            ["Name"] = row.Text("nickname"),
-            ["New"] = row.Flag("unread"),
-        }));
+        """));
 
     [Answers(KQ_API.kq_load_chat_message)]
     public static Reply LoadPage(WebCall call)
     {
         long below = call.Long("lSerialNo") is > 0 and var serial ? serial : long.MaxValue;
-        return Reply.Bare().Table(call.Db.Query(
-            $"""
-            SELECT whisper.* FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
+        return Reply.Bare().Table(call.Db.Rows($"""
+            SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
+            FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
             WHERE (account, partner) = ({Account.Of(call, "lAccountNo").Serial}, {call.Long("iGroupID")})
                 AND serial >= first AND serial < {below}
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
-            """,
-            row => new Row(RowOf(row).Node) { ["SerialNo"] = row.Long("serial") }));
+            """));
     }
-
-    private static Row RowOf(Columns row) => new() { ["Text"] = row.Text("text"), ["Date"] = row.Date("at"), ["Sender"] = row.Int("side") };
 }
