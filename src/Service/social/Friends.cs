@@ -80,7 +80,7 @@ public static class Friends
                 Ask(call.Service, own, other);
         }
 
-        Tell(call, own, other, action);
+        Tell(call.Service, own, other, action);
         return new Reply(new Row { ["btAction"] = action, ["lTarget"] = other });
     }
 
@@ -104,7 +104,7 @@ public static class Friends
         Require(db.Scalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({own}, {other})"), -103);
         db.Execute($"DELETE FROM friend WHERE (account, other) IN (VALUES ({own}, {other}), ({other}, {own}))");
         db.Execute($"INSERT INTO friend_deletion (account, at) VALUES ({own}, {call.Now})");
-        Tell(call, own, other, Delete);
+        Tell(call.Service, own, other, Delete);
         return new Reply(Head());
 
         Row Head() => new() { ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship), ["Action"] = action, ["FriendNo"] = other };
@@ -130,14 +130,12 @@ public static class Friends
     // The residents are there for everybody.
     private static bool HasRoom(Database db, long account) => Of(db, account).Count < MostFriends || Residents.Includes(db, account);
 
-    private static void Tell(WebCall call, long own, long other, KQ_FriendItemEventAction action)
+    private static void Tell(LocalService service, long from, long to, KQ_FriendItemEventAction action)
     {
-        Notify(call.Service, other, action, Account.Any(call.Db, own)!.Nickname!);
-        StoredAnswers.ForgetLast(call.Db, other);
+        string name = Account.Any(service.Db, from)!.Nickname!;
+        PersonalNotices.Send(service, to, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
+        StoredAnswers.ForgetLast(service.Db, to);
     }
-
-    private static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
-        PersonalNotices.Send(service, account, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
 
     private static void Ask(LocalService service, long asker, long other)
     {
@@ -167,16 +165,12 @@ public static class Friends
     private static void LetResidentsAccept(LocalService service)
     {
         var due = service.Db.Query(
-            $"""
-            SELECT request.account, other, nickname FROM friend_request AS request JOIN account ON serial = other
-            WHERE login_type = {Residents.LoginType} AND at <= {service.Now - Minute}
-            """,
-            row => (Asker: row.Long("account"), Resident: row.Long("other"), Name: row.Text("nickname")));
-        foreach (var (asker, resident, name) in due.Where(request => HasRoom(service.Db, request.Asker)))
+            $"SELECT * FROM friend_request WHERE other IN (SELECT account FROM resident) AND at <= {service.Now - Minute}",
+            row => (Asker: row.Long("account"), Resident: row.Long("other")));
+        foreach (var (asker, resident) in due.Where(request => HasRoom(service.Db, request.Asker)))
         {
             Make(service, asker, resident);
-            StoredAnswers.ForgetLast(service.Db, asker);
-            Notify(service, asker, Accept, name);
+            Tell(service, resident, asker, Accept);
         }
     }
 
