@@ -59,16 +59,12 @@ internal static partial class Chat
         Refusal.Unless(call.Long("lOdin") == KQ_FormulaData.GetServerMessageCost());
 
         // Whoever asks again while a message is still owed to him has never heard that he has paid.
-        if (call.Db.Scalar<int>($"SELECT credits FROM world_message WHERE account = {ledger.Account}") == 0)
-        {
+        bool isNew = call.Db.Execute($"""
+            INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)
+            ON CONFLICT DO UPDATE SET credits = 1 WHERE credits = 0
+            """) == 1;
+        if (isNew)
             ledger.Charge(KQ_ResourceType.odin, call.Long("lOdin"), NoOdin);
-            call.Db.Execute(
-                $"""
-                INSERT INTO world_message (account, credits)
-                VALUES ({ledger.Account}, 1)
-                ON CONFLICT DO UPDATE SET credits = 1
-                """);
-        }
 
         return new Reply().Table(ledger.ChangedResources);
     }
