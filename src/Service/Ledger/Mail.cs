@@ -22,7 +22,8 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     /// <summary>0 for mail from the game. The mail outlives its sender's account.</summary>
     public long Sender { get; init; }
 
-    public string SenderName { get; init; } = "";
+    /// <summary>As he was called when he sent it.</summary>
+    public string SenderName { get; internal init; } = "";
 
     /// <summary>Null for the usual life from the sending; the latest date for a mail that never expires.</summary>
     public DateTime? Expires { get; init; }
@@ -89,7 +90,8 @@ public static class Mailbox
 
     internal static long Insert(LocalService service, long account, Mail mail) => service.Db.Insert($"""
         INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
-        VALUES ({account}, {mail.Sender}, {mail.SenderName}, {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
+        VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
+            {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
             {mail.Expires ?? service.Now + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
             {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
         """);

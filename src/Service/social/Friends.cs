@@ -152,11 +152,8 @@ public static class Friends
             """) == 1;
         if (due && !Residents.Includes(service.Db, to))
         {
-            new Ledger(service, to, "friendship").Surprise(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsAGift)
-            {
-                Sender = from,
-                SenderName = Account.Any(service.Db, from)!.Nickname!,
-            });
+            new Ledger(service, to, "friendship")
+                .Surprise(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsAGift) { Sender = from });
         }
 
         return due;

@@ -60,12 +60,8 @@ internal static class MailCalls
         Refusal.Unless(Hero.Current(call.Service, sender.Serial)?.Level >= KQ_FormulaData.GetSendGoldMinimumLevel(), LevelTooLow);
         ledger.Charge(gold, amount, NoGold);
         ledger.Charge(odin, type == Exchange_FeePayment ? KQ_Mail.FeeFor(amount) : 0, NoOdin);
-        call.LedgerOf(receiver.Serial).Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, amount)
-        {
-            Type = type,
-            Sender = sender.Serial,
-            SenderName = sender.Nickname ?? "",
-        });
+        call.LedgerOf(receiver.Serial)
+            .Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, amount) { Type = type, Sender = sender.Serial });
         return new Reply().Table(ledger.ChangedResources);
     }
 
@@ -109,7 +105,6 @@ internal static class MailCalls
         {
             Type = mail.Type == Exchange_FeeCollect ? Exchange_Return_FeeCollect : Exchange_Return_FeePayment,
             Sender = mail.Receiver,
-            SenderName = Account.Any(service.Db, mail.Receiver)?.Nickname ?? "",
             Expires = DateTime.MaxValue,
         });
         return true;

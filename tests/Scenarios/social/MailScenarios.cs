@@ -109,7 +109,7 @@ public sealed class MailScenarios : IDisposable
         var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         scenario.InService(service => new Ledger(service, to, "scenario").Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
         {
-            Type = KQ_MailType.Exchange_FeePayment, Sender = from, SenderName = "Ada",
+            Type = KQ_MailType.Exchange_FeePayment, Sender = from,
         }));
         bo.Tap("mail");
         bo.WaitAndTap("trades");
