@@ -33,6 +33,9 @@ public sealed class WebCall(LocalService service, int world, string name, string
 
     public string Name => name;
 
+    /// <summary>The account that the call names, in either spelling; null for a call that names none.</summary>
+    public long? AccountNo => Has("lAccNo") ? Long("lAccNo") : Has("lAccountNo") ? Long("lAccountNo") : null;
+
     /// <summary>The "Device-Id" header; empty when there is none.</summary>
     public string Device => device;
 

@@ -61,15 +61,15 @@ public sealed record Account(
 
     private static readonly TimeSpan LongestHandOver = TimeSpan.FromSeconds(10);
 
-    /// <summary>The account that "lAccNo" names, for a device that has logged in to it. Any other request fails.</summary>
-    public static Account Of(WebCall call, string parameter = "lAccNo") => Of(call, call.Long(parameter));
+    /// <summary>The account that the call names, for a device that has logged in to it. Any other request fails.</summary>
+    public static Account Of(WebCall call) => Of(call, call.AccountNo!.Value);
 
     public static Account Of(WebCall call, long serial) => Find(call, serial) is { IsDeleted: false } account
         ? account
         : throw Refusal.BadRequest($"The device has not logged in to account {serial}.");
 
     /// <summary>The same, for the device that holds the account: every change starts here.</summary>
-    public static Account HeldBy(WebCall call, string parameter = "lAccNo") => HeldBy(call, call.Long(parameter));
+    public static Account HeldBy(WebCall call) => HeldBy(call, call.AccountNo!.Value);
 
     public static Account HeldBy(WebCall call, long serial) => Of(call, serial) is var account && account.IsOpenTo(call)
         ? account

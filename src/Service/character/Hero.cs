@@ -14,8 +14,6 @@ public sealed record HeroSaving(Hero Hero, KQ_CharacterDB Record, List<Formattab
 /// </summary>
 public sealed class Hero
 {
-    private static readonly string[] AccountParameters = ["lAccNo", "lAccountNo"];
-
     private KQ_CharacterDB? record;
     private HashSet<string> stored = [];
 
@@ -117,7 +115,7 @@ public sealed class Hero
         if (Any(call.Service, serial) is { } hero
             && Orvane.Service.Account.Find(call, hero.Account) is { } account
             && (!held || account.IsOpenTo(call))
-            && AccountParameters.Where(call.Has).All(parameter => call.Long(parameter) == hero.Account))
+            && (call.AccountNo ?? hero.Account) == hero.Account)
             return hero;
         Log.Warning($"The request {call} is refused: it names what the device does not hold.");
         throw new Refusal(otherwise);

@@ -10,7 +10,7 @@ internal static class TerritoryLists
     [Answers(KQ_API.kq_guild_load_territoryinfo)]
     public static Reply Load(WebCall call)
     {
-        var guild = Guild.Of(call.Service, Account.Of(call, "lAccountNo").Serial);
+        var guild = Guild.Of(call.Service, Account.Of(call).Serial);
         var own = call.Db.Query(
                 $"SELECT * FROM war_ranking WHERE world = {call.World} AND guild = {guild?.Id}",
                 row => (Land: row.Int("territory"), Points: row.Int("points"), Rank: row.Int("rank"), Upper: row.Int("upper")))

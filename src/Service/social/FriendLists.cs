@@ -11,7 +11,7 @@ internal static class FriendLists
     [Answers(KQ_API.kq_load_friend_game)]
     public static Reply LoadFriends(WebCall call)
     {
-        long own = Account.Of(call, "lAccountNo").Serial;
+        long own = Account.Of(call).Serial;
         call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {own} AND is_news");
         return Reply.Bare().Table(Heads(call, own, Friends.Of(call.Db, own)));
     }
@@ -21,16 +21,14 @@ internal static class FriendLists
         Reply.Bare().Table(Heads(call, Account.Of(call).Serial, List(call, Account.Of(call).Serial)));
 
     [Answers(KQ_API.kq_friendcharlist)]
-    public static Reply LoadHeroes(WebCall call) =>
-        Tails(call, List(call, Account.Of(call, "lAccountNo").Serial, (KQ_FriendListRequestType)call.Byte("btType")));
-
     [Answers(KQ_API.kq_load_sendgold_target_info)]
-    public static Reply LoadReceiversHeroes(WebCall call) => Tails(call, List(call, Account.Of(call).Serial));
+    public static Reply LoadHeroes(WebCall call) =>
+        Tails(call, List(call, Account.Of(call).Serial, (KQ_FriendListRequestType)call.Byte("btType")));
 
     [Answers(KQ_API.kq_load_friend_invite)]
     public static Reply LoadRequests(WebCall call)
     {
-        long own = Account.Of(call, "lAccountNo").Serial;
+        long own = Account.Of(call).Serial;
         var (received, sent) = (List(call, own, KQ_FriendListRequestType.req), List(call, own, KQ_FriendListRequestType.ack));
         int level = Hero.Current(call.Service, own)?.Level ?? 1;
         var strangers = call.Db.Query(
@@ -55,20 +53,18 @@ internal static class FriendLists
     }
 
     [Answers(KQ_API.kq_friendfind)]
+    [Answers(KQ_API.kq_load_sendgold_target_search)]
     public static Reply Find(WebCall call)
     {
         Account.OfCaller(call);
         return Reply.Bare().Table(Hit(call, Account.Named(call.Db, call.Text("strName"), call.World)));
     }
 
-    [Answers(KQ_API.kq_load_sendgold_target_search)]
-    public static Reply FindReceiver(WebCall call) => Find(call);
-
     /// <summary>Nothing is kept of it.</summary>
     [Answers(KQ_API.kq_friend_raid)]
     public static Reply TakeAlong(WebCall call)
     {
-        Account.Of(call, "lAccountNo");
+        Account.Of(call);
         return new Reply();
     }
 

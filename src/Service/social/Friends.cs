@@ -59,7 +59,7 @@ public static class Friends
     [Answers(KQ_API.kq_friendinvite_game)]
     public static Reply Invite(WebCall call)
     {
-        var (db, own, other) = (call.Db, Account.HeldBy(call, "lAccountNo").Serial, call.Long("lFriendNo"));
+        var (db, own, other) = (call.Db, Account.HeldBy(call).Serial, call.Long("lFriendNo"));
         var action = (KQ_FriendItemEventAction)call.Byte("btAction");
         Refusal.Unless(action <= Refuse && other != own && Account.Any(db, other) is { Nickname: not null } him && him.World == call.World);
         if (action == Refuse)
@@ -87,7 +87,7 @@ public static class Friends
     [Answers(KQ_API.kq_friend)]
     public static Reply GiveOrDelete(WebCall call)
     {
-        var (db, own, other) = (call.Db, Account.HeldBy(call, "lAccountNo").Serial, call.Long("lFriendNo"));
+        var (db, own, other) = (call.Db, Account.HeldBy(call).Serial, call.Long("lFriendNo"));
         var (ledger, action) = (call.LedgerOf(own), call.Byte("btAction"));
         Require(action <= KQ_AccountCtrl.FriendDelete, Refusal.Plain);
         Require(Are(db, own, other), -100);

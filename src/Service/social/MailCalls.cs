@@ -42,7 +42,7 @@ internal static class MailCalls
     [Answers(KQ_API.kq_send_gold)]
     public static Reply SendGold(WebCall call)
     {
-        var sender = Account.HeldBy(call, "lSendAccNo");
+        var sender = Account.HeldBy(call, call.Long("lSendAccNo"));
         var (ledger, type) = (call.LedgerOf(sender.Serial), (KQ_MailType)call.Byte("btMailType"));
         if (type is Exchange_Return_FeeCollect or Exchange_Return_FeePayment)
         {

@@ -76,7 +76,7 @@ internal static class Whispers
     public static Reply LoadRooms(WebCall call) => Reply.Bare().Table(call.Db.Rows($"""
         SELECT text AS Text, at AS Date, side AS Sender, room.rowid AS ChatGroup, partner AS TargetNo, nickname AS Name, unread AS New
         FROM whisper_room AS room JOIN whisper ON whisper.serial = last JOIN account ON account.serial = partner
-        WHERE room.account = {Account.Of(call, "lAccountNo").Serial} ORDER BY last DESC
+        WHERE room.account = {Account.Of(call).Serial} ORDER BY last DESC
         """));
 
     [Answers(KQ_API.kq_load_chat_message)]
@@ -86,7 +86,7 @@ internal static class Whispers
         return Reply.Bare().Table(call.Db.Rows($"""
             SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
             FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
-            WHERE (account, partner) = ({Account.Of(call, "lAccountNo").Serial}, {call.Long("iGroupID")})
+            WHERE (account, partner) = ({Account.Of(call).Serial}, {call.Long("iGroupID")})
                 AND serial >= first AND serial < {below}
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
             """));

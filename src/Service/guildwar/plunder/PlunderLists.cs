@@ -7,7 +7,7 @@ internal static class PlunderLists
     public static Reply LoadStandings(WebCall call)
     {
         var standings = Standings(call);
-        int asker = call.Long("lAccountNo") == 0 ? 0 : Guild.Of(call.Service, Account.Of(call, "lAccountNo").Serial)?.Id ?? 0;
+        int asker = call.AccountNo == 0 ? 0 : Guild.Of(call.Service, Account.Of(call).Serial)?.Id ?? 0;
         if (standings.Find(one => one.Guild == asker) is { } own)
             standings.RemoveAll(one => one.League != own.League);
         return Reply.Bare().Table(standings.Select(one => RowOf(one, new Row
