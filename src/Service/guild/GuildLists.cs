@@ -78,7 +78,7 @@ internal static class GuildLists
         }));
 
     [Answers(KQ_API.kq_guild_load_charinfo)]
-    public static Reply LoadHeroes(WebCall call) => Heroes(call, "Member ID", call.Byte("btType") == Requesters
+    public static Reply LoadHeroes(WebCall call) => FriendLists.HeroesOf(call, "Member ID", call.Byte("btType") == Requesters
         ? RequestersOf(call)
         : call.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {Asked(call)?.Id}"));
 
@@ -95,7 +95,7 @@ internal static class GuildLists
     public static Reply LoadFriends(WebCall call) => Players(call, InvitableFriends(call));
 
     [Answers(KQ_API.kq_guild_load_invite_friendinfo)]
-    public static Reply LoadFriendsHeroes(WebCall call) => Heroes(call, "Friend No", InvitableFriends(call));
+    public static Reply LoadFriendsHeroes(WebCall call) => FriendLists.HeroesOf(call, "Friend No", InvitableFriends(call));
 
     /// <summary>The ranking is always up to date; a game that keeps it open is told to look again on the hour.</summary>
     [Answers(KQ_API.kq_guild_load_rank)]
@@ -145,13 +145,6 @@ internal static class GuildLists
         ["User Name"] = Account.Any(call.Db, account)?.Nickname ?? "",
         ["Game DB"] = call.World,
         ["Login Date"] = Presence.SecondsAway(call.Service, account),
-    }));
-
-    // A row for everybody, even without a hero: a game that gets none shows no list.
-    private static Reply Heroes(WebCall call, string key, List<long> accounts) => Reply.Bare().Table(accounts.Select(account =>
-    {
-        var hero = Hero.Current(call.Service, account) ?? Hero.AllOf(call.Service, account).FirstOrDefault();
-        return new Row { [key] = account, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = hero?.ClassId ?? 0 };
     }));
 
     private static IEnumerable<Row> SkillsOf(Guild? guild) => guild == null ? [] : m_dicGuildSkillDATA.Keys.Order()

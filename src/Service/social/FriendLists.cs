@@ -23,7 +23,7 @@ internal static class FriendLists
     [Answers(KQ_API.kq_friendcharlist)]
     [Answers(KQ_API.kq_load_sendgold_target_info)]
     public static Reply LoadHeroes(WebCall call) =>
-        Tails(call, List(call, Account.Of(call).Serial, (KQ_FriendListRequestType)call.Byte("btType")));
+        HeroesOf(call, "Friend No", List(call, Account.Of(call).Serial, (KQ_FriendListRequestType)call.Byte("btType")));
 
     [Answers(KQ_API.kq_load_friend_invite)]
     public static Reply LoadRequests(WebCall call)
@@ -70,6 +70,14 @@ internal static class FriendLists
 
     [Answers(KQ_API.kq_frienddetailinfo)]
     public static Reply LoadDetail(WebCall call) => Detail(call, call.Long("lFriendNo"));
+
+    /// <summary>A row for everybody, even without a hero: a guild's list that gets none is not shown.</summary>
+    /// <param name="key">The column with the player's number.</param>
+    public static Reply HeroesOf(WebCall call, string key, List<long> players) => Reply.Bare().Table(players.Select(player =>
+    {
+        var hero = Hero.Current(call.Service, player) ?? Hero.AllOf(call.Service, player).FirstOrDefault();
+        return new Row { [key] = player, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = ClassOf(hero) };
+    }));
 
     /// <summary>All that a profile shows of the hero of a player in the caller's world.</summary>
     public static Reply Detail(WebCall call, long other)
@@ -124,10 +132,6 @@ internal static class FriendLists
                 $"SELECT point_sent FROM friend WHERE (account, other) = ({own}, {other}) AND point_sent IS NOT NULL")
             .Select(sent => (int)Math.Clamp((call.Now - sent).TotalSeconds, 0, int.MaxValue)).FirstOrDefault(Never),
     });
-
-    private static Reply Tails(WebCall call, List<long> others) => Reply.Bare().Table(
-        others.Select(other => Hero.Current(call.Service, other)).OfType<Hero>()
-            .Select(hero => new Row { ["Friend No"] = hero.Account, ["Exp"] = hero.Experience, ["Class ID"] = ClassOf(hero) }));
 
     private static Row Hit(WebCall call, Account? account)
     {
