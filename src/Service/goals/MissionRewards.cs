@@ -58,8 +58,10 @@ internal static class MissionRewards
                 var drawn = KQ_MissionMGR.DrawExploration() ?? data;
                 int left = Math.Max(0, paid.Progress - data.a_iGoal);
                 return [paid with { Id = drawn.a_iID, Rewarded = false, Progress = left, Complete = left >= drawn.a_iGoal }];
-            case loop:
-                return [paid, .. CheckLoopMissionProgress(hero, paid, held)];
+            case loop when next != null:
+                // The chain goes on from the total. Streaks that are won again count on past a goal, and no such total is a streak.
+                bool isOfStreaks = data.GetCondition(KQ_MissionConditionType.arena_winstreak) != null;
+                return [paid, next.Reach(isOfStreaks ? Math.Min(paid.Progress, Standings.LongestStreak(hero)) : paid.Progress)];
             case daily:
                 return [paid, .. Counted(KQ_MissionConditionType.dailymission_complete)];
             case weekly:
@@ -79,19 +81,5 @@ internal static class MissionRewards
         static HeldMission Reached(HeldMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
 
         IEnumerable<HeldMission> Counted(KQ_MissionConditionType deed) => Missions.Counting(held, deed).Where(one => one.Guid != paid.Guid);
-    }
-
-    /// <summary>
-    /// The next of the chain goes on from the total. Streaks that are won again count on past a goal, and no such total is a streak.
-    /// </summary>
-    private static IEnumerable<HeldMission> CheckLoopMissionProgress(Hero hero, HeldMission paid, List<HeldMission> held)
-    {
-        int total = paid.Data!.GetCondition(KQ_MissionConditionType.arena_winstreak) == null
-            ? paid.Progress
-            : Math.Min(paid.Progress, Standings.LongestStreak(hero));
-        return held
-            .Where(one => one.Data is { a_eMissionType: loop, a_bLoop: false, a_vProgressCondition: not null } next
-                && next.a_iLinkMission == paid.Id)
-            .Take(1).Select(successor => successor.Reach(total));
     }
 }
