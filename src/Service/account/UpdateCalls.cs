@@ -23,7 +23,7 @@ internal static class UpdateCalls
     {
         var account = Account.HeldBy(call);
         long serial = account.Serial;
-        Refusal.Unless(!Guilds.IsMaster(call.Db, serial), LeadsGuild);
+        Refusal.Unless(Guild.Of(call.Service, serial)?.Owner != serial, LeadsGuild);
         Events.Raise(new AccountDeleting(call.Service, account));
 
         // The account's own row and its devices stay, so that a repeat of this call is still recognised.

@@ -48,8 +48,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
 
     /// <summary>Null for one who is no member.</summary>
     public Position? PositionOf(long account) =>
-        Db.Query($"SELECT position FROM guild_member WHERE account = {account} AND guild = {Id}", row => (Position?)row.Int("position"))
-            .FirstOrDefault();
+        (Position?)Db.Scalar<int?>($"SELECT position FROM guild_member WHERE account = {account} AND guild = {Id}");
 
     public bool Allows(long account, KQ_GuildAuthorityType right) => PositionOf(account) is { } position && HasRight(position, right);
 

@@ -34,9 +34,7 @@ internal static class GuildEntry
     {
         long own = Account.HeldByCaller(call).Serial, player = call.Long("lAccNo");
         var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo")) ?? throw new Refusal(NoGuild);
-        bool? invited = call.Db.Query(
-            $"SELECT invited FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})", row => (bool?)row.Flag("invited"))
-            .FirstOrDefault();
+        bool? invited = call.Db.Scalar<bool?>($"SELECT invited FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})");
         bool joins = (GuildInviteAction)call.Byte("btAction") switch
         {
             GuildInviteAction.Refuse => Withdraw(guild, own, player, invited),
@@ -78,14 +76,11 @@ internal static class GuildEntry
     /// <summary>Ends a player's requests and invitations: that of one guild, or all.</summary>
     public static void Strike(LocalService service, long player, int world, int? only = null)
     {
-        var asked = service.Db.Query(
+        var ended = service.Db.Query(
             $"DELETE FROM guild_application WHERE account = {player} AND guild = coalesce({only}, guild) RETURNING guild, invited",
-            row => (Guild: Guild.Find(service, world, row.Int("guild")), Invited: row.Flag("invited")));
-        foreach (var (guild, invited) in asked)
-        {
-            if (guild != null && !invited)
-                GuildNotices.TellOfRequests(guild);
-        }
+            row => (Guild: row.Int("guild"), IsRequest: !row.Flag("invited")));
+        foreach (var (guild, _) in ended.Where(one => one.IsRequest))
+            GuildNotices.TellOfRequests(Guild.Find(service, world, guild)!);
     }
 
     private static void RequireOpenDoor(Guild guild, long player)

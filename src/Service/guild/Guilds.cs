@@ -86,9 +86,6 @@ public static class Guilds
     public static IEnumerable<Row> Regions =>
         Enumerable.Range(1, RegionCount).Select(id => new Row { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
 
-    public static bool IsMaster(Database db, long account) =>
-        db.Scalar<bool>($"SELECT 1 FROM guild_member WHERE account = {account} AND position = {KQ_GuildMemberPositionType.owner}");
-
     /// <summary>What the account's name plate shows of its guild.</summary>
     public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) => db.Query(
             $"SELECT name, symbol, team FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
