@@ -98,6 +98,16 @@ public sealed class Ledger(LocalService service, long account, string reason)
         return paid;
     }
 
+    /// <summary>The same, but what goes beyond the cap follows by mail.</summary>
+    public void PayInFull(KQ_ResourceType type, long amount, string heading)
+    {
+        if (amount - Pay(type, amount) is > 0 and var rest)
+            Send(new Mail(heading, type, rest));
+    }
+
+    /// <summary>Pays what the account has less than that.</summary>
+    public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - Amount(type)));
+
     /// <summary>Puts a new item into the hero's bag and gives it its serial. False when the bag is full and it went by mail.</summary>
     public bool Grant(Hero hero, KQ_GearItem item)
     {

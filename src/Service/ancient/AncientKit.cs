@@ -28,11 +28,9 @@ public static class AncientKit
 
         var costs = AncientSets.Costs(set)!;
         foreach (var (material, type) in costs.a_eMaterialIDs.Index())
-            TopUp(type, force.Lacks(material));
-        TopUp(KQ_ResourceType.gold, costs.a_lLiberateCost + AncientSets.GoldFor(costs.a_lNeeds.Sum()));
+            ledger.TopUp(type, force.Lacks(material));
+        ledger.TopUp(KQ_ResourceType.gold, costs.a_lLiberateCost + AncientSets.GoldFor(costs.a_lNeeds.Sum()));
         hero.Save();
-
-        void TopUp(KQ_ResourceType type, long amount) => ledger.Pay(type, Math.Max(0, amount - ledger.Amount(type)));
     }
 
     /// <summary>An item that is just good enough to be registered.</summary>

@@ -143,7 +143,7 @@ public static class Costumes
             return;
         foreach (var (i, kind) in KindsFor(hero).Take(2).Index().Skip(hero.Record.a_vCOSTUMEITEMs.Count))
             Grant(hero, kind, (KQ_ElementType)i, [1, 2, 3], [3 * i, 3 * i + 1, 3 * i + 2]);
-        ledger.Pay(KQ_ResourceType.costume_stone, Math.Max(0, StonesALevel * hero.Level - ledger.Amount(KQ_ResourceType.costume_stone)));
+        ledger.TopUp(KQ_ResourceType.costume_stone, StonesALevel * hero.Level);
     }
 
     [ResidentStep("costumes")]

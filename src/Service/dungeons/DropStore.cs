@@ -85,12 +85,7 @@ public static class DropStore
             return;
         }
 
-        foreach (var drop in drops)
-        {
-            if (drop.Count - ledger.Pay(drop.Resource, drop.Count) is > 0 and var rest)
-                ledger.Send(new Mail(Heading, drop.Resource, rest));
-        }
-
+        drops.ForEach(drop => ledger.PayInFull(drop.Resource, drop.Count, Heading));
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
         db.Execute(
             $"INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id) VALUES ({sender.Account}, {type}, {drops[0].Stage})");

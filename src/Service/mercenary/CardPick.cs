@@ -14,8 +14,7 @@ public static class CardPick
         int draw = Chance.Range(0, cards.Sum(one => one.Weight));
         int won = cards.TakeWhile(one => (draw -= one.Weight) >= 0).Count();
         var real = cards[won].Card;
-        if (real.Count - ledger.Pay(real.Type, real.Count) is > 0 and var rest)
-            ledger.Send(new Mail("text_key_mail_card_prize", real.Type, rest));
+        ledger.PayInFull(real.Type, real.Count, "text_key_mail_card_prize");
         return Rows(real, cards.Where((_, place) => place != won).Select(one => one.Card));
     }
 

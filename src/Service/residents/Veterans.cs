@@ -141,15 +141,13 @@ public static class Veterans
 
     private static void Enrich(Ledger ledger, int level)
     {
-        TopUp(gold, 500L * level * level);
-        TopUp(odin, 50 * level);
-        TopUp(fame, 20 * level);
-        TopUp(hp_potion, level);
+        ledger.TopUp(gold, 500L * level * level);
+        ledger.TopUp(odin, 50 * level);
+        ledger.TopUp(fame, 20 * level);
+        ledger.TopUp(hp_potion, level);
         for (var type = fire_halcon; type <= dark_halcon; type++)
-            TopUp(type, 5 * level);
+            ledger.TopUp(type, 5 * level);
         for (var type = gold_boost; type <= suppress_boost; type++)
-            TopUp(type, level / 2);
-
-        void TopUp(KQ_ResourceType type, long amount) => ledger.Pay(type, Math.Max(0, amount - ledger.Amount(type)));
+            ledger.TopUp(type, level / 2);
     }
 }

@@ -20,12 +20,12 @@ internal static class SmithyKit
     public static void Give(Hero hero)
     {
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
-        TopUp(KQ_ResourceType.gold, Gold);
-        TopUp(KQ_ResourceType.odin, Odin);
+        ledger.TopUp(KQ_ResourceType.gold, Gold);
+        ledger.TopUp(KQ_ResourceType.odin, Odin);
         for (var type = KQ_ResourceType.ticket_C; type <= KQ_ResourceType.ticket_P; type++)
-            TopUp(type, Tickets);
+            ledger.TopUp(type, Tickets);
         for (var type = KQ_ResourceType.fire_halcon; type <= KQ_ResourceType.dark_halcon; type++)
-            TopUp(type, Stones);
+            ledger.TopUp(type, Stones);
 
         var row = Smithy.PlainGear(hero, KQ_ItemKind.weapon).First();
         foreach (var (grade, level, count) in Weapons)
@@ -40,7 +40,5 @@ internal static class SmithyKit
                 ledger.Grant(hero, item);
             }
         }
-
-        void TopUp(KQ_ResourceType type, long amount) => ledger.Pay(type, Math.Max(0, amount - ledger.Amount(type)));
     }
 }

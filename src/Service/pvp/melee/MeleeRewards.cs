@@ -41,9 +41,8 @@ public static class MeleeRewards
     {
         var hero = Hero.HeldBy(call);
         var ledger = call.LedgerOf(hero.Account);
-        if (TakeAward(hero) is { } grade
-            && grade.a_iRewardValue01 - ledger.Pay(grade.a_eRewardType01, grade.a_iRewardValue01) is > 0 and var rest)
-            ledger.Send(new Mail(MailHeading, grade.a_eRewardType01, rest));
+        if (TakeAward(hero) is { } grade)
+            ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
         return new Reply().Table(ledger.ChangedResources).Table(new Row { ["Melee Point"] = MercenaryRecord.Of(hero).MeleePoints });
     }
 
