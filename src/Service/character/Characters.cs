@@ -1,7 +1,5 @@
 namespace Orvane.Service;
 
-public sealed record HeroCreated(Hero Hero, Ledger Ledger);
-
 /// <summary>The characters of an account: one a slot, of the class that belongs to the slot.</summary>
 public static class Characters
 {
@@ -65,28 +63,25 @@ public static class Characters
         tables.AddAllSkill(record);
         record.m_dicAncientForce[ancientSet.a_iID] = new KQ_AncientForce(ancientSet.a_iID, bApplying: true);
         hero.Save();
-        Events.Raise(new HeroCreated(hero, ledger));
         return hero;
     }
 
-    internal static Row RowOf(Columns row) => WithInventory(row.Int("inventory_level"), new Row
+    internal static Row RowOf(Columns row)
     {
-        ["Serial No"] = row.Long("serial"),
-        ["Slot Index"] = row.Int("slot"),
-        ["Class ID"] = row.Int("class"),
-        ["EXP"] = row.Long("exp"),
-        ["Gear SET"] = row.Int("gear_set"),
-        ["Chapter ID"] = row.Int("chapter"),
-        ["Ancient Passive"] = row.Int("ancient_passive"),
-    });
-
-    private static Row WithInventory(int level, Row row)
-    {
-        int size = KQ_InvenLevelData.GetInvenLevelData(level)?.a_iMAX ?? 0;
-        var next = KQ_InvenLevelData.GetInvenLevelData(level + 1);
-        row["Inven MAX"] = size;
-        row["Inven Need Odin"] = next?.a_iNeedOdin ?? 0;
-        row["Inven Next Count"] = next?.a_iMAX - size ?? 0;
-        return row;
+        int bag = row.Int("inventory_level"), size = KQ_InvenLevelData.GetInvenLevelData(bag)?.a_iMAX ?? 0;
+        var nextBag = KQ_InvenLevelData.GetInvenLevelData(bag + 1);
+        return new Row
+        {
+            ["Serial No"] = row.Long("serial"),
+            ["Slot Index"] = row.Int("slot"),
+            ["Class ID"] = row.Int("class"),
+            ["EXP"] = row.Long("exp"),
+            ["Gear SET"] = row.Int("gear_set"),
+            ["Chapter ID"] = row.Int("chapter"),
+            ["Ancient Passive"] = row.Int("ancient_passive"),
+            ["Inven MAX"] = size,
+            ["Inven Need Odin"] = nextBag?.a_iNeedOdin ?? 0,
+            ["Inven Next Count"] = nextBag?.a_iMAX - size ?? 0,
+        };
     }
 }

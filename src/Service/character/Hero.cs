@@ -2,12 +2,6 @@ using System.Globalization;
 
 namespace Orvane.Service;
 
-/// <summary>A stored hero's record is being filled; a feature that keeps more of it adds that here.</summary>
-public sealed record HeroLoading(Hero Hero, KQ_CharacterDB Record);
-
-/// <summary>A listener adds the statements that write its share of the record. Only those that have changed since the load run.</summary>
-public sealed record HeroSaving(Hero Hero, KQ_CharacterDB Record, List<FormattableString> Statements);
-
 /// <summary>
 /// A stored character, for the length of one call or message. Change its <see cref="Record"/> as the game would, then
 /// <see cref="Save"/>; only experience, and getting or losing items, go through the <see cref="Ledger"/>.
@@ -130,7 +124,7 @@ public sealed class Hero
         StageRecords.Load(this, record);
         Skills.Load(this, record);
         AncientForce.Load(this, record);
-        Events.Raise(new HeroLoading(this, record));
+        Costumes.Load(this, record);
         record.UpdateSTATs();
         stored = [.. Statements(record).Select(pair => pair.Key)];
         return record;
@@ -138,19 +132,18 @@ public sealed class Hero
 
     private List<(string Key, FormattableString Statement)> Statements(KQ_CharacterDB of)
     {
-        FormattableString own = $"""
-            UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
-            WHERE serial = {Serial}
-            """;
         List<FormattableString> statements =
         [
-            own,
+            $"""
+            UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
+            WHERE serial = {Serial}
+            """,
             .. of.a_vITEMs.Select(item => Items.Store(of, item)),
             .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
             .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
             .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
+            .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
         ];
-        Events.Raise(new HeroSaving(this, of, statements));
         return statements.ConvertAll(statement => (statement.ToString(CultureInfo.InvariantCulture), statement));
     }
 }

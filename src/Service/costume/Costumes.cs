@@ -62,6 +62,16 @@ public static class Costumes
         return (hero, hero.Record.GetCostume(guid) ?? throw new Refusal());
     }
 
+    /// <summary>Gives a player's raised hero garb and wings with the three main stats, left for him to put on.</summary>
+    internal static void Outfit(Hero hero, Ledger ledger)
+    {
+        if (Residents.Includes(hero.Service.Db, hero.Account))
+            return;
+        foreach (var (i, kind) in KindsFor(hero).Take(2).Index().Skip(hero.Record.a_vCOSTUMEITEMs.Count))
+            Grant(hero, kind, (KQ_ElementType)i, [1, 2, 3], [3 * i, 3 * i + 1, 3 * i + 2]);
+        ledger.TopUp(KQ_ResourceType.costume_stone, StonesALevel * hero.Level);
+    }
+
     /// <summary>Three different stats or parts, as their ids travel.</summary>
     internal static int[] Draw(KQ_CostumeModifyType type)
     {
@@ -73,6 +83,24 @@ public static class Costumes
         foreach (ref int id in drawn.AsSpan())
             ids.Remove(id = ids[Chance.Range(0, ids.Count)]);
         return drawn;
+    }
+
+    internal static void Load(Hero hero, KQ_CharacterDB record)
+    {
+        foreach (var costume in Stored(hero))
+            record.GiveCOSTUME(costume, false);
+    }
+
+    internal static FormattableString Store(KQ_CostumeItem costume)
+    {
+        var (stats, parts) = (costume.a_vUseSTATs, costume.a_eApplyParts);
+        return $"""
+            UPDATE costume SET grade = {costume.a_eGrade}, level = {costume.a_iUpgrade},
+                element = {costume.a_eElementType}, locked = {costume.a_bLock},
+                stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]}, part0 = {parts[0]}, part1 = {parts[1]}, part2 = {parts[2]},
+                worn = {Bits(costume.a_bGearSet)}, selected = {Bits(costume.m_bSelected)}, elemental = {Bits(costume.m_bEquipElement)}
+            WHERE guid = {costume.a_lGUID}
+            """;
     }
 
     private static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind, KQ_ElementType element, int[] stats, int[] parts)
@@ -111,40 +139,6 @@ public static class Costumes
     }
 
     private static int Bits(bool[] bySet) => bySet.Select((flag, set) => flag ? 1 << set : 0).Sum();
-
-    [On]
-    private static void Load(HeroLoading loading)
-    {
-        foreach (var costume in Stored(loading.Hero))
-            loading.Record.GiveCOSTUME(costume, false);
-    }
-
-    [On]
-    private static void Store(HeroSaving saving)
-    {
-        foreach (var one in saving.Record.a_vCOSTUMEITEMs)
-        {
-            var (stats, parts) = (one.a_vUseSTATs, one.a_eApplyParts);
-            saving.Statements.Add($"""
-                UPDATE costume SET grade = {one.a_eGrade}, level = {one.a_iUpgrade}, element = {one.a_eElementType}, locked = {one.a_bLock},
-                    stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]}, part0 = {parts[0]}, part1 = {parts[1]}, part2 = {parts[2]},
-                    worn = {Bits(one.a_bGearSet)}, selected = {Bits(one.m_bSelected)}, elemental = {Bits(one.m_bEquipElement)}
-                WHERE guid = {one.a_lGUID}
-                """);
-        }
-    }
-
-    // Garb and wings with the three main stats, left for the player to put on.
-    [On]
-    private static void Outfit(HeroRaised raised)
-    {
-        var (hero, ledger) = raised;
-        if (Residents.Includes(hero.Service.Db, hero.Account))
-            return;
-        foreach (var (i, kind) in KindsFor(hero).Take(2).Index().Skip(hero.Record.a_vCOSTUMEITEMs.Count))
-            Grant(hero, kind, (KQ_ElementType)i, [1, 2, 3], [3 * i, 3 * i + 1, 3 * i + 2]);
-        ledger.TopUp(KQ_ResourceType.costume_stone, StonesALevel * hero.Level);
-    }
 
     [ResidentStep("costumes")]
     private static void DressResidents(LocalService service, int world)

@@ -2,9 +2,6 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>A hero, a player's or a resident's, has been raised and saved; a feature adds what such a veteran would have of it.</summary>
-public sealed record HeroRaised(Hero Hero, Ledger Ledger);
-
 /// <summary>Gives a hero what playing up to a level would have brought.</summary>
 public static class Veterans
 {
@@ -56,8 +53,7 @@ public static class Veterans
         Teach(hero.Record);
         ClearStages(hero);
         Enrich(ledger, hero.Level);
-        hero.Save();
-        Events.Raise(new HeroRaised(hero, ledger));
+        Costumes.Outfit(hero, ledger);
         hero.Save();
     }
 
