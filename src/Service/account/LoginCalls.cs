@@ -130,17 +130,17 @@ internal static partial class LoginCalls
     {
         var account = Account.Of(call);
         account.EndHandOver(call);
-        var (db, serial) = (call.Db, account.Serial);
+        var heroes = Hero.AllOf(call.Service, account.Serial);
         (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
         [
-            (KQ_TableType.Resource, call.LedgerOf(serial).AllResources),
-            (KQ_TableType.Character, Hero.AllOf(call.Service, serial).Select(StageRun.WithUnheardStart)),
-            (KQ_TableType.Inventory, Items.Of(db, serial)),
-            (KQ_TableType.Stage, StageRecords.Of(db, serial)),
-            (KQ_TableType.Skill, Skills.Of(db, serial)),
-            (KQ_TableType.Mission, Missions.Of(db, serial)),
-            (KQ_TableType.Ancient, AncientForce.Of(db, serial)),
-            (KQ_TableType.Mercenary, Hero.AllOf(call.Service, serial).Select(hero => MercenaryRecord.Of(hero).ToRow())),
+            (KQ_TableType.Resource, call.LedgerOf(account.Serial).AllResources),
+            (KQ_TableType.Character, heroes.Select(StageRun.WithUnheardStart)),
+            (KQ_TableType.Inventory, heroes.SelectMany(Items.Of)),
+            (KQ_TableType.Stage, heroes.SelectMany(StageRecords.Of)),
+            (KQ_TableType.Skill, heroes.SelectMany(Skills.Of)),
+            (KQ_TableType.Mission, Missions.Of(call.Db, account.Serial)),
+            (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.Of)),
+            (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Of(hero).ToRow())),
         ];
         return tables.Aggregate(Reply.Bare(), (reply, table) => reply.Table(new Row { ["Table Type"] = table.Type }).Table(table.Rows));
     }

@@ -29,7 +29,7 @@ internal static class AncientCalls
 
         call.Db.Execute($"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {force.a_iSetGroupID})");
         call.Db.Execute($"UPDATE ancient_force SET applying = set_id = {force.a_iSetGroupID} WHERE character = {hero.Serial}");
-        return new Reply().Table(AncientForce.Of(call.Db, hero.Account, hero.Serial)).Table(ledger.ChangedResources);
+        return new Reply().Table(AncientForce.Of(hero)).Table(ledger.ChangedResources);
     }
 
     [Answers(KQ_API.kq_save_item_ancient)]
@@ -112,7 +112,7 @@ internal static class AncientCalls
     {
         hero.Record.m_dicAncientForce[force.a_iSetGroupID] = force;
         hero.Save();
-        return new Reply().Table(AncientForce.Of(hero.Service.Db, hero.Account, hero.Serial)
+        return new Reply().Table(AncientForce.Of(hero)
             .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == force.a_iSetGroupID));
     }
 }

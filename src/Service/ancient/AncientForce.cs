@@ -17,12 +17,11 @@ public static class AncientForce
             PRIMARY KEY (character, set_id))
         """;
 
-    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
+    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
         $"""
-        SELECT slot AS "Slot Index", serial AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
+        SELECT {hero.Slot} AS "Slot Index", character AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
             fed0 AS Resource0, fed1 AS Resource1, fed2 AS Resource2, liberated AS Liberate
-        FROM ancient_force JOIN character ON serial = character
-        WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY ancient_force.rowid
+        FROM ancient_force WHERE character = {hero.Serial} ORDER BY rowid
         """);
 
     /// <summary>The set of a class in one of the four lineages and five elements; null for any other.</summary>
@@ -51,7 +50,7 @@ public static class AncientForce
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))
+        foreach (var row in Of(hero))
             record.ParseAncientForceData(row.Node);
         record.AncientActiveCheck(record);
     }

@@ -16,18 +16,16 @@ public static class Skills
             PRIMARY KEY (character, skill_id))
         """;
 
-    /// <summary>Of all the account's characters, or of one.</summary>
-    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
+    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
         $"""
-        SELECT slot AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
+        SELECT {hero.Slot} AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
             level0 AS StatLevel0, level1 AS StatLevel1, level2 AS StatLevel2
-        FROM skill JOIN character ON serial = character
-        WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY skill.rowid
+        FROM skill WHERE character = {hero.Serial} ORDER BY rowid
         """);
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial).Select(row => row.Node))
+        foreach (var row in Of(hero).Select(row => row.Node))
         {
             var data = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, KQ_JSONCtrl.GetINT(row, "Skill ID"));
             if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(data) is not { } skill)

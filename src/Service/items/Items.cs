@@ -27,14 +27,13 @@ public static class Items
         CREATE INDEX item_of_character ON item (character)
         """;
 
-    /// <summary>Of all the account's characters, or of one.</summary>
-    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
+    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
         $"""
-        SELECT slot AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, item.exp AS EXP,
+        SELECT {hero.Slot} AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, exp AS EXP,
             transcendence AS Transcendence, reinforcement AS Reinforce, locked AS Lock,
             option0 AS OptionID0, rating0 AS OptionRateID0, option1 AS OptionID1, rating1 AS OptionRateID1,
             option2 AS OptionID2, rating2 AS OptionRateID2, worn0 AS "Gear SET0", worn1 AS "Gear SET1", worn2 AS "Gear SET2"
-        FROM item JOIN character ON serial = character WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY guid
+        FROM item WHERE character = {hero.Serial} ORDER BY guid
         """);
 
     /// <summary>A piece of level 1 with freshly drawn options, which nobody owns yet.</summary>
@@ -64,7 +63,7 @@ public static class Items
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial).Select(row => row.Node))
+        foreach (var row in Of(hero).Select(row => row.Node))
         {
             if (FromRow(row) is not { } item)
                 continue;

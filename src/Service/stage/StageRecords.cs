@@ -18,12 +18,11 @@ public static class StageRecords
         """;
 
     /// <summary>In the order of the stages, because the client takes a character's chapter from the last one cleared.</summary>
-    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
+    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
         $"""
-        SELECT slot AS "Slot Index", stage_id AS "Stage ID", perfect AS Perfect, good AS Good, not_bad AS NotBad, failed AS Failed,
+        SELECT {hero.Slot} AS "Slot Index", stage_id AS "Stage ID", perfect AS Perfect, good AS Good, not_bad AS NotBad, failed AS Failed,
             last_clear AS "Last Clear", extra_reward AS btClearReward
-        FROM stage_record JOIN character ON serial = character
-        WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY stage_id
+        FROM stage_record WHERE character = {hero.Serial} ORDER BY stage_id
         """);
 
     /// <summary>A stage's row of a reply, as the record has it now.</summary>
@@ -39,7 +38,7 @@ public static class StageRecords
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))
+        foreach (var row in Of(hero))
             record.GetStageDB(KQ_JSONCtrl.GetINT(row.Node, KQ_StageDB.m_strStageIDKEY))?.FromJSON(row.Node);
     }
 

@@ -198,7 +198,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
             var ledger = new Ledger(service, account, "");
             return string.Join(' ', [
                 .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
-                $"items:{Items.Of(service.Db, account).Count}",
+                $"items:{Hero.AllOf(service, account).Sum(hero => Items.Of(hero).Count)}",
                 .. Missions.Read(service.Db, account).Where(one => one.Progress > 0)
                     .Select(one => $"{one.Id}:{one.Progress}{one.Complete}"),
             ]);

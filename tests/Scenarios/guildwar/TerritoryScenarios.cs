@@ -281,7 +281,7 @@ public sealed class TerritoryScenarios
     private static int ItemsOf(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
-        return scenario.InService(service => Items.Of(service.Db, account).Count);
+        return scenario.InService(service => Hero.Current(service, account)!.Record.a_vITEMs.Count);
     }
 
     private static Player Enter(Scenario scenario, string guild, int level)

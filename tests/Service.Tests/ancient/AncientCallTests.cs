@@ -94,7 +94,7 @@ public sealed class AncientCallTests : RunningService
         Assert.Equal(24205, Service.Do(() => Hero.Any(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID));
 
         string SetsOf(long serial) =>
-            caller.Arrange((hero, _) => string.Concat(AncientForce.Of(Service.Db, hero.Account, serial).Select(row => row.Node)));
+            Service.Do(() => string.Concat(AncientForce.Of(Hero.Any(Service, serial)!).Select(row => row.Node)));
     }
 
     [Fact]
@@ -137,7 +137,7 @@ public sealed class AncientCallTests : RunningService
     });
 
     private string Holdings() => caller.Arrange((hero, ledger) => string.Concat(
-        ((List<Row>[])[Items.Of(Service.Db, hero.Account), AncientForce.Of(Service.Db, hero.Account), ledger.AllResources, [hero.ToRow()]])
+        ((List<Row>[])[Items.Of(hero), AncientForce.Of(hero), ledger.AllResources, [hero.ToRow()]])
         .SelectMany(rows => rows).Select(row => row.Node)));
 }
 

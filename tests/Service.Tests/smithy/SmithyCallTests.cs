@@ -183,5 +183,5 @@ public sealed class SmithyCallTests : RunningService
     private long Amount(KQ_ResourceType type) => caller.Arrange((_, ledger) => ledger.Amount(type));
 
     private string Holdings() => caller.Arrange((hero, ledger) =>
-        string.Concat(Items.Of(Service.Db, hero.Account).Concat(ledger.AllResources).Select(row => row.Node)));
+        string.Concat(Items.Of(hero).Concat(ledger.AllResources).Select(row => row.Node)));
 }
