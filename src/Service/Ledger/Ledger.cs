@@ -213,8 +213,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
         if (due.Amount != stored.Amount)
             Enter(EntryKind.Resource, (long)type, due.Amount - stored.Amount, "recharge");
         Db.Execute($"""
-            INSERT INTO resource (account, type, amount, charged) VALUES ({account}, {type}, {due.Amount + by}, {due.Charged})
-            ON CONFLICT DO UPDATE SET (amount, charged) = (excluded.amount, excluded.charged)
+            INSERT OR REPLACE INTO resource (account, type, amount, charged)
+            VALUES ({account}, {type}, {due.Amount + by}, {due.Charged})
             """);
         Enter(EntryKind.Resource, (long)type, by);
     }

@@ -37,12 +37,10 @@ internal static class SaveCalls
     [Answers(KQ_API.kq_save_acc)]
     public static Reply SaveAccount(WebCall call)
     {
-        long serial = Account.Of(call).Serial;
-        Discard(call, serial);
         call.Db.Execute(
             $"""
-            INSERT INTO pending_save (account, device, icon_mode, slot, file_version)
-            VALUES ({serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long("lVerFILE")})
+            INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)
+            VALUES ({Account.Of(call).Serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long("lVerFILE")})
             """);
         return new Reply();
     }
@@ -70,10 +68,7 @@ internal static class SaveCalls
                 slot = coalesce((SELECT slot FROM character WHERE account = save.account AND slot = save.slot), account.slot)
             FROM pending_save AS save WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
             """);
-        Discard(call, account.Serial);
+        call.Db.Execute($"DELETE FROM pending_save WHERE account = {account.Serial} AND device = {call.Device}");
         return new Reply();
     }
-
-    private static void Discard(WebCall call, long serial) =>
-        call.Db.Execute($"DELETE FROM pending_save WHERE account = {serial} AND device = {call.Device}");
 }

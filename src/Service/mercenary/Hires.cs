@@ -68,9 +68,8 @@ internal sealed class Hires(LocalService service)
 
         void Count(long earner, KQ_MercenaryKindType kind)
         {
-            int held = service.Db.Query(
-                $"SELECT counted FROM mercenary_earning WHERE account = {earner} AND mercenary = {attacker.Id} AND stage = {room.Key.Map}",
-                row => row.Int("counted")).Sum();
+            int held = service.Db.Scalar<int>(
+                $"SELECT counted FROM mercenary_earning WHERE account = {earner} AND mercenary = {attacker.Id} AND stage = {room.Key.Map}");
             if (KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss) is not (> 0 and int gain))
                 return;
             service.Db.Execute($"""
@@ -84,16 +83,14 @@ internal sealed class Hires(LocalService service)
     /// <summary>Hands out what has been seen, once.</summary>
     public static int Take(Database db, long earner, KQ_MercenaryKindType kind, int stage)
     {
-        int seen = db.Query(
-            $"SELECT unsaved FROM mercenary_earning WHERE account = {earner} AND kind = {kind} AND stage = {stage}",
-            row => row.Int("unsaved")).Sum();
+        int seen = db.Scalar<int>(
+            $"SELECT sum(unsaved) FROM mercenary_earning WHERE account = {earner} AND kind = {kind} AND stage = {stage}");
         if (seen > 0)
             db.Execute($"UPDATE mercenary_earning SET unsaved = 0 WHERE account = {earner} AND kind = {kind} AND stage = {stage}");
         return seen;
     }
 
-    private long HostOf(long mercenary) =>
-        service.Db.Query($"SELECT host FROM mercenary_hire WHERE account = {mercenary}", row => row.Long("host")).FirstOrDefault();
+    private long HostOf(long mercenary) => service.Db.Scalar<long>($"SELECT host FROM mercenary_hire WHERE account = {mercenary}");
 
     private static bool IsScope(KQ_MercenaryType scope) =>
         scope is KQ_MercenaryType.None or KQ_MercenaryType.Community or KQ_MercenaryType.All;
