@@ -102,9 +102,7 @@ public partial class KQ_CharacterDB
 
     private bool CanImprove(KQ_CharSkillBase vSkill)
     {
-        if (vSkill is not { a_iSkillLevel: { } vLevels, a_vCharSkillData: { } vRow })
-            return false;
-        if (vRow.a_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2)
+        if (vSkill is not { a_iSkillLevel: { } vLevels, a_vCharSkillData: { a_bOfAncientForce: false } vRow })
             return false;
         if (!vSkill.a_IsLearning)
             return a_iLevel >= vRow.a_iCanLearnLevel;

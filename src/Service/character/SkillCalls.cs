@@ -11,7 +11,7 @@ internal static class SkillCalls
     {
         var (hero, skill, row) = SkillOf(call);
         bool withOdin = call.Byte("btUseCost") != KQ_AccountCtrl.PayGold;
-        Refusal.Unless(!skill.a_IsLearning && !IsAncient(skill) && (withOdin || skill.CanLearn(hero.Level)));
+        Refusal.Unless(!skill.a_IsLearning && !row.a_bOfAncientForce && (withOdin || skill.CanLearn(hero.Level)));
         var ledger = Charge(call, hero, withOdin, withOdin ? row.a_iUseOdinLearn : row.a_iUseGoldLearn);
         skill.a_IsLearning = true;
         hero.Save();
@@ -21,15 +21,15 @@ internal static class SkillCalls
     [Answers(KQ_API.kq_skill_statup)]
     private static Reply Strengthen(WebCall call)
     {
-        var (hero, skill, _) = SkillOf(call);
+        var (hero, skill, row) = SkillOf(call);
         var (index, payment) = (call.Int("iStatIndex"), call.Byte("btCostType"));
         Refusal.Unless(skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin);
-        int cap = IsAncient(skill) ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
+        int cap = row.a_bOfAncientForce ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
         Refusal.Unless(skill.GetSkillLevel(index) < cap, SkillRefusal.HighestLevel);
 
         bool withOdin = payment == KQ_AccountCtrl.PayOdin;
-        Refusal.Unless(!withOdin || !IsAncient(skill));
-        bool free = !withOdin && call.Long("iCost") == 0 && !IsAncient(skill)
+        Refusal.Unless(!withOdin || !row.a_bOfAncientForce);
+        bool free = !withOdin && call.Long("iCost") == 0 && !row.a_bOfAncientForce
             && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening (character) VALUES ({hero.Serial})") == 1;
         Refusal.Unless(free || withOdin || skill.CalcStatCanLearning(index, hero.Level));
         var ledger = Charge(call, hero, withOdin, free ? 0 : withOdin ? skill.GetNeedOdin(index) : skill.GetNeedGold(index));
@@ -57,9 +57,6 @@ internal static class SkillCalls
         var skill = hero.Record.a_dicSKILLs.GetValueOrDefault(call.Int("iSkillID")) ?? throw new Refusal();
         return (hero, skill, skill.a_vCharSkillData!);
     }
-
-    private static bool IsAncient(KQ_CharSkillBase skill) =>
-        skill.GetSkillGROUP() is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2;
 
     private static Ledger Charge(WebCall call, Hero hero, bool withOdin, int price)
     {

@@ -106,8 +106,7 @@ public static class Veterans
         foreach (var skill in record.a_dicSKILLs.Values)
         {
             var row = skill.a_vCharSkillData!;
-            if (row.a_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2
-                || row.a_iCanLearnLevel > record.a_iLevel)
+            if (row.a_bOfAncientForce || row.a_iCanLearnLevel > record.a_iLevel)
                 continue;
             skill.a_IsLearning = true;
             foreach (ref int level in skill.a_iSkillLevel.AsSpan())

@@ -63,6 +63,11 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
     public float[]? a_fSTATRates => m_fSTATRates;
     public int[]? a_vParam => m_vParam;
     public KQ_SkillGroup a_eGroup => m_eGroup;
+
+    /// <summary>It comes with the ancient force, whatever the level, and no skill menu teaches it.</summary>
+    public bool a_bOfAncientForce =>
+        m_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2;
+
     public override float a_fOverforceChargingTime => m_fOverforceChargingTime;
     public override float a_fOverforceChargingRate => m_fOverforceChargingRate;
     public override float a_fOverforceFinalRate => m_fOverforceFinalRate;
