@@ -23,13 +23,27 @@ internal static class Smithy
         return reply.Table(ledger.ChangedResources).Table(hero.RowOf(target)).Table(ledger.RemovedItems);
     }
 
+    /// <summary>Only a mix by rate can fail, and odin insures against that.</summary>
     [Answers(KQ_API.kq_item_mix)]
-    private static Reply Mix(WebCall call) => MixItems(call, leftToChance: false, insured: false);
-
     [Answers(KQ_API.kq_item_rate_mix)]
-    private static Reply MixByChance(WebCall call) => call.Byte("btUseSafe") != 0
-        ? MixItems(call, leftToChance: false, insured: true)
-        : MixItems(call, leftToChance: true, insured: false);
+    private static Reply Mix(WebCall call)
+    {
+        bool byRate = call.Name == nameof(KQ_API.kq_item_rate_mix), insured = byRate && call.Byte("btUseSafe") != 0;
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
+        var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
+        var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
+        Refusal.Unless(Smithing.CanMix(target, material) && !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none);
+        ledger.Charge(gold, Smithing.MixPrice(target));
+        if (insured)
+            ledger.Charge(odin, grade.a_iSafeMixCost);
+        Count(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
+        if (byRate && !insured && !Succeeds(grade.a_fMixRate))
+            return Changed(new Reply(), ledger, hero, target);
+
+        ledger.Remove(hero, target);
+        Refusal.Unless(ledger.Grant(hero, Mixture(hero, target, material)));
+        return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems).Table(ledger.RemovedItems);
+    }
 
     [Answers(KQ_API.kq_item_advance)]
     private static Reply Advance(WebCall call)
@@ -110,24 +124,6 @@ internal static class Smithy
     {
         foreach (var deed in deeds)
             Missions.Count(hero.Service.Db, hero.Account, deed);
-    }
-
-    private static Reply MixItems(WebCall call, bool leftToChance, bool insured)
-    {
-        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
-        var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
-        var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
-        Refusal.Unless(Smithing.CanMix(target, material) && !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none);
-        ledger.Charge(gold, Smithing.MixPrice(target));
-        if (insured)
-            ledger.Charge(odin, grade.a_iSafeMixCost);
-        Count(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
-        if (leftToChance && !Succeeds(grade.a_fMixRate))
-            return Changed(new Reply(), ledger, hero, target);
-
-        ledger.Remove(hero, target);
-        Refusal.Unless(ledger.Grant(hero, Mixture(hero, target, material)));
-        return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems).Table(ledger.RemovedItems);
     }
 
     private static KQ_GearItem Mixture(Hero hero, KQ_GearItem target, KQ_GearItem material)
