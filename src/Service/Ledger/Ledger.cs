@@ -136,11 +136,10 @@ public sealed class Ledger(LocalService service, long account, string reason)
         removed.Add(item.a_lGUID);
     }
 
-    /// <summary>Gives the number of levels gained.</summary>
-    public int AddExperience(Hero hero, long amount)
+    public void AddExperience(Hero hero, long amount)
     {
         if (Sound(amount) == 0)
-            return 0;
+            return;
 
         // Read afresh: the same hero may have been looked up twice.
         long held = Db.Scalar<long>($"SELECT exp FROM character WHERE serial = {Own(hero).Serial}");
@@ -150,7 +149,6 @@ public sealed class Ledger(LocalService service, long account, string reason)
         int reached = hero.Level;
         for (int level = before + 1; level <= reached; level++)
             Events.Raise(new LevelGained(hero, level, this));
-        return reached - before;
     }
 
     /// <summary>Puts a mail into this account's box, and gives its serial.</summary>

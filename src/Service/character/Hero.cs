@@ -34,8 +34,8 @@ public sealed class Hero
     /// <summary>With gear, skills, stages and ancient force, and its stats computed. It is loaded when first asked for.</summary>
     public KQ_CharacterDB Record => record ?? Load();
 
-    /// <summary>The hero that a parameter names, for a device that has logged in to its account; else the call is refused.</summary>
-    public static Hero Of(WebCall call, string parameter = "lCharNo") => Checked(call, call.Long(parameter), held: false, Refusal.Plain);
+    /// <summary>The hero that "lCharNo" names, for a device that has logged in to its account; else the call is refused.</summary>
+    public static Hero Of(WebCall call) => Checked(call, call.Long("lCharNo"), held: false, Refusal.Plain);
 
     /// <summary>The same, for the device that holds the account. If the call names an account too, it must be the hero's.</summary>
     public static Hero HeldBy(WebCall call, string parameter = "lCharNo") => HeldBy(call, call.Long(parameter));

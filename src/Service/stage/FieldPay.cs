@@ -33,13 +33,10 @@ internal static class FieldPay
         }
     }
 
-    // A boss brings most of a minute's gold at once, and all items of a stay may drop early.
-    private static TimeSpan AheadOf(StageRun run, EntryKind kind) =>
-        TimeSpan.FromMinutes(kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1);
-
     private static DateTime PaidUntil(StageRun run, EntryKind kind)
     {
-        var ahead = AheadOf(run, kind);
+        // A boss brings most of a minute's gold at once, and all items of a stay may drop early.
+        var ahead = TimeSpan.FromMinutes(kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1);
         var (now, db) = (run.Hero.Service.Now, run.Hero.Service.Db);
         var paid = db.Scalar<DateTime>($"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
         var since = now - LongestUnsaved;

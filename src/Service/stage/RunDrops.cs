@@ -109,11 +109,6 @@ internal sealed class RunDrops(StageRun run)
         return place >= 0;
     }
 
-    private static bool Allows(KQ_ItemData item, KQ_ItemOptionData? option, float rating) =>
-        option != null && option.CheckItemKind(item.a_eKind) && (option.a_iClassCode & item.a_iClassCode) != 0
-        && KQ_FormulaData.Params(KQ_StatType.OptionPerforRate) is [var least, var most, ..]
-        && rating >= least - RatingSlack && rating <= most + RatingSlack;
-
     /// <summary>The grades of the items that may still come, lowest first.</summary>
     private List<KQ_ItemGradeType> FreePlaces()
     {
@@ -140,9 +135,11 @@ internal sealed class RunDrops(StageRun run)
 
         return null;
 
-        static bool TryAdd(KQ_GearItem item, int id, float rating) =>
-            KQ_GlobalChartMGR.a_inst.GetOption(id) is { } row && Allows(item.a_vItemData!, row, rating)
+        static bool TryAdd(KQ_GearItem item, int id, float rating) => KQ_GlobalChartMGR.a_inst.GetOption(id) is { } row
+            && row.CheckItemKind(item.a_vItemData!.a_eKind) && (row.a_iClassCode & item.a_vItemData.a_iClassCode) != 0
+            && KQ_FormulaData.Params(KQ_StatType.OptionPerforRate) is [var least, var most, ..]
+            && rating >= least - RatingSlack && rating <= most + RatingSlack
             && item.a_dicItemOptions.TryAdd(
-                row.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, item.m_vItemData, rating));
+                row.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, item.a_vItemData, rating));
     }
 }
