@@ -29,7 +29,7 @@ internal static class FieldCalls
             run.LowerPotionsTo(ledger, request.lPotion);
         }
 
-        Answer(sender, new CS_SAVESTAGERESOURCE_ACK
+        sender.Connection.Send(new CS_SAVESTAGERESOURCE_ACK
         {
             nResult = run == null ? 1 : 0, nIndex = request.nIndex, lGold = run?.PaidGold ?? 0, lExp = run?.PaidExperience ?? 0,
         });
@@ -46,11 +46,9 @@ internal static class FieldCalls
         ]);
         var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGEITEM_REQ));
         long serial = run == null ? 0 : new RunDrops(run).GrantOnce(ledger, request.nIndex, drop);
-        Answer(sender, new CS_SAVESTAGEITEM_ACK { nResult = run == null ? 1 : 0, nIndex = request.nIndex, lGUID = serial });
+        sender.Connection.Send(new CS_SAVESTAGEITEM_ACK { nResult = run == null ? 1 : 0, nIndex = request.nIndex, lGUID = serial });
     }
 
     private static StageRun? RunOf(Member sender) =>
         StageRun.Of(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Group.Key.Map ? run : null;
-
-    private static void Answer(Member sender, CS_MESSAGE answer) => sender.Service.Db.AfterCommit(() => sender.Connection.Send(answer));
 }
