@@ -19,7 +19,7 @@ internal static class CostumeCalls
 
         var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.odin, row.Price, CostumeRefusal.LacksOdinToBuy);
-        return new Reply().Table(ledger.ChangedResources).Table(Costumes.RowOf(hero, Costumes.Grant(hero, kind)));
+        return new Reply().Table(ledger.ChangedResources).Table(Costumes.RowsOf(hero, Costumes.Grant(hero, kind).a_lGUID));
     }
 
     [Answers(KQ_API.kq_costume_equip)]
@@ -36,7 +36,7 @@ internal static class CostumeCalls
         worn?.a_bGearSet[(int)set] = true;
         hero.Save();
         return new Reply().Table(new Row { ["Release GUID"] = released?.a_lGUID ?? 0 })
-            .Table(Given(released, worn).Select(one => Costumes.RowOf(hero, one)));
+            .Table(Given(released, worn).SelectMany(one => Costumes.RowsOf(hero, one.a_lGUID)));
     }
 
     [Answers(KQ_API.kq_costume_select)]
@@ -83,7 +83,7 @@ internal static class CostumeCalls
         ledger.Charge(costume.ElementStone, costume.GradeRow!.a_iGradeupItem, CostumeRefusal.LacksElementStones);
         (costume.a_eGrade, costume.a_iUpgrade) = (costume.a_eGrade + 1, 1);
         hero.Save();
-        return new Reply().Table(ledger.ChangedResources).Table(Costumes.RowOf(hero, costume));
+        return new Reply().Table(ledger.ChangedResources).Table(Costumes.RowsOf(hero, costume.a_lGUID));
     }
 
     [Answers(KQ_API.kq_costume_modify)]
@@ -146,7 +146,7 @@ internal static class CostumeCalls
         var (hero, costume) = Costumes.HeldBy(call, call.Long("lGUID"));
         costume.a_bLock = call.Byte("btLock") == 1;
         hero.Save();
-        return new Reply().Table(Costumes.RowOf(hero, costume));
+        return new Reply().Table(Costumes.RowsOf(hero, costume.a_lGUID));
     }
 
     /// <summary>The game has no rule for mixing costumes.</summary>

@@ -3,9 +3,6 @@ namespace Orvane.Service;
 /// <summary>The costumes of a hero. They are part of its record: change them there, then save the hero.</summary>
 public static class Costumes
 {
-    /// <summary>The key of a costume's kind in a reply that describes another player.</summary>
-    public const string ForeignIdKey = "ITEM ID";
-
     // Worn, selected and elemental hold one bit for each gear set. The former ids are those that a rollback may restore.
     [SchemaStep("costumes")]
     internal const string Tables = """
@@ -21,31 +18,18 @@ public static class Costumes
     private const int DressedOneIn = 3;
     private const int StonesALevel = 5;
 
-    /// <summary>The rows of a hero's costumes, in order of serial.</summary>
-    public static IEnumerable<Row> RowsOf(Hero hero, string idKey = "Item ID") => Stored(hero).Select(one => RowOf(hero, one, idKey));
-
-    public static Row RowOf(Hero hero, KQ_CostumeItem costume, string idKey = "Item ID")
-    {
-        var row = new Row
-        {
-            ["Slot Index"] = hero.Slot,
-            [idKey] = costume.a_vCostumeItemData!.a_iID,
-            ["GUID"] = costume.a_lGUID,
-            ["Grade"] = costume.a_eGrade,
-            ["Upgrade"] = costume.a_iUpgrade,
-            ["Element"] = costume.a_eElementType,
-            ["Lock"] = costume.a_bLock,
-        };
-        for (int i = 0; i < Slots; i++)
-            (row[$"StatID{i + 1}"], row[$"PartID{i + 1}"]) = ((int)costume.a_vUseSTATs[i] + 1, costume.a_eApplyParts[i]);
-        for (int set = 0; set < costume.a_bGearSet.Length; set++)
-        {
-            row[$"Gear SET{set}"] = costume.a_bGearSet[set];
-            (row[$"Selected{set + 1}"], row[$"Equip Element{set + 1}"]) = (costume.m_bSelected[set], costume.m_bEquipElement[set]);
-        }
-
-        return row;
-    }
+    /// <summary>The rows of a hero's costumes, or of one, in order of serial.</summary>
+    /// <param name="foreign">For a reply that describes another player, in which the kind has another key.</param>
+    public static List<Row> RowsOf(Hero hero, long? guid = null, bool foreign = false) => hero.Service.Db.Rows(
+        $"""
+        SELECT {hero.Slot} AS "Slot Index", iif({foreign}, NULL, kind) AS "Item ID", iif({foreign}, kind, NULL) AS "ITEM ID",
+            guid AS GUID, grade AS Grade, level AS Upgrade, element AS Element, locked AS Lock,
+            stat0 + 1 AS StatID1, part0 AS PartID1, stat1 + 1 AS StatID2, part1 AS PartID2, stat2 + 1 AS StatID3, part2 AS PartID3,
+            worn & 1 AS "Gear SET0", selected & 1 AS Selected1, elemental & 1 AS "Equip Element1",
+            worn >> 1 & 1 AS "Gear SET1", selected >> 1 & 1 AS Selected2, elemental >> 1 & 1 AS "Equip Element2",
+            worn >> 2 & 1 AS "Gear SET2", selected >> 2 & 1 AS Selected3, elemental >> 2 & 1 AS "Equip Element3"
+        FROM costume WHERE character = {hero.Serial} AND guid = coalesce({guid}, guid) ORDER BY guid
+        """);
 
     /// <summary>A new costume of the hero's, at its born grade and with drawn element, stats and parts.</summary>
     public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) => Grant(
@@ -87,8 +71,14 @@ public static class Costumes
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var costume in Stored(hero))
+        foreach (var row in RowsOf(hero).Select(row => row.Node))
+        {
+            var kind = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, KQ_JSONCtrl.GetINT(row, "Item ID"));
+            if (KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind) is not { } costume)
+                continue;
+            costume.Parse(row);
             record.GiveCOSTUME(costume, false);
+        }
     }
 
     internal static FormattableString Store(KQ_CostumeItem costume)
@@ -112,29 +102,6 @@ public static class Costumes
         costume.SetIDs(KQ_CostumeModifyType.Part, parts);
         record.GiveCOSTUME(costume, false);
         hero.Save();
-        return costume;
-    }
-
-    private static IEnumerable<KQ_CostumeItem> Stored(Hero hero) =>
-        hero.Service.Db.Query($"SELECT * FROM costume WHERE character = {hero.Serial} ORDER BY guid", Read).OfType<KQ_CostumeItem>();
-
-    private static KQ_CostumeItem? Read(Columns row)
-    {
-        var kind = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, row.Int("kind"));
-        if (KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind) is not { } costume)
-            return null;
-
-        (costume.a_lGUID, costume.a_iUpgrade, costume.a_bLock) = (row.Long("guid"), row.Int("level"), row.Flag("locked"));
-        (costume.a_eGrade, costume.m_eElementType) = ((KQ_ItemGradeType)row.Int("grade"), (KQ_ElementType)row.Int("element"));
-        for (int i = 0; i < Slots; i++)
-            (costume.a_vUseSTATs[i], costume.a_eApplyParts[i]) = ((KQ_StatType)row.Int($"stat{i}"), (KQ_EquipPart)row.Int($"part{i}"));
-        for (int set = 0; set < costume.a_bGearSet.Length; set++)
-        {
-            bool Has(string column) => (row.Int(column) >> set & 1) == 1;
-            (costume.a_bGearSet[set], costume.m_bSelected[set]) = (Has("worn"), Has("selected"));
-            costume.m_bEquipElement[set] = Has("elemental");
-        }
-
         return costume;
     }
 
