@@ -36,11 +36,11 @@ internal sealed record ArenaEntry(
     public int Bonus => KQ_ResultCtrl.StreakBonus(WinCount);
 
     public static ArenaEntry? Of(Database db, long account) => db.Query(
-        $"SELECT *, coalesce(paid, -1) AS fee, coalesce(won, -1) AS verdict FROM arena_entry WHERE account = {account}",
+        $"SELECT * FROM arena_entry WHERE account = {account}",
         row => new ArenaEntry(
             account, row.Long("character"), row.Int("serial"), row.Long("opponent"), row.Flag("live"),
-            row.Int("fee") < 0 ? null : (KQ_ShopPriceType)row.Int("fee"), row.Int("verdict") < 0 ? null : row.Int("verdict") == 1,
-            row.Flag("settled"), row.Int("win_count"), row.Int("gain"), row.Flag("kept"), row.Flag("begun"))).FirstOrDefault();
+            (KQ_ShopPriceType?)row.Get<int?>("paid"), row.Get<bool?>("won"), row.Flag("settled"), row.Int("win_count"),
+            row.Int("gain"), row.Flag("kept"), row.Flag("begun"))).FirstOrDefault();
 
     /// <summary>The rows of the catalogue that say what a match so paid costs and brings.</summary>
     public static List<ShopRow> Terms(LocalService service, KQ_ShopPriceType fee) =>
