@@ -21,14 +21,12 @@ public static class Champion
     private static readonly (int Total, int Longest)[] PastReigns =
         [(412, 97), (301, 168), (187, 52), (126, 71), (73, 19), (49, 26), (22, 22), (7, 4)];
 
-    public static Hero? Of(LocalService service, int world) => Hero.Any(service, SerialOf(service.Db, world));
-
     /// <summary>Without a champion the number is 0, and the statue still learns when to ask again.</summary>
     [Answers(KQ_API.kq_load_arena_champion)]
     internal static Reply Load(WebCall call)
     {
         int world = Account.OfCaller(call).World;
-        var hero = Of(call.Service, world);
+        var hero = Hero.Any(call.Service, SerialOf(call.Db, world));
         return Reply.Bare().Table(new Row
         {
             ["Char No"] = hero?.Serial ?? 0,
@@ -37,12 +35,6 @@ public static class Champion
             ["Rank Second"] = RankPage.SecondsToHour(call.Now) + 1,
         });
     }
-
-    [Answers(KQ_API.kq_load_arena_champion_info)]
-    internal static Reply Describe(WebCall call) => ArenaCalls.LoadDetail(call);
-
-    [Answers(KQ_API.kq_hall_of_honor_detailinfo)]
-    internal static Reply DescribeHonoured(WebCall call) => ArenaCalls.LoadDetail(call);
 
     [Answers(KQ_API.kq_load_hall_of_honor)]
     internal static Reply LoadHall(WebCall call)
@@ -109,7 +101,7 @@ public static class Champion
     private static void Crown(Database db, int world, DateTime at)
     {
         long before = SerialOf(db, world);
-        if (Standings.First(db, world) is not { } first || first.Character == before)
+        if (Standings.Best(db, world, 1) is not [var first] || first.Character == before)
             return;
 
         long reigned = Math.Max(0, (long)(at - db.Scalar<DateTime>($"SELECT since FROM reign WHERE character = {before}")).TotalSeconds);

@@ -29,7 +29,7 @@ internal static class ArenaCalls
             ["Win MR"] = own.Best,
             ["Reward Grade"] = Standings.GradeOf(call.Db, own),
             ["Reward Second"] = (int)(Turnovers.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
-            ["Rank Second"] = (int)(call.Now.Date.AddHours(call.Now.Hour + 1) - call.Now).TotalSeconds,
+            ["Rank Second"] = RankPage.SecondsToHour(call.Now),
         };
         return new Reply(head).Table(Ladder(call, own.League)).Table(Ladder(call, null)).Table(MeleeRewards.RowOf(hero));
     }
@@ -45,6 +45,8 @@ internal static class ArenaCalls
     }
 
     [Answers(KQ_API.kq_arena_load_charpowerinfo)]
+    [Answers(KQ_API.kq_load_arena_champion_info)]
+    [Answers(KQ_API.kq_hall_of_honor_detailinfo)]
     public static Reply LoadDetail(WebCall call)
     {
         Account.OfCaller(call);

@@ -39,9 +39,6 @@ public static class Standings
     public static int LongestStreak(Hero hero) =>
         hero.Service.Db.Scalar<int>($"SELECT coalesce(max(best), 0) FROM arena_standing WHERE account = {hero.Account}");
 
-    /// <summary>None while nobody of that world has a standing.</summary>
-    public static Standing? First(Database db, int world) => Best(db, world, 1).FirstOrDefault();
-
     /// <param name="league">None for all leagues together.</param>
     public static List<Standing> Best(Database db, int world, int count, KQ_ArenaLeagueType? league = null) => db.Query(
         $"""
