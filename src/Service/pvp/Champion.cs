@@ -39,35 +39,29 @@ public static class Champion
     [Answers(KQ_API.kq_load_hall_of_honor)]
     internal static Reply LoadHall(WebCall call)
     {
-        var all = call.Db.Query(
-            $"""
-            SELECT character.*, nickname, total, longest, coalesce(since, {call.Now}) AS began
-            FROM reign JOIN character ON character.serial = reign.character JOIN account ON account.serial = account
-            WHERE reign.world = {Account.OfCaller(call).World} ORDER BY character.serial
-            """,
-            row =>
-            {
-                // A reign that began this very second counts, since 0 reads as none at all.
-                long running = Math.Max(row.Long("total") == 0 ? 1 : 0, (long)(call.Now - row.Date("began")).TotalSeconds);
-                return new Honoured(
-                    row.Long("serial"), row.Long("account"), row.Text("nickname"), row.Int("class"), row.Long("exp"),
-                    row.Long("total") + running, Math.Max(row.Long("longest"), running));
-            });
-        var (byTotal, byLongest) = (all.OrderByDescending(one => one.Total).ToList(), all.OrderByDescending(one => one.Longest).ToList());
-        var own = all.Find(one => one.Hero == call.Long("lCharNo"));
+        bool byLongest = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
+
+        // A reign that began this very second counts, since 0 reads as none at all.
+        var all = call.Db.Rows($"""
+            WITH running AS (
+                SELECT *, max(total = 0, unixepoch({call.Now}) - unixepoch(coalesce(since, {call.Now}))) AS seconds
+                FROM reign WHERE world = {Account.OfCaller(call).World}
+            ), honoured AS (
+                SELECT character AS hero, total + seconds AS total, max(longest, seconds) AS longest FROM running
+            )
+            SELECT row_number() OVER (ORDER BY total DESC, hero) AS RankS, total AS SumSecond,
+                row_number() OVER (ORDER BY longest DESC, hero) AS RankC, longest AS ConSecond,
+                account AS AccNo, hero AS CharNo, nickname AS NickName, class AS Class, world AS GameDB, exp AS EXP
+            FROM honoured JOIN character ON character.serial = hero JOIN account ON account.serial = account
+            ORDER BY iif({byLongest}, RankC, RankS)
+            """);
+        var own = all.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == call.Long("lCharNo"))?.Node;
         var head = new Row
         {
-            ["My RankS"] = byTotal.IndexOf(own!) + 1, ["SumSec"] = own?.Total ?? 0,
-            ["My RankC"] = byLongest.IndexOf(own!) + 1, ["ConSec"] = own?.Longest ?? 0,
+            ["My RankS"] = KQ_JSONCtrl.GetINT(own, "RankS"), ["SumSec"] = KQ_JSONCtrl.GetLONG(own, "SumSecond"),
+            ["My RankC"] = KQ_JSONCtrl.GetINT(own, "RankC"), ["ConSec"] = KQ_JSONCtrl.GetLONG(own, "ConSecond"),
         };
-        var listed = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration ? byLongest : byTotal;
-        return new Reply(head).Table(listed.Take(HallPlaces).Select(one => new Row
-        {
-            ["RankS"] = byTotal.IndexOf(one) + 1, ["SumSecond"] = one.Total,
-            ["RankC"] = byLongest.IndexOf(one) + 1, ["ConSecond"] = one.Longest,
-            ["AccNo"] = one.Account, ["CharNo"] = one.Hero, ["NickName"] = one.Name, ["Class"] = one.Class, ["GameDB"] = call.World,
-            ["EXP"] = one.Experience,
-        }));
+        return new Reply(head).Table(all.Take(HallPlaces));
     }
 
     [On]
@@ -113,6 +107,4 @@ public static class Champion
             ON CONFLICT (character) DO UPDATE SET since = {at}
             """);
     }
-
-    private sealed record Honoured(long Hero, long Account, string Name, int Class, long Experience, long Total, long Longest);
 }
