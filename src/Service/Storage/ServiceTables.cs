@@ -17,6 +17,8 @@ public sealed class ServiceTableAttribute(string name) : Attribute
 /// <summary>The tables that only the service reads.</summary>
 public sealed class ServiceTables(string contentFolder)
 {
+    private static readonly string[] Prefixes = ["i", "l", "bt", "f", "str"];
+
     private static readonly FrozenDictionary<string, Type> Records = typeof(ServiceTables).Assembly.GetTypes()
         .Where(type => type.IsDefined(typeof(ServiceTableAttribute)))
         .ToFrozenDictionary(type => type.GetCustomAttribute<ServiceTableAttribute>()!.Name);
@@ -36,7 +38,7 @@ public sealed class ServiceTables(string contentFolder)
             return $"No record of the service reads the table \"{table}\"";
         try
         {
-            new RowReader(record).Read(column, text);
+            Read(ParameterOf(record, column), text);
             return null;
         }
         catch (InvalidDataException mistake)
@@ -51,52 +53,44 @@ public sealed class ServiceTables(string contentFolder)
     {
         if (!loaded.TryGetValue(typeof(T), out object? rows))
         {
-            var reader = new RowReader(typeof(T));
             string name = typeof(T).GetCustomAttribute<ServiceTableAttribute>()!.Name;
-            loaded[typeof(T)] = rows = Document.Rows(name).Select(reader.Read).Cast<T>().ToList();
+            loaded[typeof(T)] = rows = Document.Rows(name).Select(Read<T>).ToList();
         }
 
         return (IReadOnlyList<T>)rows;
     }
 
-    private sealed class RowReader
+    private static T Read<T>(JsonNode row)
     {
-        private static readonly string[] Prefixes = ["i", "l", "bt", "f", "str"];
-
-        private readonly Type record;
-        private readonly ConstructorInfo make;
-        private readonly Dictionary<string, ParameterInfo> columns;
-
-        public RowReader(Type record)
+        var make = typeof(T).GetConstructors().Single();
+        object?[] values = Array.ConvertAll(
+            make.GetParameters(), one => one.HasDefaultValue ? one.DefaultValue : one.ParameterType == typeof(string) ? "" : null);
+        foreach (var (column, _) in row.Members)
         {
-            this.record = record;
-            make = record.GetConstructors().Single();
-            columns = (from parameter in make.GetParameters() from prefix in Prefixes select (prefix + parameter.Name, parameter))
-                .ToDictionary(StringComparer.OrdinalIgnoreCase);
+            var parameter = ParameterOf(typeof(T), column);
+            values[parameter.Position] = Read(parameter, KQ_JSONCtrl.Get(row, column, ""));
         }
 
-        public object Read(JsonNode row)
-        {
-            object?[] values = Array.ConvertAll(
-                make.GetParameters(), one => one.HasDefaultValue ? one.DefaultValue : one.ParameterType == typeof(string) ? "" : null);
-            foreach (var (column, _) in row.Members)
-                values[columns.GetValueOrDefault(column)?.Position ?? 0] = Read(column, KQ_JSONCtrl.Get(row, column, ""));
-            return make.Invoke(values);
-        }
+        return (T)make.Invoke(values);
+    }
 
-        public object? Read(string column, string text)
+    private static ParameterInfo ParameterOf(Type record, string column) =>
+        record.GetConstructors().Single().GetParameters()
+            .FirstOrDefault(one => Prefixes.Any(prefix => column.Equals(prefix + one.Name, StringComparison.OrdinalIgnoreCase)))
+        ?? throw new InvalidDataException($"{record.Name} has no parameter for the column {column}");
+
+    private static object? Read(ParameterInfo parameter, string text)
+    {
+        try
         {
-            if (!columns.TryGetValue(column, out var parameter))
-                throw new InvalidDataException($"{record.Name} has no parameter for the column {column}");
-            try
-            {
-                return parameter.ParameterType == typeof(bool)
-                    ? text != "0" : TypeDescriptor.GetConverter(parameter.ParameterType).ConvertFromInvariantString(text);
-            }
-            catch (Exception failure) when (failure is ArgumentException or FormatException)
-            {
-                throw new InvalidDataException($"{record.Name} can't read \"{text}\" as its {parameter.Name}", failure);
-            }
+            return parameter.ParameterType == typeof(bool)
+                ? text != "0"
+                : TypeDescriptor.GetConverter(parameter.ParameterType).ConvertFromInvariantString(text);
+        }
+        catch (Exception failure) when (failure is ArgumentException or FormatException)
+        {
+            throw new InvalidDataException(
+                $"{parameter.Member.DeclaringType!.Name} can't read \"{text}\" as its {parameter.Name}", failure);
         }
     }
 }
