@@ -9,9 +9,7 @@ public sealed class AccountStore(string dataFolder)
     private readonly string spare = Path.Combine(dataFolder, "spare.db");
 
     /// <summary>When the spare copy was made; null when there is none, or none that is sound.</summary>
-    public DateTime? SpareDate => HasSpare && Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
-
-    private bool HasSpare => File.Exists(spare);
+    public DateTime? SpareDate => Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
 
     /// <summary>Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.</summary>
     public void RestoreSpare() => SetAside([], () => SafeFile.Write(file, File.ReadAllBytes(spare)));
@@ -22,7 +20,7 @@ public sealed class AccountStore(string dataFolder)
     internal Database Open()
     {
         // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
-        if (HasSpare && new FileInfo(file) is not { Exists: true, Length: > 0 })
+        if (File.Exists(spare) && new FileInfo(file) is not { Exists: true, Length: > 0 })
             throw new ServiceFailure(ServiceTrouble.DamagedData, $"{file} is missing or empty.");
         try
         {
