@@ -40,16 +40,16 @@ public static class CallRouter
 
     public static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
 
-    /// <summary>From any thread, for a call before sign-in. None if it is refused, which the rules thread may have to log.</summary>
-    internal static string? AnswerAtOnce(WebCall call)
+    /// <summary>From any thread, for a call before sign-in.</summary>
+    internal static string AnswerAtOnce(WebCall call)
     {
         try
         {
             return Handlers[call.Name].Run(call).ToString();
         }
-        catch (Refusal)
+        catch (Refusal refusal)
         {
-            return null;
+            return call.Refuse(refusal).ToString();
         }
     }
 
@@ -58,10 +58,6 @@ public static class CallRouter
         try
         {
             return call.Db.InTransaction(() => Apply(call));
-        }
-        catch (Refusal refusal)
-        {
-            return call.Refuse(refusal).ToString();
         }
         catch (Exception failure)
         {
@@ -74,11 +70,11 @@ public static class CallRouter
     {
         var (run, mark) = Handlers[call.Name];
         var stored = new StoredAnswers(call);
-        stored.ForgetOutdated();
-        if (stored.Find() is { } earlier)
-            return earlier;
         try
         {
+            stored.ForgetOutdated();
+            if (stored.Find() is { } earlier)
+                return earlier;
             long changesBefore = call.Db.RowsChanged;
             string answer = call.Db.InTransaction(() => run(call)).ToString();
             if (!mark.RunsAgain && call.Db.RowsChanged != changesBefore)

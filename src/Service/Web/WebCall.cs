@@ -109,7 +109,7 @@ public sealed class WebCall(LocalService service, int world, string name, string
     internal Reply Refuse(Refusal refusal)
     {
         if (refusal.Complaint != null)
-            Log.Warning($"The request {this} is turned away: {refusal.Complaint}");
+            service.Post(() => Log.Warning($"The request {this} is turned away: {refusal.Complaint}"));
         return refusal.ToReply();
     }
 

@@ -149,11 +149,9 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     private async Task<byte[]> Answer(WebCall call)
     {
         // A game that starts for the first time can fetch its content while the service is still moving its residents in.
-        bool isEarly = CallRouter.MarkOf(call.Name).BeforeSignIn;
-        if (isEarly && CallRouter.AnswerAtOnce(call) is { } early)
-            return Encoding.UTF8.GetBytes(early);
-        if (!isEarly)
-            await service.Clock.CaughtUp;
+        if (CallRouter.MarkOf(call.Name).BeforeSignIn)
+            return Encoding.UTF8.GetBytes(CallRouter.AnswerAtOnce(call));
+        await service.Clock.CaughtUp;
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
 
