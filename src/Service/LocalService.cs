@@ -200,7 +200,7 @@ public sealed class LocalService : IDisposable
         Chance.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
         KQ_Util.RandomSeed(Chance.Range(0, int.MaxValue));
         if (Setup.Residents)
-            Residents.Settle(this);
+            Guard.Run(() => Residents.Settle(this), "arrival of the residents");
         Clock.Look();
     }
 }

@@ -22,7 +22,7 @@ public sealed class ClockTimer(Action work)
 /// The service's date and time, and all that happens by it: timers, turnovers and the timetable. Any thread may read it; the rest is
 /// for the rules thread.
 /// </summary>
-public sealed class ServiceClock
+public sealed class ServiceClock(LocalService service)
 {
     [SchemaStep("clock")]
     internal const string Tables = """
@@ -35,8 +35,7 @@ public sealed class ServiceClock
     private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(1);
 
-    private readonly LocalService service;
-    private readonly Stopwatch running = new();
+    private readonly Stopwatch running = service.Setup.Date == null ? Stopwatch.StartNew() : new();
     private readonly PriorityQueue<ClockTimer, (TimeSpan Due, long Number)> timers = new();
     private RulesThread rules = null!;
     private Turnovers turnovers = null!;
@@ -47,14 +46,6 @@ public sealed class ServiceClock
     private long lead;
     private long nextLook;
     private TimeSpan wakeAt;
-
-    internal ServiceClock(LocalService service)
-    {
-        this.service = service;
-        if (service.Setup.Date == null)
-            running.Start();
-        origin = MachineOrigin;
-    }
 
     /// <summary>In whole seconds. For a turnover that is being made up for, it is the time at which that was due.</summary>
     public DateTime Now => turnovers?.Running ?? Floor(Exact, TimeSpan.TicksPerSecond);

@@ -13,22 +13,14 @@ public sealed record WeekTurned(LocalService Service, DateTime At);
 public sealed record MonthTurned(LocalService Service, DateTime At);
 
 /// <summary>Raises each turnover once and in order, also those that fell into the time in which the service was off.</summary>
-public sealed class Turnovers
+public sealed class Turnovers(LocalService service)
 {
     public const DayOfWeek FirstDayOfWeek = DayOfWeek.Tuesday;
 
     private static readonly TimeSpan Slice = TimeSpan.FromMilliseconds(30);
 
-    private readonly LocalService service;
-    private DateTime turned;
-    private TaskCompletionSource? behind;
-
-    internal Turnovers(LocalService service)
-    {
-        this.service = service;
-        turned = service.Db.Scalar<DateTime>($"SELECT turned FROM clock");
-        behind = IsDue ? new(TaskCreationOptions.RunContinuationsAsynchronously) : null;
-    }
+    private DateTime turned = service.Db.Scalar<DateTime>($"SELECT turned FROM clock");
+    private TaskCompletionSource? behind = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     /// <summary>When the turnover that is running was due.</summary>
     internal DateTime? Running { get; private set; }
