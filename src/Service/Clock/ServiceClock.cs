@@ -88,6 +88,7 @@ public sealed class ServiceClock(LocalService service)
             var step = left > LongestWalk ? left : new TimeSpan(Math.Clamp(UntilNext().Ticks, 1, left.Ticks));
             Interlocked.Add(ref shift, step.Ticks);
             left -= step;
+            Follow();
             turnovers.RunAll();
             Look();
         }
