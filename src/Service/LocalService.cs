@@ -117,10 +117,8 @@ public sealed class LocalService : IDisposable
         {
             var opening = rules.Run(OpenData);
             rules.Post(Prepare);
-            Listen(Rooms.Listen, RoomPort);
-            RoomPort = Rooms.Port;
-            Listen(web.Listen, WebPort);
-            WebPort = web.Port;
+            RoomPort = Listen(Rooms.Listen, RoomPort);
+            WebPort = Listen(web.Listen, WebPort);
             opening.GetAwaiter().GetResult();
         }
         catch
@@ -152,15 +150,15 @@ public sealed class LocalService : IDisposable
 
     internal void Post(Action work) => rules.Post(work);
 
-    private static void Listen(Action<int> listen, int wanted)
+    private static int Listen(Func<int, int> listen, int wanted)
     {
         try
         {
-            listen(wanted);
+            return listen(wanted);
         }
         catch (Exception failure) when (wanted != 0 && failure is IOException or SocketException)
         {
-            listen(0);
+            return listen(0);
         }
     }
 

@@ -28,8 +28,6 @@ public sealed class RoomServer : IDisposable
     /// <summary>Runs on the rules thread for each message from a member.</summary>
     public event Action<CS_PROTOCOL>? Heard;
 
-    public int Port { get; private set; }
-
     /// <summary>For the rules thread only.</summary>
     public int ConnectionCount => connections.Count;
 
@@ -102,14 +100,15 @@ public sealed class RoomServer : IDisposable
         });
     }
 
-    internal void Listen(int port)
+    /// <summary>Gives the port, which the system chooses for 0.</summary>
+    internal int Listen(int port)
     {
         listener?.Dispose();
         listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
         listener.Bind(new IPEndPoint(IPAddress.Loopback, port));
         listener.Listen();
-        Port = ((IPEndPoint)listener.LocalEndPoint!).Port;
         accepting = AcceptAll(listener);
+        return ((IPEndPoint)listener.LocalEndPoint!).Port;
     }
 
     internal void Oust(long account)
@@ -123,7 +122,8 @@ public sealed class RoomServer : IDisposable
         allowances.TryGetValue(account, out var held) ? held : allowances[account] = new Allowance(Service.Clock);
 
     /// <summary>What tells a game the way to a room.</summary>
-    internal (int Group, int Map, string Host, int Port) AddressOf(GroupKey room) => (room.Id, room.Map, LocalService.Host, Port);
+    internal (int Group, int Map, string Host, int Port) AddressOf(GroupKey room) =>
+        (room.Id, room.Map, LocalService.Host, Service.RoomPort);
 
     internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
 

@@ -41,11 +41,10 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     private TaskCompletionSource<string> news = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private int leases;
 
-    public int Port { get; private set; }
-
     public int Leases => Volatile.Read(ref leases);
 
-    public void Listen(int port)
+    /// <summary>Gives the port, which the system chooses for 0.</summary>
+    public int Listen(int port)
     {
         var options = new KestrelServerOptions { AddServerHeader = false };
         options.Limits.MaxRequestLineSize = LongestRequestLine;
@@ -59,7 +58,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
             new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance),
             new BadRequestLog(service));
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
-        Port = new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
+        return new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
 
     /// <summary>On every lease, as a line of its own.</summary>

@@ -145,7 +145,7 @@ public sealed partial class AbsenceScenarios
         if (way != Absence.Refused)
             return;
         player.WaitForText("The server does not answer", 3000);
-        player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.Rooms.Port);
+        player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
         player.TapButton("text_key_ui_popup_retry");
     }
 }

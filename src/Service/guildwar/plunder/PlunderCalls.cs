@@ -35,7 +35,7 @@ public static class PlunderCalls
         if (request.iMapID == PlunderDays.StageOfToday(sender.Service) && Grant(sender.Service, sender.Account, request.iGuildNo))
         {
             (answer.btResult, answer.nGroup, answer.nMapID) = (0, PlunderRules.RoomOf(request.iGuildNo), request.iMapID);
-            (answer.strIP, answer.nPort) = (LocalService.Host, sender.Server.Port);
+            (answer.strIP, answer.nPort) = (LocalService.Host, sender.Service.RoomPort);
         }
 
         sender.Connection.Send(answer);
