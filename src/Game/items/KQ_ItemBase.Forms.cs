@@ -96,6 +96,12 @@ public partial class KQ_ItemBase
 
     public virtual int GetOptionPack(int iOptionID, int iOptionRate) => iOptionID + iOptionRate * OptionPackDivisor;
 
+    /// <summary>Every form fills the places of missing options with zeros.</summary>
+    public (int Id, float Rating) OptionAt(int iIndex) =>
+        iIndex < m_dicItemOptionBase.Count && m_dicItemOptionBase.GetAt(iIndex).Value is { a_vItemOptionData: { } vRow } vOption
+            ? (vRow.a_iID, vOption.a_fOptionRating)
+            : (0, 0);
+
     protected void ReadGrowth(JsonNode vData)
     {
         m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
@@ -115,10 +121,4 @@ public partial class KQ_ItemBase
                 yield return (vRow, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i));
         }
     }
-
-    // Every form fills the places of missing options with zeros.
-    private (int Id, float Rating) OptionAt(int iIndex) =>
-        iIndex < m_dicItemOptionBase.Count && m_dicItemOptionBase.GetAt(iIndex).Value is { a_vItemOptionData: { } vRow } vOption
-            ? (vRow.a_iID, vOption.a_fOptionRating)
-            : (0, 0);
 }

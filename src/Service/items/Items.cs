@@ -78,17 +78,14 @@ public static class Items
 
     internal static FormattableString Store(KQ_CharacterDB record, KQ_ItemBase item)
     {
+        var (first, second, third) = (item.OptionAt(0), item.OptionAt(1), item.OptionAt(2));
         return $"""
             UPDATE item SET grade = {item.a_eGrade}, level = {item.a_iUpgrade}, exp = {item.a_lEXP},
                 transcendence = {item.a_iTranscendence}, reinforcement = {item.a_iReinforce}, locked = {item.a_bLock},
-                option0 = {Option(0)}, rating0 = {Rating(0)}, option1 = {Option(1)}, rating1 = {Rating(1)},
-                option2 = {Option(2)}, rating2 = {Rating(2)}, worn0 = {Worn(0)}, worn1 = {Worn(1)}, worn2 = {Worn(2)}
+                option0 = {first.Id}, rating0 = {first.Rating}, option1 = {second.Id}, rating1 = {second.Rating},
+                option2 = {third.Id}, rating2 = {third.Rating}, worn0 = {Worn(0)}, worn1 = {Worn(1)}, worn2 = {Worn(2)}
             WHERE guid = {item.a_lGUID}
             """;
-
-        int Option(int index) => item.a_dicItemOptions.Values.ElementAtOrDefault(index)?.a_vItemOptionData?.a_iID ?? 0;
-
-        float Rating(int index) => item.a_dicItemOptions.Values.ElementAtOrDefault(index)?.a_fOptionRating ?? 0;
 
         bool Worn(int set) => record.IsEquipped(item as KQ_GearItem, (KQ_GearSetType)set);
     }
