@@ -76,6 +76,10 @@ public sealed class WebCall(LocalService service, int world, string name, string
 
     public long Long(string parameter) => Number<long>(parameter);
 
+    /// <summary>Whole numbers with commas between them.</summary>
+    public long[] Longs(string parameter, int longest = LongestText) => Array.ConvertAll(Text(parameter, longest).Split(','), text =>
+        long.TryParse(text, CultureInfo.InvariantCulture, out long number) ? number : throw new Refusal());
+
     public float Float(string parameter) =>
         Number<float>(parameter) is var number && float.IsFinite(number) ? number : throw Malformed(parameter);
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Orvane.Service;
 
 /// <summary>Selling, wearing and locking items, the bag's size, the gear set, and a look at anybody's item.</summary>
@@ -82,11 +80,10 @@ internal static class ItemCalls
     private static Reply EquipAll(WebCall call)
     {
         var (hero, set) = (Hero.HeldBy(call), SetOf(call, "btGearSetID"));
-        string[] serials = call.Text("strItemIDs").Split(',');
+        long[] serials = call.Longs("strItemIDs");
         Refusal.Unless(serials.Length == (int)KQ_EquipPart.count);
-        foreach (var (part, serial) in serials.Index())
+        foreach (var (part, guid) in serials.Index())
         {
-            Refusal.Unless(long.TryParse(serial, CultureInfo.InvariantCulture, out long guid));
             var item = guid == 0 ? null : hero.Item(guid);
             Refusal.Unless(item == null || (Fits(hero.Record, item) && PartOf(item) == (KQ_EquipPart)part));
             hero.Record.ReleaseGEAR((KQ_EquipPart)part, set);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Orvane.Service;
 
 /// <summary>A hero is growing an item of that tab; whoever keeps the guilds' records adds what they give.</summary>
@@ -39,9 +37,7 @@ internal static class GrowthCalls
     {
         var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
         Refusal.Unless(call.Byte("btTutorial") == 0);
-        string[] serials = call.Text("strMatIDs", hero.Record.GetInventoryMaxCount() * LongestSerial).Split(',');
-        return Consume(call, hero, target, [.. serials.Select(text =>
-            long.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out long serial) ? serial : throw new Refusal())]);
+        return Consume(call, hero, target, call.Longs("strMatIDs", hero.Record.GetInventoryMaxCount() * LongestSerial));
     }
 
     // A material beyond the cap is taken too: the organiser rounds the bonus down more often, and so may offer one too many.
