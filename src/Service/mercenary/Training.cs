@@ -2,7 +2,7 @@ namespace Orvane.Service;
 
 /// <summary>One of the five prizes of the training. A fire halcon stands for any of the five.</summary>
 [ServiceTable("training_card")]
-public sealed record TrainingCard(int Id, int Resource, int Count, int Weight, byte Hit);
+public sealed record TrainingCard(int Id, KQ_ResourceType Resource, int Count, int Weight, bool Hit);
 
 /// <summary>The training game is played by the client; the service keeps its score within reason and pays its clears.</summary>
 internal static class Training
@@ -55,12 +55,8 @@ internal static class Training
         return record;
     }
 
-    private static Card CardOf(TrainingCard row, int grade)
-    {
-        var type = (KQ_ResourceType)row.Resource;
-        int element = type == KQ_ResourceType.fire_halcon ? Chance.Range(0, (int)KQ_ElementType.Count) : 0;
-        return new Card(type + element, row.Count * grade, row.Hit == 1);
-    }
+    private static Card CardOf(TrainingCard row, int grade) =>
+        new(row.Resource == KQ_ResourceType.fire_halcon ? Prize.DrawHalcon() : row.Resource, row.Count * grade, row.Hit);
 
     private static Row RowOf(MercenaryRecord record) => new() { ["Score"] = record.Score, ["Play Time"] = record.PlayTime };
 }

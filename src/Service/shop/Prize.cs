@@ -15,6 +15,9 @@ public sealed record Prize(int Id, int Group, int Weight, KQ_ItemGradeType? Grad
         return prizes.First(prize => (ticket -= prize.Weight) < 0);
     }
 
+    /// <summary>The stone of any element.</summary>
+    public static KQ_ResourceType DrawHalcon() => KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count);
+
     /// <summary>Gear is always of the hero's class: plain below the ancient grade, and from there on a piece of an ancient set.</summary>
     public Drawn For(Hero hero)
     {

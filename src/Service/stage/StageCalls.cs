@@ -18,7 +18,6 @@ internal static class StageCalls
 
     private const int MostSweeps = 100;
     private const int IntroPotions = 3;
-    private const int HalconKinds = dark_halcon - fire_halcon + 1;
 
     // The buff of each, by the parameter that names its price.
     private static readonly Dictionary<string, int> Supplies = new()
@@ -150,8 +149,7 @@ internal static class StageCalls
             return Answer(reward.a_eRewardsTYPE).Table(ledger.GrantedItems);
         }
 
-        bool isDrawn = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon;
-        var type = isDrawn ? fire_halcon + Chance.Range(0, HalconKinds) : (KQ_ResourceType)reward.a_iRewardsID;
+        var type = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon ? Prize.DrawHalcon() : (KQ_ResourceType)reward.a_iRewardsID;
         long paid = ledger.Pay(type, reward.a_iRewardsCount);
         return Answer(reward.a_eRewardsTYPE).Table(ledger.ChangedResources).Table(new Row { ["Type"] = type, ["Value"] = paid });
 

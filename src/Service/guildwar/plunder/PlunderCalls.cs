@@ -90,7 +90,7 @@ public static class PlunderCalls
         var run = StageRun.Start(new(ledger, hero, stage, With: $"{own.Guild} {side} {attacks} {day.Start:O}"), [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
-            return new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
+            return new PlunderTerms(own.Guild, side, attacks, day.Start, Prize.DrawHalcon(), count);
         });
         if (!run.IsRepeated)
             PlunderFighters.Enlist(service, hero.Account, own.Guild);

@@ -37,8 +37,6 @@ public static class PlunderFighters
     public static void AddToPurse(Database db, long account, int points) =>
         db.Execute($"INSERT OR REPLACE INTO plunder_purse (account, points) VALUES ({account}, {PurseOf(db, account) + points})");
 
-    public static KQ_ResourceType DrawHalcon() => KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count);
-
     /// <summary>Those who are still in the guild that they have fought for.</summary>
     public static List<(long Account, int Guild, int BattlePoints)> Of(Database db, int world) => db.Query(
         $"""
@@ -94,7 +92,7 @@ public static class PlunderFighters
     {
         AddToPurse(service.Db, account, reward.a_iKeyPoint);
         if (reward.a_iStoneCount > 0)
-            new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_rank", DrawHalcon(), reward.a_iStoneCount));
+            new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_rank", Prize.DrawHalcon(), reward.a_iStoneCount));
     }
 
     /// <summary>The day is over, also for the runs that are still going on.</summary>

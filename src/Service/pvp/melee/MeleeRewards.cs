@@ -58,7 +58,7 @@ public static class MeleeRewards
             ledger,
             [
                 (new Card(odin, 150, IsJackpot: true), 1), (new Card(odin, 40), 5), (new Card(gold, 60_000), 5),
-                (new Card(fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), 60), 5), (new Card(free_fight_buff_ticket, 10), 4),
+                (new Card(Prize.DrawHalcon(), 60), 5), (new Card(free_fight_buff_ticket, 10), 4),
             ]);
         return new Reply().Table(new Row { ["Melee Point"] = record.MeleePoints }).Table(ledger.ChangedResources).Table(cards);
     }
