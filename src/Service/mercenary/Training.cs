@@ -8,7 +8,6 @@ public sealed record TrainingCard(int Id, KQ_ResourceType Resource, int Count, i
 internal static class Training
 {
     private const int MostScoreASecond = 2000;
-    private const float LongestPlayTime = 10_000_000;
 
     // The game measures its own time, and the service counts whole seconds.
     private const double Slack = 5;
@@ -48,7 +47,7 @@ internal static class Training
         var record = MercenaryRecord.Of(hero);
         var since = record.Trained ?? hero.Service.Db.Scalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
         double passed = Math.Abs((hero.Service.Now - since).TotalSeconds) + Slack;
-        seconds = (float)Math.Clamp(seconds, 0, Math.Min(LongestPlayTime, record.PlayTime + passed));
+        seconds = (float)Math.Clamp(seconds, 0, record.PlayTime + passed);
         record.Trained = hero.Service.Now;
         double most = record.Score + MostScoreASecond * Math.Max(0.0, seconds - record.PlayTime);
         (record.Score, record.PlayTime) = ((int)Math.Clamp(score, 0, most), seconds);
