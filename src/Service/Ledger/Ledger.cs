@@ -105,7 +105,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
             Send(new Mail(heading, type, rest));
     }
 
-    /// <summary>Pays what the account has less than that.</summary>
+    /// <summary>Pays what the account lacks of that amount.</summary>
     public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - Amount(type)));
 
     /// <summary>Puts a new item into the hero's bag and gives it its serial. False when the bag is full and it went by mail.</summary>

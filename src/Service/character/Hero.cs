@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Orvane.Service;
 
 /// <summary>
@@ -9,7 +7,7 @@ namespace Orvane.Service;
 public sealed class Hero
 {
     private KQ_CharacterDB? record;
-    private HashSet<string> stored = [];
+    private List<string> stored = [];
 
     private Hero(LocalService service, Columns row)
     {
@@ -90,9 +88,9 @@ public sealed class Hero
         if (record == null)
             return;
         var statements = Statements(record);
-        foreach (var (_, statement) in statements.Where(pair => !stored.Contains(pair.Key)))
+        foreach (var statement in statements.ExceptBy(stored, FormattableString.Invariant))
             Service.Db.Execute(statement);
-        stored = [.. statements.Select(pair => pair.Key)];
+        stored = statements.ConvertAll(FormattableString.Invariant);
         record.UpdateSTATs();
     }
 
@@ -126,24 +124,20 @@ public sealed class Hero
         AncientForce.Load(this, record);
         Costumes.Load(this, record);
         record.UpdateSTATs();
-        stored = [.. Statements(record).Select(pair => pair.Key)];
+        stored = Statements(record).ConvertAll(FormattableString.Invariant);
         return record;
     }
 
-    private List<(string Key, FormattableString Statement)> Statements(KQ_CharacterDB of)
-    {
-        List<FormattableString> statements =
-        [
-            $"""
-            UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
-            WHERE serial = {Serial}
-            """,
-            .. of.a_vITEMs.Select(item => Items.Store(of, item)),
-            .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
-            .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
-            .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
-            .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
-        ];
-        return statements.ConvertAll(statement => (statement.ToString(CultureInfo.InvariantCulture), statement));
-    }
+    private List<FormattableString> Statements(KQ_CharacterDB of) =>
+    [
+        $"""
+        UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
+        WHERE serial = {Serial}
+        """,
+        .. of.a_vITEMs.Select(item => Items.Store(of, item)),
+        .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
+        .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
+        .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
+        .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
+    ];
 }
