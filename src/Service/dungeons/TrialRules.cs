@@ -50,7 +50,7 @@ internal sealed class TrialRules : RoomRules
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
         Drop(account, ancient_token, 30 * factor);
         Drop(account, Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);
-        Drop(account, fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), 10 * factor);
+        Drop(account, Prize.DrawHalcon(), 10 * factor);
         if (Chance.Range(0, BossesATicket) == 0)
             Drop(account, Ticket, factor, notable: 1);
     }

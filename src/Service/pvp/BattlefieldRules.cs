@@ -162,7 +162,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         {
             Missions.Count(Service.Db, winner, KQ_MissionConditionType.battlefield_item_acquisition);
             Drop(winner, KQ_ResourceType.fame, Fame * factor);
-            Drop(winner, KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), Stones * factor);
+            Drop(winner, Prize.DrawHalcon(), Stones * factor);
             if (Chance.Range(0, BossesATicket) == 0)
                 Drop(winner, KQ_ResourceType.ticket_B, 1, notable: 1);
         }
