@@ -36,9 +36,9 @@ internal static class MissionRewards
         int group = data.a_iRewardGroupID;
         if (data.a_eRewardType is item or halcon_random or UpgradeStone_bundle)
         {
-            var row = Catalogue.Find(hero.Service, group) ?? throw new Refusal();
-            var drawn = Catalogue.Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1, choice: group + element);
-            return [.. drawn.Where(one => one.Item == null).Select(one => one.ToResourceRow())];
+            var row = Catalogue.Chosen(hero.Service, group, group + element) ?? throw new Refusal();
+            var drawn = Catalogue.Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1).FindAll(one => one.Item == null);
+            return drawn.ConvertAll(one => new Row { ["Type"] = one.Prize.Resource, ["Value"] = one.Count });
         }
 
         ledger.Pay(IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? group : 0), amount);

@@ -10,6 +10,11 @@ public static class Catalogue
     /// <summary>The choices of a bundle or the parts of a package.</summary>
     public static List<ShopRow> PartsOf(LocalService service, ShopRow whole) => [.. Rows(service).Where(row => row.PartOf == whole.Id)];
 
+    /// <summary>The row of that id, or of a bundle the one that the player has chosen; null when there is none.</summary>
+    public static ShopRow? Chosen(LocalService service, int id, long choice) => Find(service, id) is { IsBundle: true } bundle
+        ? PartsOf(service, bundle).Find(part => part.Id == choice)
+        : Find(service, id);
+
     /// <summary>The row that is on sale now and its percentage off; null while the timetable runs no sale.</summary>
     public static (int Id, int Percent)? Sale(LocalService service)
     {
@@ -34,11 +39,8 @@ public static class Catalogue
     }
 
     /// <summary>Hands over a row's goods for nothing and gives what it drew; refuses when they do not fit.</summary>
-    /// <param name="choice">For a bundle, the id of one of its choices.</param>
-    public static List<Drawn> Deliver(Ledger ledger, Hero hero, ShopRow row, int times = 1, int choice = 0, int whenFull = Refusal.Plain)
+    public static List<Drawn> Deliver(Ledger ledger, Hero hero, ShopRow row, int times = 1, int whenFull = Refusal.Plain)
     {
-        if (row.IsBundle)
-            row = PartsOf(hero.Service, row).Find(part => part.Id == choice) ?? throw new Refusal();
         if (row.Pays is { } type)
         {
             long amount = (long)(row.Count + row.BonusCount) * times;

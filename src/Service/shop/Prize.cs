@@ -34,9 +34,6 @@ public sealed record Prize(int Id, int Group, int Weight, KQ_ItemGradeType? Grad
 /// <summary>What a draw has given, and nobody owns yet.</summary>
 public sealed record Drawn(Prize Prize, KQ_GearItem? Item, int Count)
 {
-    /// <summary>A resource as the card reveal reads it.</summary>
-    public Row ToResourceRow() => new() { ["Type"] = Prize.Resource, ["Value"] = Count };
-
     public void Give(Ledger ledger, Hero hero)
     {
         if (Item != null)

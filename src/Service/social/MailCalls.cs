@@ -87,11 +87,10 @@ internal static class MailCalls
 
     private static List<(KQ_ResourceType Type, long Count)> Deliver(Ledger ledger, Hero hero, Mail mail, long choice)
     {
-        var row = Catalogue.Find(hero.Service, mail.ShopId) ?? throw new Refusal(NoSuchChoice);
-        var chosen = row.IsBundle ? Catalogue.PartsOf(hero.Service, row).Find(part => part.Id == choice) : row;
-        var drawn = Catalogue.Deliver(ledger, hero, chosen ?? throw new Refusal(NoSuchChoice), (int)mail.Count, whenFull: NoRoom);
-        return chosen.Pays is { } type
-            ? [(type, (chosen.Count + chosen.BonusCount) * mail.Count)]
+        var row = Catalogue.Chosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(NoSuchChoice);
+        var drawn = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull: NoRoom);
+        return row.Pays is { } type
+            ? [(type, (row.Count + row.BonusCount) * mail.Count)]
             : [.. drawn.Where(one => one.Item == null).Select(one => (one.Prize.Resource, (long)one.Count))];
     }
 
