@@ -123,10 +123,7 @@ internal static class ResidentGuilds
         foreach (var row in service.Tables.Rows<ResidentGuildRow>().TakeWhile(row => row.Size <= free.Count))
         {
             long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => free.Dequeue())];
-
-            // In a world that is older than these guilds, a player's may have the name.
-            string name = Enumerable.Range(1, 9).Select(number => number == 1 ? row.Name : $"{row.Name}{number}")
-                .First(one => Guild.Named(service, world, one) == null);
+            string name = Residents.FreeName(row.Name, one => Guild.Named(service, world, one) != null);
             var guild = Guild.Found(
                 service, Account.Any(service.Db, members[0])!, name, row.Symbol, new(row.Region, (KQ_GuildRecruitType)row.Type, row.Level));
             foreach (var (place, member) in members.Index())

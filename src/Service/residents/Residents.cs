@@ -45,6 +45,10 @@ public static class Residents
         MoveLastLogins(service);
     }
 
+    /// <summary>In a world that is older than the residents' things, a player may have the name that one of them is to get.</summary>
+    internal static string FreeName(string wanted, Predicate<string> isTaken) =>
+        Enumerable.Range(1, 9).Select(number => number == 1 ? wanted : $"{wanted}{number}").First(name => !isTaken(name));
+
     /// <summary>Runs the steps that a world has not had. One that fails is logged, and tried again at the next start.</summary>
     internal static void Settle(LocalService service)
     {
@@ -71,9 +75,7 @@ public static class Residents
     {
         foreach (var row in service.Tables.Rows<ResidentRow>())
         {
-            // In a world that is older than its residents, a player may have the name.
-            string nickname = Enumerable.Range(1, 9).Select(number => number == 1 ? row.Name : $"{row.Name}{number}")
-                .First(name => Account.Named(service.Db, name, world) == null);
+            string nickname = FreeName(row.Name, name => Account.Named(service.Db, name, world) != null);
             long account = Account.Create(service, world, $"{row.Id}", LoginType, device: "").Serial;
             var joined = service.Now.AddDays(-3 * row.Level);
             service.Db.Execute($"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}");
