@@ -3,7 +3,6 @@ namespace Orvane.Service;
 /// <summary>What a player may read of the territory war, and the targets that an owner sets in it.</summary>
 internal static class TerritoryLists
 {
-    private const int PageLength = KQ_GuildTerritoryRankingDATA.PageLength;
     private const int Choose = -1;
 
     /// <summary>The window of the trials asks this of every player. A territory that is not named would keep its old standing.</summary>
@@ -32,13 +31,13 @@ internal static class TerritoryLists
     public static Reply LoadRanking(WebCall call)
     {
         var (guild, land, page) = (Guild.Of(call.Service, Account.Of(call).Serial), call.Byte("btTerritory"), call.Int("iPage"));
-        long skipped = page == KQ_GuildTerritoryRankingDATA.Neighbours ? AboveNeighbours() : (long)Math.Max(0, page) * PageLength;
+        long skipped = page == KQ_GuildTerritoryRankingDATA.Neighbours ? AboveNeighbours() : RankPage.Offset(call);
         return Reply.Bare()
             .Table(new Row { ["Page"] = Math.Max(0, page) })
             .Table(call.Db.Rows($"""
                 SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
                 FROM war_ranking JOIN guild ON id = guild
-                WHERE war_ranking.world = {call.World} AND territory = {land} AND rank > {skipped} ORDER BY rank LIMIT {PageLength}
+                WHERE war_ranking.world = {call.World} AND territory = {land} AND rank > {skipped} ORDER BY rank LIMIT {RankPage.Length}
                 """))
             .Table(UntilReward(call));
 
