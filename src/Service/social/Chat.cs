@@ -106,14 +106,10 @@ internal static partial class Chat
     [Order("runs a text over every player's notice bar")]
     public static string Announce(LocalService service, string text)
     {
-        var notice = new CS_CHAT_ACK
+        service.Rooms.TellEachPlayer(new CS_CHAT_ACK
         {
-            eType = KQ_ChatInfo.World,
-            eShowType = SHOW_TYPE.Announce,
-            strChat = KQ_ChatInfo.Clean(text, LongestAnnouncement),
-        };
-        foreach (var member in service.Rooms.Members.DistinctBy(member => member.Account))
-            member.Connection.Send(notice);
+            eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.Announce, strChat = KQ_ChatInfo.Clean(text, LongestAnnouncement),
+        });
         return Orders.Done;
     }
 

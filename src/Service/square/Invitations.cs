@@ -11,8 +11,7 @@ internal static class Invitations
     public static void Invite(Member sender, CS_FRIENDINVITE_REQ request)
     {
         var (room, sent) = (sender.Group.Key, Current(sender.Service));
-        var sessions = sender.Server.Members.Where(other => other.Account == request.lTargetID && other.Pass.World == room.World);
-        var guest = sessions.MinBy(session => session.Group.Key.Type);
+        var guest = sender.Server.Players.FirstOrDefault(other => other.Account == request.lTargetID && other.Pass.World == room.World);
         if (guest == null || guest.Account == sender.Account || !sender.Group.Rules.TakesGuests
             || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Clock.Elapsed - last.At < Pause))
             return;
