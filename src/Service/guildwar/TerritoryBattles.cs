@@ -32,7 +32,7 @@ internal static class TerritoryBattles
         // Who has paid with his last key, and was not told so, offers odin when he asks again.
         var run = StageRun.Start(
             new(ledger, hero, stage, With: $"{guild.Id} {string.Join(' ', party)}"),
-            [new(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort)], () => Draw(hero, stage, guild));
+            [new(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort)], () => Draw(hero, stage, guild, land));
         var spoils = run.Promised<Spoils>();
         return new Reply()
             .Table(ledger.ChangedResources)
@@ -71,17 +71,15 @@ internal static class TerritoryBattles
         WarStandings.Lands.FirstOrDefault(land => land.a_iTerritoryStageID == stage?.a_iID);
 
     /// <summary>The best pieces come last, since only the last waves pay them.</summary>
-    private static Spoils Draw(Hero hero, KQ_StageData stage, Guild guild)
+    private static Spoils Draw(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData land)
     {
         int hotTime = RunLimits.EventBonus(hero.Service, KQ_EventType.hottime_advancestone, hero.Service.Now);
         var pieces = Enumerable.Range(0, Waves + ItemsBeyondWaves).Select(_ => StageRun.DrawGrade(hero.Service, stage)).Order()
             .Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
         return new(
-            guild.Id, KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, HalconKinds), StonesAWave(stage) * (100 + hotTime) / 100,
+            guild.Id, KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, HalconKinds), (1 + land.a_iID) * (100 + hotTime) / 100,
             [.. pieces.Select(piece => Items.RowOf(piece).Node.ToString())]);
     }
-
-    private static int StonesAWave(KQ_StageData stage) => 1 + LandOf(stage)!.a_iID;
 
     /// <summary>What a run has been promised. A piece is the text of its row.</summary>
     private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces);
