@@ -24,7 +24,6 @@ internal static class ResidentWars
     {
         var guilds = Fighters(service.Db).FindAll(guild => guild.First().World == world);
         PlayDays(7);
-        TerritoryWeek.RememberFighters(service.Db, world);
         var totals = service.Db.Query(
             $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
             row => (Guild: row.Int("guild"), Points: row.Int("won")));
@@ -34,7 +33,7 @@ internal static class ResidentWars
                 INSERT OR IGNORE INTO war_holder (world, territory, guild, points)
                 VALUES ({world}, {land.a_iID}, {guild}, {points / 2})
                 """);
-        TerritoryWeek.Clear(service.Db, world);
+        TerritoryWeek.BeginAnew(service.Db, world);
         PlayDays(1 + (service.Now - Turnovers.StartOfWeek(service.Now)).Days);
 
         void PlayDays(int days)

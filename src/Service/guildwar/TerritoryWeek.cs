@@ -8,8 +8,8 @@ internal static class TerritoryWeek
     /// <summary>In place of a territory, in a notice that only says that the week is over.</summary>
     private const int Unpaid = 0;
 
-    /// <summary>Keeps the members' places for the week to come.</summary>
-    public static void RememberFighters(Database db, int world)
+    /// <summary>Keeps the members' places for the week to come, in which all begin from nothing.</summary>
+    public static void BeginAnew(Database db, int world)
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
         db.Execute($"""
@@ -19,10 +19,6 @@ internal static class TerritoryWeek
             FROM war_fighter JOIN guild_member USING (account, guild)
             WHERE guild IN (SELECT id FROM guild WHERE world = {world}) GROUP BY account HAVING sum(points) > 0
             """);
-    }
-
-    public static void Clear(Database db, int world)
-    {
         db.Execute($"DELETE FROM war_fighter WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
         db.Execute($"DELETE FROM war_score WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
     }
@@ -63,10 +59,7 @@ internal static class TerritoryWeek
             SELECT world, territory, guild, points FROM war_ranking WHERE rank = 1
             """);
         for (int world = 1; world <= LocalService.WorldCount; world++)
-        {
-            RememberFighters(db, world);
-            Clear(db, world);
-        }
+            BeginAnew(db, world);
 
         service.Rooms.Members.ToList().ForEach(Tell);
     }
