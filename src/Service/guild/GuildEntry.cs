@@ -18,7 +18,7 @@ internal static class GuildEntry
         var recruiting = new Recruiting(call.Int("iRegion"), (KQ_GuildRecruitType)call.Byte("btRecruitType"), call.Byte("btRecruitLevel"));
         Refusal.Unless(Guild.Of(call.Service, founder.Serial) == null, InAGuild);
         Refusal.Unless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);
-        Refusal.Unless(Guilds.HasCleared(call.Service, founder.Serial, TryCreateRequireStage), tooEarly);
+        Refusal.Unless(StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage)), tooEarly);
         Refusal.Unless(name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !Names.HasUnseen(name), badName);
         Refusal.Unless(Guild.Named(call.Service, call.World, name) == null, nameTaken);
         Refusal.Unless(recruiting.IsListed && m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count));
@@ -57,7 +57,7 @@ internal static class GuildEntry
         Guild.Of(guild.Service, player) != null ? InAGuild
         : Guilds.SecondsWaited(guild.Service, player) > 0 ? Waiting
         : !guild.HasRoom ? Full
-        : Guilds.HasCleared(guild.Service, player, TryJoinRequireStage) ? 0 : Unfit;
+        : StageRecords.HasCleared(guild.Service.Db, player, Basic(TryJoinRequireStage)) ? 0 : Unfit;
 
     public static bool HasLevelFor(Guild guild, long player) =>
         Hero.Current(guild.Service, player)?.Level >= LevelAt(guild.Recruiting.Level);

@@ -118,10 +118,6 @@ public static class Guilds
             .Where(seconds => seconds < Basic(KQ_GuildBasicType.AfterSecedeCoolTime))
             .Select(seconds => (int)Math.Max(1, seconds)).FirstOrDefault();
 
-    /// <summary>Whether any of his heroes has cleared the stage that the basic value names.</summary>
-    internal static bool HasCleared(LocalService service, long account, KQ_GuildBasicType stage) =>
-        Hero.AllOf(service, account).Exists(hero => hero.Record.GetStageDB(Basic(stage))?.GetBestRank() < KQ_StageResult.Count);
-
     /// <summary>A player's lines as they are kept; null when too long, or with a control character other than the line feed.</summary>
     internal static string? Lines(string sent, int longest) =>
         sent.Replace("\\n", "\n").Trim() is var text && text.Length <= longest && !text.Any(one => char.IsControl(one) && one != '\n')

@@ -21,13 +21,12 @@ internal static class Adverts
     {
         long account = Account.OfCaller(call).Serial;
         var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, account));
-        var heroes = Hero.AllOf(service, account);
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         int version = service.Patches.BannerVersion();
         return
             from advert in service.Tables.Rows<Advert>()
             where advert.Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup == ofShop
-            where advert.AfterStage == 0 || heroes.Exists(hero => StageRecords.HasCleared(hero, StageRun.RowOf(advert.AfterStage)))
+            where advert.AfterStage == 0 || StageRecords.HasCleared(call.Db, account, advert.AfterStage)
             where Catalogue.Find(service, advert.Package) is not { } package || !purchases(package).IsUsedUp
             select new Row
             {

@@ -162,7 +162,7 @@ internal static class StageCalls
 
     /// <summary>The intro is played without a start, until the account has cleared it.</summary>
     public static StageRun? OpenIntro(Hero hero) => StageRun.RowOf(KQ_TutorialMGR.IntroStageID) is { } intro
-        && !Hero.AllOf(hero.Service, hero.Account).Exists(any => StageRecords.HasCleared(any, intro))
+        && !StageRecords.HasCleared(hero.Service.Db, hero.Account, intro.a_iID)
             ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX, free: true)
             : null;
 

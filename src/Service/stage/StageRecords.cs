@@ -32,6 +32,12 @@ public static class StageRecords
     public static bool HasCleared(Hero hero, KQ_StageData? stage) =>
         stage == null || hero.Record.GetStageDB(stage.a_iID)?.GetBestRank() < KQ_StageResult.Count;
 
+    /// <summary>Whether any of an account's heroes has.</summary>
+    public static bool HasCleared(Database db, long account, int stageId) => db.Scalar<bool>($"""
+        SELECT 1 FROM stage_record JOIN character ON serial = character
+        WHERE account = {account} AND stage_id = {stageId} AND perfect + good + not_bad > 0
+        """);
+
     /// <summary>What he has cleared once stays open to him.</summary>
     public static bool IsOpen(Hero hero, KQ_StageData stage) =>
         HasCleared(hero, stage) || (HasCleared(hero, stage.a_vRequired) && HasCleared(hero, stage.a_vPrev));
