@@ -11,7 +11,6 @@ internal static class TerritoryBattles
     private const int KeyShort = -102;
     private const int Places = 5;
     private const int ItemsBeyondWaves = 2;
-    private const int HalconKinds = KQ_ShopGoodsType.UpgradeStone_dark - KQ_ShopGoodsType.UpgradeStone_fire + 1;
 
     public static int PointsAWave => WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
 
@@ -20,7 +19,7 @@ internal static class TerritoryBattles
     {
         var (hero, stage) = (Hero.HeldBy(call), StageRun.RowOf(call.Int("iStageID")));
         var (guild, land) = (Guild.Of(call.Service, hero.Account), LandOf(stage));
-        Refusal.Unless(WarState.Of(call.Service) == KQ_GuildWarState.Territory, KQ_AccountCtrl.StageClosed);
+        Refusal.Unless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
         Refusal.Unless(guild != null && stage != null && land != null);
         long[] party = [.. Enumerable.Range(1, Places).Select(at => call.Long($"lTargetNo{at}")).Where(mate => mate != 0), hero.Account];
         Refusal.Unless(party.Distinct().Count() == party.Length && party.All(one => guild.PositionOf(one) != null));
@@ -77,7 +76,8 @@ internal static class TerritoryBattles
         var pieces = Enumerable.Range(0, Waves + ItemsBeyondWaves).Select(_ => StageRun.DrawGrade(hero.Service, stage)).Order()
             .Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
         return new(
-            guild.Id, KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, HalconKinds), (1 + land.a_iID) * (100 + hotTime) / 100,
+            guild.Id, KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, (int)KQ_ElementType.Count),
+            (1 + land.a_iID) * (100 + hotTime) / 100,
             [.. pieces.Select(piece => Items.RowOf(piece).Node.ToString())]);
     }
 

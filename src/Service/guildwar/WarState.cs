@@ -5,13 +5,12 @@ public static class WarState
 {
     private const string Name = "plunder";
 
-    public static KQ_GuildWarState Of(LocalService service) => service.Timetable.PhaseOf(Name, KQ_GuildWarState.Territory);
-
     /// <param name="coreSeconds">Of the receiver's plunder room: every such notice restarts his fury timer.</param>
-    public static CS_TERRITORY_ACK Notice(LocalService service, int coreSeconds = 0)
+    public static CS_TERRITORY_ACK Notice(LocalService service, int coreSeconds)
     {
         var hours = service.Timetable.Row(Name, nameof(KQ_GuildWarState.Plunder));
-        return new() { btBattle = (byte)Of(service), tStart = hours.Offset, tEnd = hours.Offset + hours.Length, iGenSecond = coreSeconds };
+        var state = PlunderDays.Running(service) == null ? KQ_GuildWarState.Territory : KQ_GuildWarState.Plunder;
+        return new() { btBattle = (byte)state, tStart = hours.Offset, tEnd = hours.Offset + hours.Length, iGenSecond = coreSeconds };
     }
 
     [On]
