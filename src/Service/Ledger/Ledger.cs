@@ -53,8 +53,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
     public long Account => account;
 
-    /// <summary>For the "Levelup Mail" column: whoever sends such a mail adds 1 for a gift, 2 for a package.</summary>
-    public int MailNotice { get; set; }
+    /// <summary>For the "Levelup Mail" column: whoever sends such a mail adds its kind.</summary>
+    public KQ_MailPreviewMsgType MailNotice { get; set; }
 
     /// <summary>The rows of all that the account has, as of now.</summary>
     public List<Row> AllResources =>

@@ -3,8 +3,6 @@ namespace Orvane.Service;
 /// <summary>What a package gives at once, day by day and level by level.</summary>
 internal static class Packages
 {
-    private const int PackageMail = 2;
-
     /// <summary>Gives the purchase as it stands afterwards.</summary>
     public static Purchase Open(Ledger ledger, Hero hero, Purchase bought)
     {
@@ -80,6 +78,6 @@ internal static class Packages
     private static void Post(Ledger ledger, Mail mail)
     {
         ledger.Surprise(mail with { Expires = DateTime.MaxValue });
-        ledger.MailNotice |= PackageMail;
+        ledger.MailNotice |= KQ_MailPreviewMsgType.Package;
     }
 }

@@ -132,6 +132,6 @@ internal static class MailCalls
         if (gained.Level % LevelsAGift != 0 || Residents.Includes(gained.Hero.Service.Db, gained.Hero.Account))
             return;
         gained.Ledger.Send(new Mail("text_key_mail_level_gift", odin, LevelGift) { Type = event_mail, Title = $"{gained.Level}" });
-        gained.Ledger.MailNotice |= (int)KQ_MailPreviewMsgType.Event;
+        gained.Ledger.MailNotice |= KQ_MailPreviewMsgType.Event;
     }
 }
