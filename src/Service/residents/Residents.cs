@@ -45,7 +45,7 @@ public static class Residents
         MoveLastLogins(service);
     }
 
-    /// <summary>In a world that is older than the residents' things, a player may have the name that one of them is to get.</summary>
+    /// <summary>The name, with a number behind it where a player of an older world has taken it.</summary>
     internal static string FreeName(string wanted, Predicate<string> isTaken) =>
         Enumerable.Range(1, 9).Select(number => number == 1 ? wanted : $"{wanted}{number}").First(name => !isTaken(name));
 
