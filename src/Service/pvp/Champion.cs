@@ -95,7 +95,9 @@ public static class Champion
     private static void Crown(Database db, int world, DateTime at)
     {
         long before = SerialOf(db, world);
-        if (Standings.Best(db, world, 1) is not [var first] || first.Character == before)
+        long first = db.Scalar<long>(
+            $"SELECT character FROM arena_standing WHERE world = {world} ORDER BY points DESC, character LIMIT 1");
+        if (first == 0 || first == before)
             return;
 
         long reigned = Math.Max(0, (long)(at - db.Scalar<DateTime>($"SELECT since FROM reign WHERE character = {before}")).TotalSeconds);
@@ -103,7 +105,7 @@ public static class Champion
             UPDATE reign SET total = total + {reigned}, longest = max(longest, {reigned}), since = NULL WHERE character = {before}
             """);
         db.Execute($"""
-            INSERT INTO reign (character, world, since) VALUES ({first.Character}, {world}, {at})
+            INSERT INTO reign (character, world, since) VALUES ({first}, {world}, {at})
             ON CONFLICT (character) DO UPDATE SET since = {at}
             """);
     }

@@ -7,7 +7,6 @@ internal static class ArenaCalls
 {
     private const int OdinShort = -18;
     private const int KeyShort = -19;
-    private const int Listed = 20;
     private const int CopiesToDrawFrom = 5;
 
     // PERF: a rating needs a hero's whole record, so only those nearest in experience are asked for theirs.
@@ -31,7 +30,10 @@ internal static class ArenaCalls
             ["Reward Second"] = (int)(Turnovers.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
             ["Rank Second"] = RankPage.SecondsToHour(call.Now),
         };
-        return new Reply(head).Table(Ladder(call, own.League)).Table(Ladder(call, null)).Table(MeleeRewards.RowOf(hero));
+        return new Reply(head)
+            .Table(Standings.Ladder(call.Db, call.World, own.League))
+            .Table(Standings.Ladder(call.Db, call.World, null))
+            .Table(MeleeRewards.RowOf(hero));
     }
 
     [Answers(KQ_API.kq_arena_load_charbase)]
@@ -221,17 +223,4 @@ internal static class ArenaCalls
     }
 
     private static string NicknameOf(WebCall call, long account) => Account.Any(call.Db, account)?.Nickname ?? "";
-
-    private static IEnumerable<Row> Ladder(WebCall call, KQ_ArenaLeagueType? league) =>
-        Standings.Best(call.Db, call.World, Listed, league).Select((one, place) => new Row
-        {
-            ["Rank"] = place + 1,
-            ["Account No"] = one.Account,
-            ["NickName"] = NicknameOf(call, one.Account),
-            ["Char No"] = one.Character,
-            ["GameDB"] = call.World,
-            ["Point"] = one.Points,
-            ["Win"] = one.Wins,
-            ["Loss"] = one.Losses,
-        });
 }

@@ -18,7 +18,7 @@ internal sealed class Matchmaker(LocalService service)
 
     private readonly List<Seeker> queue = [];
     private readonly Dictionary<long, Pairing> pairings = [];
-    private int lastSerial = service.Db.Scalar<int>($"SELECT coalesce(max(serial), 0) FROM arena_entry");
+    private int lastSerial = service.Db.Scalar<int>($"SELECT max(serial) FROM arena_entry");
 
     [Receives]
     public static void Request(Member sender, CS_PVP_REQ request) => sender.Server.Matchmaker.Grant(sender, request);
@@ -63,9 +63,8 @@ internal sealed class Matchmaker(LocalService service)
     }
 
     // After a fight against a copy a player has no room, only his chat.
-    private Member? SessionOf(long account) => service.Rooms.Members
-        .Where(member => member.Account == account && member.Group.Key.Type != GROUP_TYPE.CHAT_GUILD)
-        .MinBy(member => member.Group.Key.Type != GROUP_TYPE.GAME_ROOM);
+    private Member? SessionOf(long account) =>
+        service.Rooms.Players.FirstOrDefault(member => member.Account == account && member.Group.Key.Type != GROUP_TYPE.CHAT_GUILD);
 
     private void Grant(Member sender, CS_PVP_REQ request)
     {

@@ -30,6 +30,7 @@ public static class Standings
         CREATE INDEX arena_ladder ON arena_standing (world, points DESC, character)
         """;
 
+    private const int Listed = 20;
     private const int BestResident = 3000;
 
     public static Standing Of(Database db, Hero hero) =>
@@ -37,15 +38,16 @@ public static class Standings
 
     /// <summary>That this hero or another of the account has ever won.</summary>
     public static int LongestStreak(Hero hero) =>
-        hero.Service.Db.Scalar<int>($"SELECT coalesce(max(best), 0) FROM arena_standing WHERE account = {hero.Account}");
+        hero.Service.Db.Scalar<int>($"SELECT max(best) FROM arena_standing WHERE account = {hero.Account}");
 
-    /// <param name="league">None for all leagues together.</param>
-    public static List<Standing> Best(Database db, int world, int count, KQ_ArenaLeagueType? league = null) => db.Query(
-        $"""
-        SELECT * FROM arena_standing WHERE world = {world} AND points >= {Thresholds[(int)(league ?? 0)]} AND points < {EndOf(league)}
-        ORDER BY points DESC, character LIMIT {count}
-        """,
-        Read);
+    /// <summary>The best of a world's league, or of all leagues together, as the rows of a reply.</summary>
+    public static List<Row> Ladder(Database db, int world, KQ_ArenaLeagueType? league) => db.Rows($"""
+        SELECT row_number() OVER (ORDER BY points DESC, character) AS Rank, account AS "Account No", nickname AS NickName,
+            character AS "Char No", own.world AS GameDB, points AS Point, wins AS Win, losses AS Loss
+        FROM arena_standing own JOIN account ON serial = account
+        WHERE own.world = {world} AND points >= {Thresholds[(int)(league ?? 0)]} AND points < {EndOf(league)}
+        ORDER BY Rank LIMIT {Listed}
+        """);
 
     /// <summary>From 1, in his league or among all; 0 for one who is not on the ladder.</summary>
     public static int PlaceOf(Database db, Standing own, bool inLeague) => db.Scalar<int>($"""
