@@ -50,9 +50,6 @@ public sealed class Switches
 
     public bool RefusesVersion { get; set; }
 
-    /// <summary>Unless it is 0, every login to a room gets this result.</summary>
-    public int RoomLoginResult { get; set; }
-
     /// <summary>How long a room's answer takes, by the service's clock: half on the way in, half on the way out.</summary>
     public TimeSpan Delay { get; set; }
 

@@ -99,10 +99,7 @@ internal static class Admission
 
     private static LoginResult Judge(Connection connection, CS_LOGIN_REQ request, RoomPass? pass)
     {
-        var switches = connection.Server.Service.Switches;
-        if (switches.RoomLoginResult != 0)
-            return (LoginResult)switches.RoomLoginResult;
-        if (request.nCSVersion != Constants.CS_VERSION || switches.RefusesVersion)
+        if (request.nCSVersion != Constants.CS_VERSION || connection.Server.Service.Switches.RefusesVersion)
             return LoginResult.WrongVersion;
         if (pass is not { Nickname.Length: > 0 } || pass.Nickname != request.strName || pass.Address != connection.Address)
             return LoginResult.Unknown;
