@@ -13,10 +13,6 @@ public readonly struct Columns(SqliteDataReader reader)
 
     public long Long(string column) => Get<long>(column);
 
-    public byte Byte(string column) => Get<byte>(column);
-
-    public float Float(string column) => Get<float>(column);
-
     public bool Flag(string column) => Get<bool>(column);
 
     public string Text(string column) => Get<string>(column) ?? "";

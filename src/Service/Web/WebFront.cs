@@ -100,9 +100,6 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     [GeneratedRegex(@"^/(?:pages/(?<page>\w+\.html)|page\.css)\z")]
     private static partial Regex OwnPage();
 
-    private static async Task UntilClientLeaves(HttpContext context) =>
-        await Task.Delay(Timeout.Infinite, context.RequestAborted).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-
     // A page in a browser can reach this port too: across origins, or under a name of its own that it has pointed at this machine.
     private static string? Objection(HttpRequest request) =>
         request.Host.Host is not (LocalService.Host or "localhost") ? "It is addressed to another host."
@@ -225,7 +222,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         }
 
         if (fault == Fault.Stalled)
-            await UntilClientLeaves(context);
+            await Task.Delay(Timeout.Infinite, context.RequestAborted).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         if (fault == Fault.Lost)
             context.Abort();
     }

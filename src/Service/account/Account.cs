@@ -145,7 +145,7 @@ public sealed record Account(
         row.Int("world"),
         row.Get<string>("nickname"),
         row.Text("device"),
-        row.Byte("slot"),
+        row.Get<byte>("slot"),
         row.Long("file_version"),
         row.Get<string>("login_id") == null,
         row.Get<KQ_AccountType>("login_type") == Residents.LoginType);

@@ -11,7 +11,7 @@ public sealed class Hero
 
     private Hero(LocalService service, Columns row)
     {
-        (Service, Serial, Account, Slot) = (service, row.Long("serial"), row.Long("account"), row.Byte("slot"));
+        (Service, Serial, Account, Slot) = (service, row.Long("serial"), row.Long("account"), row.Get<byte>("slot"));
         (ClassId, Experience) = (row.Int("class"), row.Long("exp"));
     }
 

@@ -39,7 +39,7 @@ public sealed class MercenaryRecord
         row => new MercenaryRecord(hero)
         {
             Score = row.Int("score"),
-            PlayTime = row.Float("play_time"),
+            PlayTime = row.Get<float>("play_time"),
             Trained = row.Get<DateTime?>("trained"),
             Clears = row.Int("clears"),
             ClearsToday = row.Int("clears_today"),
