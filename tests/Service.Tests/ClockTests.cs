@@ -136,6 +136,15 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(ServiceSetup.TestDate.AddMinutes(-53), service.Now);
     }
 
+    [Fact]
+    public void A_clock_that_has_been_moved_owes_no_turnover_even_if_the_machines_own_has_leapt_by_a_year()
+    {
+        service.Advance(TimeSpan.FromMinutes(1));
+        service.Setup.Date = ServiceSetup.TestDate.AddYears(1);
+        service.Advance(TimeSpan.FromMinutes(1));
+        Assert.True(service.Clock.CaughtUp.IsCompleted);
+    }
+
     [Theory]
     [InlineData("+90m", "2030-01-09 11:40")]
     [InlineData("+7d", "2030-01-16 10:10")]
