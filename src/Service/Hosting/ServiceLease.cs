@@ -167,15 +167,13 @@ public sealed class ServiceLease : IDisposable
         }
     }
 
-    private Process StartProcess()
-    {
-        // With streams of its own it holds no pipe of the client's open after the client has ended.
-        return Process.Start(new ProcessStartInfo(DotnetHost, [typeof(ServiceLease).Assembly.Location, dataFolder, contentFolder])
+    // With streams of its own it holds no pipe of the client's open after the client has ended.
+    private Process StartProcess() =>
+        Process.Start(new ProcessStartInfo(DotnetHost, [typeof(ServiceLease).Assembly.Location, dataFolder, contentFolder])
         {
             CreateNoWindow = true,
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         })!;
-    }
 }
