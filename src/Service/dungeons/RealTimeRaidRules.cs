@@ -33,7 +33,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     public override void Joined(Member member)
     {
         if (party.Add(member.Account) && Hero.Current(Service, member.Account) is { } hero)
-            StageRun.Open(hero, Stage!);
+            StageRun.Start(new(new Ledger(Service, member.Account, "live raid"), hero, Stage!), []);
     }
 
     /// <summary>The board is the room's own word.</summary>

@@ -87,6 +87,25 @@ public sealed partial class LostAnswerScenarios : IDisposable
     }
 
     [Fact]
+    public void A_key_that_went_unheard_for_a_raid_comes_back_when_a_live_raid_is_played_instead()
+    {
+        var player = scenario.StartInTown(level: 50);
+        long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
+        player.LoseAnswer(scenario.Switches, kq_pve_stage_start, () => player.Account.Start(player.Account.DoAPI_PVE_STAGE_START(
+            5000001, KQ_ShopGoodsType.item, 103000, false, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))))).LoadAgain();
+        Assert.Equal(keys - 1, player.Account.GetResources(KQ_ResourceType.raid_key));
+
+        player.GatherForRaid().Tap("startRaid");
+        player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
+        player.Pass(15);
+        player.Back();
+        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        player.LeaveStage();
+        Assert.Equal(keys, player.Account.GetResources(KQ_ResourceType.raid_key));
+        player.AssertInSync();
+    }
+
+    [Fact]
     public void The_town_sees_the_gear_that_was_put_on()
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));

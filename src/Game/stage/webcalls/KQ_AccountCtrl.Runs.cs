@@ -20,6 +20,8 @@ public partial class KQ_AccountCtrl
 
     public bool CanPay(KQ_StageData vRow, int iRate = 0) => GetResources(StageMode.Of(vRow).Price) >= PriceOf(vRow, iRate);
 
+    internal bool HasUnheardStart => m_vUnheardStart != default;
+
     /// <summary>An account has one run at most, whichever hero plays it.</summary>
     public void ForgetUnheardStart() => m_vUnheardStart = default;
 
