@@ -142,8 +142,6 @@ internal partial class RoomRules
 
     public virtual void Left(Member member) { }
 
-    public virtual void Closed() { }
-
     /// <summary>May change a player's record before it is passed on; false drops it. Its ids have been checked.</summary>
     public virtual bool Relays(Member sender, CC_RECORD record) => true;
 

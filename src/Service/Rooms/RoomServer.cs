@@ -156,7 +156,6 @@ public sealed class RoomServer : IDisposable
             return;
         groups.Remove(group.Key);
         group.CancelTimers();
-        group.Rules.Closed();
     }
 
     internal void FlushSoon(Connection connection)

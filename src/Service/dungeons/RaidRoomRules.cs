@@ -5,7 +5,7 @@ namespace Orvane.Service;
 [RulesFor(KQ_Constant.m_iREALTIMERAIDROOM_INVITE)]
 internal sealed class RaidRoomRules : RoomRules
 {
-    public const int Seats = 3;
+    private const int Seats = 3;
 
     private const byte NotTheHost = 1;
 
@@ -46,8 +46,8 @@ internal sealed class RaidRoomRules : RoomRules
     {
         if (Room.Key.IsChannel && HasPlaceFor(arrival))
             return Room.Key;
-        var waiting = Room.Server.Of<RaidRoomRules>()
-            .Where(other => IsPublic && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
+        var waiting = Room.Server.Of<RaidRoomRules>().Where(other => IsPublic && RaidOf(arrival.Account) == null
+            && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
         return waiting.MaxBy(other => other.Room.Party.Count)?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 
@@ -61,8 +61,8 @@ internal sealed class RaidRoomRules : RoomRules
     public override void Joined(Member member)
     {
         TellHost();
-        if (start != null)
-            member.Connection.Send(start);
+        if ((start ?? (Room.Party.Count > 1 ? null : RaidOf(member.Account))) is { } call)
+            member.Connection.Send(call);
     }
 
     public override void Left(Member member)
@@ -85,8 +85,17 @@ internal sealed class RaidRoomRules : RoomRules
     {
         lastCall?.Cancel();
         var raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
-        start = new();
-        (start.nGroup, start.nMapID, start.strIP, start.nPort) = Room.Server.AddressOf(raid.Key);
-        Room.Send(start);
+        Room.Send(start = CallTo(raid));
+    }
+
+    /// <summary>Leads a player who has started his game again back to the raid that still counts him.</summary>
+    private CS_RAIDSTART_ACK? RaidOf(long account) => Room.Server.Of<RealTimeRaidRules>()
+        .Find(raid => !raid.IsOver && raid.Room.TakesPart(account)) is { } left ? CallTo(left.Room) : null;
+
+    private CS_RAIDSTART_ACK CallTo(Group raid)
+    {
+        var call = new CS_RAIDSTART_ACK();
+        (call.nGroup, call.nMapID, call.strIP, call.nPort) = Room.Server.AddressOf(raid.Key);
+        return call;
     }
 }

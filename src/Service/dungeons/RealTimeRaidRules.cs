@@ -4,36 +4,38 @@ namespace Orvane.Service;
 [RulesFor(KQ_StageType.realtimeraid)]
 internal sealed class RealTimeRaidRules : RoomRules
 {
-    private readonly HashSet<long> party = [];
-    private readonly HashSet<int> slain = [];
-    private readonly HashSet<(long Account, int Buff)> granted = [];
+    private readonly HashSet<long> heroes = [];
+    private readonly HashSet<(long Hero, int Buff)> granted = [];
 
-    public override int Places => RaidRoomRules.Seats;
+    public override bool IsOver => Slain == Stage!.a_vBossID.Count;
 
-    public override bool IsOver => Stage!.a_vBossID.All(slain.Contains);
+    private int Slain => Room.Fight.Monsters.Values.Count(monster => IsBoss(monster) && monster.IsDead);
 
     [On]
     public static void Allow(BuffAsked asked)
     {
         if ((KQ_BuffID)asked.BuffId is < KQ_BuffID.RealTimeRaid1 or > KQ_BuffID.RealTimeRaid4)
             return;
-        var (account, bosses) = (asked.Hero.Account, asked.BuffId - (int)KQ_BuffID.RealTimeRaid1 + 1);
+        var (hero, bosses) = (asked.Hero.Serial, asked.BuffId - (int)KQ_BuffID.RealTimeRaid1 + 1);
         asked.IsAllowed = asked.Hero.Service.Rooms.Of<RealTimeRaidRules>()
-            .Exists(raid => raid.party.Contains(account) && raid.slain.Count >= bosses && raid.granted.Add((account, asked.BuffId)));
+            .Exists(raid => raid.heroes.Contains(hero) && raid.Slain >= bosses && raid.granted.Add((hero, asked.BuffId)));
         asked.IsSpent = !asked.IsAllowed;
     }
 
-    public override bool HasPlaceFor(Arrival arrival) => Guests != null && base.HasPlaceFor(arrival);
-
-    public override GroupKey Choose(Arrival arrival) => Room.Key;
+    public override bool HasPlaceFor(Arrival arrival) => Guests?.Contains(arrival.Account) == true;
 
     public override LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.Over;
 
-    /// <summary>No start call comes before this stage, so the first login opens the run.</summary>
+    /// <summary>No start call comes before this stage. Whoever has started his game again is not paid twice.</summary>
     public override void Joined(Member member)
     {
-        if (party.Add(member.Account) && Hero.Current(Service, member.Account) is { } hero)
-            StageRun.Start(new(new Ledger(Service, member.Account, "live raid"), hero, Stage!), []);
+        if (member.Arrival.Returns || Hero.Current(Service, member.Account) is not { } hero)
+            return;
+        var ledger = new Ledger(Service, member.Account, "live raid");
+        var run = StageRun.Start(new(ledger, hero, Stage!, IsFree: true), []);
+        if (heroes.Add(hero.Serial))
+            run.ForgetLosses();
+        run.PayUpTo(ledger, 0, 0);
     }
 
     /// <summary>The board is the room's own word.</summary>
@@ -43,11 +45,5 @@ internal sealed class RealTimeRaidRules : RoomRules
     {
         if (IsBoss(target))
             Room.Server.Hires.CountHit(Room, attacker, Stage!.a_vBossID.ToList().IndexOf(target.SpawnId));
-    }
-
-    public override void Fell(Fighter victim, Fighter? killer)
-    {
-        if (IsBoss(victim))
-            slain.Add(victim.SpawnId);
     }
 }

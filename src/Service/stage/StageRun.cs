@@ -94,7 +94,7 @@ public sealed partial class StageRun
     /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
     public bool IsSettled { get; }
 
-    /// <summary>The intro or a lesson. Those that a hero loses pay him once together, however often he breaks them off.</summary>
+    /// <summary>The intro, a lesson or a live raid. Those that a hero loses pay him once together, however often he breaks off.</summary>
     public bool IsFree { get; }
 
     private Database Db => Hero.Service.Db;
@@ -212,8 +212,8 @@ public sealed partial class StageRun
         service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
         service.Db.Execute(
             $"""
-            UPDATE stage_run SET started = {service.Now}, paid_gold = 0, paid_exp = 0, potions_taken = 0, settled = 0, asked = ''
-            WHERE account = {account}
+            UPDATE stage_run SET started = {service.Now}, potions_taken = 0, settled = 0, asked = '',
+                paid_gold = free * paid_gold, paid_exp = free * paid_exp WHERE account = {account}
             """);
     }
 

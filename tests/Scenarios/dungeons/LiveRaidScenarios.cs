@@ -10,6 +10,13 @@ public sealed class LiveRaidScenarios : IDisposable
     private Player ada = null!;
     private Player bo = null!;
 
+    public enum Away
+    {
+        Asleep,
+        Closed,
+        Crashed,
+    }
+
     public void Dispose() => scenario.Dispose();
 
     [Theory]
@@ -31,13 +38,42 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitFor(() => bo.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
         bo.Idle();
         Assert.Equal(GainsOf(ada), GainsOf(bo));
+    }
 
-        string GainsOf(Player raider)
+    [Theory]
+    [InlineData(Away.Asleep)]
+    [InlineData(Away.Closed)]
+    [InlineData(Away.Crashed)]
+    public void Who_comes_back_to_a_boss_that_his_ally_has_half_killed_goes_on_there_and_earns_as_much(Away how)
+    {
+        Begin("Ada", "Bo");
+        Wound(bo, Bosses[0]);
+        if (how == Away.Asleep)
+            bo.Client.SetPaused(true);
+        else
+            bo = scenario.Restart(bo, afterCrash: how == Away.Crashed);
+        Slay(Bosses[0]);
+        Wound(ada, Bosses[1]);
+        if (how == Away.Asleep)
+            bo.Client.SetPaused(false);
+        else
+            bo.ReturnToTown().GatherForRaid();
+        AwaitBoth();
+        bo.WaitFor(() => Boss(bo, Bosses[1])?.a_iHP == Boss(ada, Bosses[1])!.a_iHP, 1200, Player.FightFrame);
+
+        Array.ForEach(Bosses[1..], Slay);
+        Player[] raiders = [ada, bo];
+        foreach (var raider in raiders)
+            raider.WaitFor(() => raider.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+        bo.Pass(1);
+        Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
+        foreach (var raider in raiders)
         {
-            long account = raider.Account.a_lSerialNO;
-            return scenario.InService(service => $"{Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count} buffs, "
-                + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.Current(service, account)!.Experience}");
+            raider.LeaveStage();
+            raider.AssertInSync();
         }
+
+        Assert.Equal(GainsOf(ada), GainsOf(bo));
     }
 
     [Fact]
@@ -90,6 +126,10 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Picture("last_fall", 0.5f);
         bo.WaitForText("No revivals left");
         bo.RunTo(KQ_Constant.m_strSceneTown);
+
+        // He may gather for another while that one goes on.
+        bo.SettleInTown().GatherForRaid().Pass(1);
+        Assert.True(bo.CanTap("startRaid"));
     }
 
     [Fact]
@@ -173,6 +213,13 @@ public sealed class LiveRaidScenarios : IDisposable
         AwaitBoth();
     }
 
+    private string GainsOf(Player raider)
+    {
+        long account = raider.Account.a_lSerialNO;
+        return scenario.InService(service => $"{Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count} buffs, "
+            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.Current(service, account)!.Experience}");
+    }
+
     private void AwaitBoth() => bo.WaitFor(
         () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 }, Player.FramesToAScene,
         what: "Bo beside Ada in the raid");
@@ -200,7 +247,14 @@ public sealed class LiveRaidScenarios : IDisposable
     private void Slay(int boss)
     {
         ada.WaitFor(() => Boss(ada, boss) != null, 1200, Player.FightFrame);
-        ada.Strike(Boss(ada, boss)!);
+        ada.Strike(Boss(ada, boss)!, Boss(ada, boss)!.a_iHP);
         ada.WaitFor(() => Boss(ada, boss) == null);
+    }
+
+    private static void Wound(Player raider, int boss)
+    {
+        raider.WaitFor(() => Boss(raider, boss) != null, 1200, Player.FightFrame);
+        raider.Strike(Boss(raider, boss)!, Boss(raider, boss)!.a_iHP / 2);
+        raider.Pass(0.5f);
     }
 }

@@ -73,8 +73,7 @@ internal sealed class LiveRaidFight : SharedFight
         new("the last boss's death", (_, players) => Slay(players[0], 10201, 10301), (_, stayer) => Slay(stayer, 10401), Ending, Paid),
     ];
 
-    /// <summary>Whoever closes his game has left the raid.</summary>
-    public override Gap[][] Gaps => [[Gap.Seconds, Gap.Long]];
+    public override Gap[][] Gaps => [[Gap.Seconds, Gap.Long], [Gap.Restart]];
 
     public override IEnumerable<Question> Questions =>
     [
@@ -101,6 +100,9 @@ internal sealed class LiveRaidFight : SharedFight
         return party;
     }
 
+    /// <summary>He is led on from the hall to his raid.</summary>
+    public override void EnterAgain(Player player) => player.GatherForRaid();
+
     private static void Slay(Player player, params int[] bosses)
     {
         foreach (int boss in bosses)
@@ -111,8 +113,9 @@ internal sealed class LiveRaidFight : SharedFight
         }
     }
 
-    private static object Paid(LocalService service, long account) =>
-        Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count;
+    /// <summary>Experience is only for those who stand.</summary>
+    private static object Paid(LocalService service, long account) => (
+        Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count, new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
 }
 
 /// <summary>Two wait for a live raid, which a third would start.</summary>

@@ -13,6 +13,8 @@ public partial class KQ_NetworkCtrl
         {
             vPanel?.a_dicSavePacket.Remove(vMSG.nIndex);
             vPanel?.SetSavedResource(vMSG.lExp, vMSG.lGold);
+            if (vStage.Mode is LiveRaidMode)
+                vStage.ResumeRaid(vMSG.lGold, vMSG.lExp);
         }
         else
         {
