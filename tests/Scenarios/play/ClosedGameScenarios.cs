@@ -12,6 +12,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
     private const int Raid = 5000001;
     private const int Trial = 1010100;
     private const int Battlefield = 10060100;
+    private const int LiveRaid = KQ_Constant.m_iREALTIMERAIDSTAGE;
     private const int TrialBoss = 10301;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true, Timetable = true });
@@ -45,6 +46,8 @@ public sealed partial class ClosedGameScenarios : IDisposable
     [InlineData(Trial, Moment.Fight, true)]
     [InlineData(Battlefield, Moment.Pause)]
     [InlineData(Battlefield, Moment.Fight, true)]
+    [InlineData(LiveRaid, Moment.Fight)]
+    [InlineData(LiveRaid, Moment.Fall, true)]
     public void Closing_the_game_at_any_moment_keeps_what_leaving_by_the_door_keeps(
         int stage, Moment moment, bool asleep = false)
     {
@@ -211,10 +214,12 @@ public sealed partial class ClosedGameScenarios : IDisposable
             row => (row.Int("wins"), row.Int("losses")))).Single());
     }
 
-    [Fact]
-    public void A_field_saves_by_itself_so_that_a_crash_costs_a_minute_at_most()
+    [Theory]
+    [InlineData(Trial)]
+    [InlineData(LiveRaid)]
+    public void A_field_saves_by_itself_so_that_a_crash_costs_a_minute_at_most(int stage)
     {
-        var ada = Enter("Ada", Trial);
+        var ada = Enter("Ada", stage);
         Earn(ada);
         long account = ada.Account.a_lSerialNO;
         string before = Kept(account);
@@ -271,7 +276,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
 
     private Player Enter(string nickname, int stage)
     {
-        var player = scenario.StartHero(level: 50, nickname: nickname);
+        var player = stage == LiveRaid ? scenario.StartInTown(nickname, 50) : scenario.StartHero(level: 50, nickname: nickname);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         if (stage is Daily or Tower or Raid)
         {
@@ -286,6 +291,11 @@ public sealed partial class ClosedGameScenarios : IDisposable
             var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
             player.Run(player.Account.DoAPI_PVE_STAGE_START(stage, KQ_ShopGoodsType.item, stage == Raid ? card : 1, false, null));
             player.Enters(stage, gate.LoadScene);
+        }
+        else if (stage == LiveRaid)
+        {
+            player.GatherForRaid().Tap("startRaid");
+            player.Enters(stage, () => player.Agree("alone"));
         }
         else
             player.EnterStage(stage);
