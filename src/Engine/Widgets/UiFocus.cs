@@ -33,6 +33,9 @@ internal sealed class UiFocus
     /// <summary>What the player has framed in haste: the game still steered, and he had ordered a window.</summary>
     private SceneObject? early;
 
+    /// <summary>Its button has gone from among what stays, as a claim that is paid, and the frame has passed to something else.</summary>
+    public bool WentAstray { get; set; }
+
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
@@ -144,6 +147,7 @@ internal sealed class UiFocus
                 bool isRow = IsRowBeside(stop, next);
                 var start = isRow ? next : Start;
                 next = start ?? next;
+                WentAstray = !isRow && IsShown(stop.Target.Parent!);
                 int kept = isRow || !stop.Target.Exists() ? i : i + 1;
                 trail.RemoveRange(kept, trail.Count - kept);
                 MoveTo(next.Source.Owner, next.ScreenBounds);
@@ -169,7 +173,7 @@ internal sealed class UiFocus
         if (Input.AxesWereRead)
             return;
         bool goesOn = lost != null && Time.Running - lostAt > ChoiceSeconds;
-        if ((UiReach.Default ?? (goesOn ? UiReach.Marked ?? NextToLost() : lost == null ? UiReach.Start : null)) is { } choice)
+        if ((UiReach.Default ?? (goesOn || lost == null ? UiReach.Start : null)) is { } choice)
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds);
             unasked = choice.Source.Owner;

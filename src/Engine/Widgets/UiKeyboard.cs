@@ -25,6 +25,9 @@ internal sealed partial class UiKeyboard
         NoticeLostPopup();
         NoticeLostLine();
         focus.Settle();
+        if (focus.WentAstray)
+            surprise.Begin(null, float.MaxValue);
+        focus.WentAstray = false;
     }
 
     /// <summary>A popup has come up over all that was there.</summary>

@@ -69,6 +69,28 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void After_the_last_of_a_lists_default_choices_the_frame_takes_no_other_button_by_itself()
+    {
+        Show("""
+            <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+            <scroll size="300 300"><table>
+              <object size="300 80"><button id="a" style="primary" size="60 40" click="#ear.Hear(a); #a.SetActive(false)" /></object>
+              <object size="300 80"><button id="b" style="primary" size="60 40" click="#ear.Hear(b); #b.SetActive(false)" /></object>
+              <object size="300 80"><button size="60 40" click="#ear.Hear(go)" /></object>
+            </table></scroll>
+            """);
+        Press("Tab");
+        for (int strike = 0; strike < 4; strike++)
+        {
+            Press("Enter");
+            Player.Pass(1.2f);
+        }
+
+        Press("Down Enter");
+        Assert.Equal("a b tab tab go", Heard());
+    }
+
+    [Fact]
     public void Arrows_enter_a_list_at_its_first_row_and_leave_it_for_the_panel_beside()
     {
         Show("""

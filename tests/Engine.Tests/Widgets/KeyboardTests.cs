@@ -247,6 +247,30 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void What_gets_the_frame_of_a_button_that_has_gone_takes_no_key_that_was_meant_for_that()
+    {
+        Show("""
+            <object size="400">
+              <object at="top" size="400 60"><button id="claim" click="#ear.Hear(claim); #claim.SetActive(false)" /></object>
+              <button style="primary" click="#ear.Hear(start)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.PressByKeys(Root.Descendant("claim")!);
+        for (int strike = 0; strike < 6; strike++)
+        {
+            Player.Pass(0.2f);
+            Player.Press(Key.Enter);
+        }
+
+        Assert.Equal("claim", Heard());
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
+        Assert.Equal("start", Heard());
+    }
+
+    [Fact]
     public void A_begun_line_is_sent_though_a_popup_over_it_has_just_gone_by_itself()
     {
         Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />""");

@@ -67,6 +67,24 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_strikes_Enter_claims_all_there_is_and_then_stays_where_he_is()
+    {
+        var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
+        Report(player, mon_kill, 100);
+        Report(player, adv_complete, 5);
+        player.Press(Key.L);
+        for (int strike = 0; strike < 20; strike++)
+        {
+            player.Pass(0.5f);
+            player.Press(Key.Enter);
+        }
+
+        player.Picture("all_claimed");
+        Assert.DoesNotContain(player.Missions.GetMissionBase(daily), mission => mission.a_bClaimable);
+        Assert.True(player.Shows("Find 3 weapons"));
+    }
+
+    [Fact]
     public void The_towns_panel_leads_through_the_first_chapter_into_the_second()
     {
         var player = scenario.StartInTown(slot: 1);
