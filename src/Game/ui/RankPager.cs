@@ -14,6 +14,9 @@ public sealed class RankPager : Component
     /// <summary>Counted from 0: the page that is on its way, else the one that is shown.</summary>
     public int Page { get; private set; }
 
+    /// <summary>The answer that was taken last has only renewed what was shown, so the list keeps its place.</summary>
+    public bool HasRenewed { get; private set; }
+
     /// <summary>Begins a ranking, at its first page unless told.</summary>
     /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="Take"/> when it ends.</param>
     public void Open(Func<int, IEnumerator?> load, int iPage = 0)
@@ -57,7 +60,7 @@ public sealed class RankPager : Component
             return false;
         }
 
-        (m_iShown, m_iRows) = (Page, iRows);
+        (HasRenewed, m_iShown, m_iRows) = (m_iRows > 0 && Page == m_iShown, Page, iRows);
         m_vNumber.Text = FieldText.Of(Page + 1);
         return true;
     }

@@ -43,6 +43,16 @@ public sealed class OpenHallScenarios : IDisposable
         ada.GoTo(KQ_Constant.m_strSceneTown).GoTo(KQ_Constant.m_strSceneGuild).Idle();
         ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
 
+        long own = ada.Account.a_lSerialNO;
+        ada.Idle().Tap("rankingTab");
+        bo.GoTo(KQ_Constant.m_strSceneTown).Ask(() => bo.Town).SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
+        bo.Idle().Picture("rankings");
+        ada.Idle();
+        scenario.InService(service => Guild.Of(service, own)!.AddHonour(own, 5));
+        ada.WaitFor(() => (ada.TextOf("guildHonour"), ada.TextOf("ownHonour")) is ("12", "5"));
+        bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
+        ada.Picture("ranking");
+
         string Honours(Player player) => $"{player.TextOf("honour")} " + string.Join(", ", player.Ask(() =>
             Scenes.FindAll<KQ_GuildMemberItemCtrl>().ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}")));
     }

@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>All guilds by honour, page by page. The tab remembers its page.</summary>
-public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
+public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     [Needed] public GuildList m_vList = null!;
 
@@ -22,13 +22,16 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
 
         DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
         ResetFormatKEY(m_vName, Plain, vGuild.a_strGuildName);
-        Reload();
+        m_vPager.Open(
+            iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))), m_vPager.Page);
     }
 
-    public override void EndInnerFrame() => m_vRefreshTime.Stop();
+    public void Watch(ref Reading reading) => reading.Add(a_vGUILD?.a_iHonor ?? 0);
 
-    public void Reload() => m_vPager.Open(
-        iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))), m_vPager.Page);
+    /// <summary>Honour moves the own guild among the others, whose places only the service knows.</summary>
+    public void Redraw() => m_vPager.Reload();
+
+    public override void EndInnerFrame() => m_vRefreshTime.Stop();
 
     public void DoPrevPage() => m_vPager.Previous();
 
@@ -48,7 +51,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
             vRow.a_vGuildRankingData = vGuild;
             vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
             vRow.Owner.Get<Button>().OrNone()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
-        });
+        }, m_vPager.HasRenewed);
     }
 
     private void UpdateRefreshTime(int iSeconds) => m_vRefreshTime.RunFor(Math.Max(1, iSeconds));

@@ -106,6 +106,8 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     {
         reading.Hero();
         reading.Membership();
+        if (m_eMainCategoryIndex == Guild)
+            reading.Add(Account.a_vGuild?.a_iHonor ?? 0);
     }
 
     public void Redraw()
@@ -213,7 +215,8 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         m_vMyItem.InitBoard(true);
         onFill(m_vMyItem, vOwn);
         m_vList.Show(vRows, onFill);
-        m_vList.Scroll.ResetToStart();
+        if (!m_vPager.HasRenewed)
+            m_vList.Scroll.ResetToStart();
     }
 }
 
