@@ -124,7 +124,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         .Key(0.09f, Stance.Trunk(-20, 35, 0.09f, -0.1f).Head(-22, 10).EyesShut(), Ease.Out)
         .Key(0.24f, Stance.Trunk(16, 15, 0.13f, -0.04f).Head(10)).Key(0.44f, Stance);
 
-    /// <param name="lying">Added to his pose on the ground, where a cape would stand up from under him.</param>
+    /// <param name="lying">Added to his pose on the ground, where a cape or a robe would stand up.</param>
     public Motion Die(Pose? lying = null)
     {
         var flat = lying ?? Pose.Rest;

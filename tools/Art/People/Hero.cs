@@ -9,8 +9,12 @@ internal abstract class Hero
 {
     private const float DodgeMetres = 4.2f;
 
-    /// <summary>Crumpled under the back. In its full length it would have to stand up to get out of the ground.</summary>
-    private static readonly Pose CapeBelow = Pose.Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f);
+    /// <summary>
+    /// The cape is crumpled under the back: in its full length it would have to stand up to get out of the ground. The front of a robe lies
+    /// flat on stretched legs: over a bent knee it would be a tent.
+    /// </summary>
+    private static readonly Pose Flat =
+        Pose.Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f).Scale("apron_1", 1, 1, 0.25f).Step("foot_l", 0, -0.13f, 0);
 
     private static readonly Palette Festival =
         new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
@@ -88,7 +92,7 @@ internal abstract class Hero
         figure.Motions.AddRange(
         [
             Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2),
-            .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(CapeBelow), Bearing.Die(CapeBelow).Ended("dead"),
+            .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(Flat), Bearing.Die(Flat).Ended("dead"),
         ]);
         figure.Motions.Single(motion => motion.Name == "emote_1").Event(0.4f, "Speech()");
         figure.Motions.Single(motion => motion.Name == "dodge").Travel(0, DodgeMetres, 0.56f).Effect(0, "fx_dust");
