@@ -234,12 +234,15 @@ public partial class KQ_UnitBase
     {
         var iBefore = m_iHP;
         m_iHP = WithinGauge((long)m_iHP - vMSG.m_iDamage);
+
+        // The room, too, counts for nobody what a last blow had beyond the life that was left.
+        var iTaken = iBefore - m_iHP;
         var vPlayer = vAttacker.OrNone() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null } ? vAttacker : null;
         if (vPlayer.Exists())
         {
             if (m_vUnitBaseDB != null && IsBossOf(vStageData))
             {
-                vPlayer.m_lDmgCrystal += iBefore - m_iHP;
+                vPlayer.m_lDmgCrystal += iTaken;
                 vPlayer.m_fPlunderContribution = (float)vPlayer.m_lDmgCrystal / m_iMaxHP;
             }
 
@@ -250,7 +253,7 @@ public partial class KQ_UnitBase
             && StageMode.Of(vStageData).BossPartOfASide > 0)
         {
             BeginTally(vHostUI);
-            CalcSquadDamage(vAttacker.m_lUnitID, int.CreateSaturating(Math.Abs((long)vMSG.m_iDamage)), vHostUI, false);
+            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iTaken), vHostUI, false);
         }
 
         // Every blow carries its skill's rate, so harm without one has come back from whom it struck.

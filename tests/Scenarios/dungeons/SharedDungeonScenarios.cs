@@ -176,7 +176,9 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         bo.Client.SetPaused(true);
         players[2] = scenario.Restart(players[2], afterCrash: true);
-        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
+
+        // Only the life that was left counts.
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP * 2);
         ada.Pass(8);
         bo.Client.SetPaused(false);
         Join(players[2].ReturnToTown());
