@@ -11,9 +11,8 @@ internal static class FriendLists
     [Answers(KQ_API.kq_load_friend_game)]
     public static Reply LoadFriends(WebCall call)
     {
-        long own = Account.Of(call).Serial;
-        call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {own} AND is_news");
-        return Reply.Bare().Table(Heads(call, own, Friends.Of(call.Db, own)));
+        call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {Account.Of(call).Serial} AND is_news");
+        return LoadReceivers(call);
     }
 
     [Answers(KQ_API.kq_load_sendgold_targets)]

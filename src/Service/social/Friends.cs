@@ -77,7 +77,10 @@ public static class Friends
             if (asked)
                 Make(call.Service, other, own);
             else
-                Ask(call.Service, own, other);
+            {
+                db.Execute($"INSERT INTO friend_request (account, other, at) VALUES ({own}, {other}, {call.Now})");
+                call.Service.Clock.After(Minute, () => LetResidentsAccept(call.Service));
+            }
         }
 
         Tell(call.Service, own, other, action);
@@ -135,13 +138,6 @@ public static class Friends
         string name = Account.Any(service.Db, from)!.Nickname!;
         PersonalNotices.Send(service, to, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
         StoredAnswers.ForgetLast(service.Db, to);
-    }
-
-    private static void Ask(LocalService service, long asker, long other)
-    {
-        service.Db.Execute($"INSERT INTO friend_request (account, other, at) VALUES ({asker}, {other}, {service.Now})");
-        if (Residents.Includes(service.Db, other))
-            service.Clock.After(Minute, () => LetResidentsAccept(service));
     }
 
     private static bool SendPoint(LocalService service, long from, long to)
