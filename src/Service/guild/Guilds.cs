@@ -112,11 +112,10 @@ public static class Guilds
     }
 
     /// <summary>The seconds since he left a guild, at least 1; 0 once he may join another.</summary>
-    internal static int SecondsWaited(LocalService service, long account) =>
-        service.Db.Column<DateTime>($"SELECT at FROM guild_departure WHERE account = {account}")
-            .Select(left => (service.Now - left).TotalSeconds)
-            .Where(seconds => seconds < Basic(KQ_GuildBasicType.AfterSecedeCoolTime))
-            .Select(seconds => (int)Math.Max(1, seconds)).FirstOrDefault();
+    internal static int SecondsWaited(LocalService service, long account) => service.Db.Scalar<int>($"""
+        SELECT max(1, unixepoch({service.Now}) - unixepoch(at)) AS waited FROM guild_departure
+        WHERE account = {account} AND waited < {Basic(KQ_GuildBasicType.AfterSecedeCoolTime)}
+        """);
 
     /// <summary>A player's lines as they are kept; null when too long, or with a control character other than the line feed.</summary>
     internal static string? Lines(string sent, int longest) =>

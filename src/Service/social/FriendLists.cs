@@ -127,9 +127,8 @@ internal static class FriendLists
         ["Friend Name"] = Account.Any(call.Db, other)?.Nickname,
         ["Game DB"] = call.World,
         ["Login Date"] = Presence.SecondsAway(call.Service, other),
-        ["Heart Date"] = call.Db.Column<DateTime>(
-                $"SELECT point_sent FROM friend WHERE (account, other) = ({own}, {other}) AND point_sent IS NOT NULL")
-            .Select(sent => (int)Math.Clamp((call.Now - sent).TotalSeconds, 0, int.MaxValue)).FirstOrDefault(Never),
+        ["Heart Date"] = call.Db.Scalar<int?>(
+            $"SELECT max(0, unixepoch({call.Now}) - unixepoch(point_sent)) FROM friend WHERE (account, other) = ({own}, {other})") ?? Never,
     });
 
     private static Row Hit(WebCall call, Account? account)
