@@ -9,7 +9,7 @@ public sealed record HeldMission(long Guid, int Id, bool Complete, bool Rewarded
 
     public Row ToRow() => new()
     {
-        ["Mission ID"] = Id, ["GUID"] = Guid, ["Complete"] = Complete ? 1 : 0, ["Rewarded"] = Rewarded ? 1 : 0, ["CreateTick"] = Created,
+        ["Mission ID"] = Id, ["GUID"] = Guid, ["Complete"] = Complete, ["Rewarded"] = Rewarded, ["CreateTick"] = Created,
         ["Progress"] = Progress,
     };
 
@@ -59,7 +59,7 @@ public static class Missions
     public static List<HeldMission> Read(Database db, long account, bool committed = true) => db.Query(
         $"SELECT * FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid",
         row => new HeldMission(
-            row.Long("guid"), row.Int("id"), row.Int("complete") != 0, row.Int("rewarded") != 0, row.Long("created"), row.Int("progress")));
+            row.Long("guid"), row.Int("id"), row.Flag("complete"), row.Flag("rewarded"), row.Long("created"), row.Int("progress")));
 
     public static void Store(Database db, long account, HeldMission one, bool committed = true) => db.Execute($"""
         INSERT OR REPLACE INTO mission (account, guid, committed, id, complete, rewarded, created, progress)
@@ -187,12 +187,10 @@ public static class Missions
         else if (held.Id != sent.Id || (type <= monthly && held.Created != sent.Created))
             return held;
 
-        int goal = held.Data!.a_iGoal;
-        int progress = Math.Min(Math.Max(held.Progress, sent.Progress), held.Data.a_bCountsOn ? int.MaxValue : goal);
-        bool reached = isCalendar ? isFirstDay || HasRunOut(held, now) : progress >= goal;
-        return held with
+        var counted = held.Reach(sent.Progress);
+        bool reached = isCalendar ? isFirstDay || HasRunOut(held, now) : counted.Complete;
+        return counted with
         {
-            Progress = progress,
             Complete = held.Complete || sent.Rewarded || (sent.Complete && reached),
             Rewarded = held.Rewarded || sent.Rewarded,
         };
