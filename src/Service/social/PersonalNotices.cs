@@ -47,7 +47,14 @@ internal sealed class PersonalNotices
             Own.notices.Remove(owed[0]);
         Own.notices.Add(notice);
         if (line != null)
-            notice.Tell(line);
+            Tell(line, notice);
+    }
+
+    // One sign of life answers for all that was told before it, and a game takes only so many messages at once.
+    private static void Tell(Member line, params List<Notice> due)
+    {
+        due.ForEach(one => one.Tell(line));
+        line.Connection.Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
     }
 
     private static List<Notice> OwedTo(long account)
@@ -59,8 +66,8 @@ internal sealed class PersonalNotices
     [On]
     private static void CatchUp(MemberJoined joined)
     {
-        if (joined.Member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL)
-            OwedTo(joined.Member.Account).ForEach(one => one.Tell(joined.Member));
+        if (joined.Member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL && OwedTo(joined.Member.Account) is { Count: > 0 } owed)
+            Tell(joined.Member, owed);
     }
 
     // A game that signs in loads the rest anyway.
@@ -85,7 +92,6 @@ internal sealed class PersonalNotices
             line = member.Connection.Session;
             heard = line.Traffic.Received;
             member.Connection.Send(message);
-            member.Connection.Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
         }
     }
 }

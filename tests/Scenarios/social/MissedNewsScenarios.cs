@@ -74,6 +74,20 @@ public sealed class MissedNewsScenarios : IDisposable
         Assert.Single(bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.FindAll(line => line.a_strMSG.Contains("psst"))));
     }
 
+    [Fact]
+    public void However_much_has_happened_who_comes_back_stays_in_his_rooms()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        Leave(ada, bo);
+        for (int notice = 0; notice < 150; notice++)
+            scenario.Service.Rooms.AnnounceMaintenance();
+        ada.Pass(1);
+        bo.Client.SetPaused(false);
+        bo.WaitForText("restarts for maintenance", 1200);
+        bo.Pass(1);
+        Assert.True(bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+    }
+
     private static void Leave(Player stayer, params Player[] leaving)
     {
         Array.ForEach(leaving, one => one.Client.SetPaused(true));
