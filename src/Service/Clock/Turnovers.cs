@@ -20,6 +20,8 @@ public sealed class Turnovers(LocalService service)
     private static readonly TimeSpan Slice = TimeSpan.FromMilliseconds(30);
 
     private DateTime turned = service.Db.Scalar<DateTime>($"SELECT turned FROM clock");
+
+    // Whether any turnover is overdue shows with the first look.
     private TaskCompletionSource? behind = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     /// <summary>When the turnover that is running was due.</summary>

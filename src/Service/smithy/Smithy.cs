@@ -28,7 +28,8 @@ internal static class Smithy
     [Answers(KQ_API.kq_item_rate_mix)]
     private static Reply Mix(WebCall call)
     {
-        bool byRate = call.Name == nameof(KQ_API.kq_item_rate_mix), insured = byRate && call.Byte("btUseSafe") != 0;
+        bool byRate = call.Has("btUseSafe");
+        bool insured = byRate && call.Byte("btUseSafe") != 0;
         var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
         var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
         var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
