@@ -61,6 +61,7 @@ internal static class Admission
         {
             (answer.btResult, answer.btTeam, answer.lSeqNo) = (0, sender.Team, sender.Pass.Sequence);
             (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = sender.Server.AddressOf(key);
+            sender.IsMoving = true;
         }
 
         sender.Connection.Send(answer);

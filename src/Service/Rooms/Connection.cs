@@ -104,6 +104,9 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
     /// <summary>He has been sent the room's objects.</summary>
     public bool IsReady { get; set; }
 
+    /// <summary>He has been let into another group of this kind, and his game drops what still comes on this session.</summary>
+    public bool IsMoving { get; set; }
+
     /// <summary>For whom he is on offer as a mercenary.</summary>
     public KQ_MercenaryType MercenaryType => Server.Hires.ScopeOf(Account);
 

@@ -46,7 +46,7 @@ internal sealed class PersonalNotices
         if (OwedTo(notice.Account) is { Count: MostOwed } owed)
             Own.notices.Remove(owed[0]);
         Own.notices.Add(notice);
-        if (line != null)
+        if (line is { IsMoving: false })
             Tell(line, notice);
     }
 

@@ -88,6 +88,28 @@ public sealed class MissedNewsScenarios : IDisposable
         Assert.True(bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
     }
 
+    [Fact]
+    public void Who_changes_his_channel_hears_each_whisper_once()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        var (adas, bos) = (ChannelOf(ada), ChannelOf(bo));
+        for (int channel = 1; channel <= 9; channel++)
+        {
+            bos.SendCS_CHANGEGROUP_REQ(channel, 0, 0);
+            bo.Pass(channel % 3 * 0.03f);
+            adas.SendCS_WHISPER_REQ(bo.Account.a_lSerialNO, $"psst {channel}");
+            bo.Pass(1.5f);
+        }
+
+        bo.WaitFor(() => bo.HasRead("psst 9"));
+        Assert.Equal(
+            Enumerable.Range(1, 9).Select(channel => $"psst {channel}"),
+            bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).Where(line => line.StartsWith("psst")).ToList()));
+
+        static KQ_Session ChannelOf(Player player) =>
+            player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!;
+    }
+
     private static void Leave(Player stayer, params Player[] leaving)
     {
         Array.ForEach(leaving, one => one.Client.SetPaused(true));
