@@ -254,7 +254,7 @@ public sealed class LiveRaidScenarios : IDisposable
     private static void Wound(Player raider, int boss)
     {
         raider.WaitFor(() => Boss(raider, boss) != null, 1200, Player.FightFrame);
-        raider.Strike(Boss(raider, boss)!, Boss(raider, boss)!.a_iHP / 2);
+        raider.Strike(Boss(raider, boss)!, Boss(raider, boss)!.a_iHP / 3);
         raider.Pass(0.5f);
     }
 }

@@ -43,10 +43,13 @@ public partial class KQ_PlayUI
         m_vPaidBefore = (vHero.m_lStageGold, vHero.m_lStageEXP) = (lGold, lEXP);
     }
 
-    /// <summary>Pays for the life that a boss has lost before it could be seen here.</summary>
+    /// <summary>
+    /// Pays for the life that a boss has lost before it could be seen here. A part of a point counts whole, since the blows that follow
+    /// round theirs down.
+    /// </summary>
     private void EarnMissed(KQ_UnitData vBoss, long lLost)
     {
-        var (lGold, lEXP) = (lLost < vBoss.a_iHP ? 0 : vBoss.a_lDropGold, vBoss.a_lDropEXP * lLost / vBoss.a_iHP);
+        var (lGold, lEXP) = (lLost < vBoss.a_iHP ? 0 : vBoss.a_lDropGold, ((vBoss.a_lDropEXP * lLost) + vBoss.a_iHP - 1) / vBoss.a_iHP);
         var (lPaidGold, lPaidEXP) = (Math.Min(lGold, m_vPaidBefore.Gold), Math.Min(lEXP, m_vPaidBefore.EXP));
         m_vPaidBefore = (m_vPaidBefore.Gold - lPaidGold, m_vPaidBefore.EXP - lPaidEXP);
         m_vMainChar.OrNone()?.AddGold(lGold - lPaidGold);
