@@ -185,9 +185,10 @@ public partial class KQ_AnimatableUnit
     protected virtual bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => true;
 
     /// <summary>
-    /// On a field nobody comes for him, and nothing calls him back: whoever has risen far from the fight would stand there for good.
+    /// On a field or in a live raid nobody comes for him, and nothing calls him back: whoever has risen or been left far from the fight
+    /// would stand there for good.
     /// </summary>
-    private bool Roams => a_isAutoPlay && KQ_UIBase.CurrentMode is FieldMode && KQ_UIBase.a_bCanUseNET && !CanREV()
+    private bool Roams => a_isAutoPlay && KQ_UIBase.CurrentMode is FieldMode or LiveRaidMode && KQ_UIBase.a_bCanUseNET && !CanREV()
         && !a_IsFixLoaction && !a_vAutoNavBASE.Exists();
 
     protected float DistanceTo(KQ_UnitBase vUnit) => GetDistance(Owner.Position, vUnit, true, true);

@@ -161,6 +161,26 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
     }
 
+    [Fact]
+    public void Whoever_plays_by_himself_goes_to_the_boss_from_the_far_end_of_the_hall()
+    {
+        Begin("Ada", "Bo");
+        bo.GoTo(KQ_Constant.m_strSceneTown);
+        ada.WaitFor(() => Boss(ada, Bosses[0]) != null, 1200, Player.FightFrame);
+        var (hero, boss) = (ada.Stage.a_vMainChar!, Boss(ada, Bosses[0])!);
+        hero.ResetPOS(new(0, 0, -13));
+        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        ada.WaitFor(
+            () =>
+            {
+                // It does not come to meet him.
+                boss.ResetPOS(new(0, 0, 8));
+                return hero.Owner.Position.Z > 0;
+            },
+            400,
+            Player.FightFrame);
+    }
+
     private static KQ_UnitBase? Boss(Player viewer, int id) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNone() is { } boss && !boss.IsDie() ? boss : null;
 
