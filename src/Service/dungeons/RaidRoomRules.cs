@@ -46,8 +46,11 @@ internal sealed class RaidRoomRules : RoomRules
     {
         if (Room.Key.IsChannel && HasPlaceFor(arrival))
             return Room.Key;
-        var waiting = Room.Server.Of<RaidRoomRules>().Where(other => IsPublic && RaidOf(arrival.Account) == null
-            && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
+
+        // Whoever is led back to his raid must not take a place among those who wait for another.
+        bool isAlone = !IsPublic || RaidOf(arrival.Account) != null;
+        var waiting = Room.Server.Of<RaidRoomRules>()
+            .Where(other => !isAlone && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
         return waiting.MaxBy(other => other.Room.Party.Count)?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 
