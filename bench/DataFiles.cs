@@ -17,7 +17,7 @@ public sealed class DataFiles : Topic
         {
             var document = Table(rows);
             byte[] tags = TagForm.Write(document), file = DataFile.Encode(document, Name);
-            Measure($"open a file of {file.Length / 1e6:F2} MB that holds {tags.Length / 1e6:F1} MB", () => DataFile.Decode(file, Name), 1);
+            Measure($"open {file.Length / 1e6:F2} MB that hold {tags.Length / 1e6:F1} MB once more", () => DataFile.Decode(file, Name), 1);
             Measure("of that, building the document", () => TagForm.Read(tags), 1);
             Report("open it as the first thing that a process does", OpenInNewProcess(file));
         }

@@ -4,6 +4,7 @@ namespace Orvane.Scenarios;
 public sealed class ContentFolder(string path)
 {
     private const string ListName = "patchlist.txt";
+    private const string BundleFolder = "Assets/";
 
     public string Path => path;
 
@@ -21,7 +22,10 @@ public sealed class ContentFolder(string path)
         foreach (string name in Listed().Select(file => file.Name).Where(name => !forPlayer || !IsOfService(name)).Append(ListName))
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(copy.PathOf(name))!);
-            File.Copy(PathOf(name), copy.PathOf(name));
+            if (forPlayer && IsShared && name.StartsWith(BundleFolder, StringComparison.Ordinal))
+                LooseBundles.Link(name, copy.PathOf(name));
+            else
+                File.Copy(PathOf(name), copy.PathOf(name));
         }
 
         return copy;
@@ -30,7 +34,7 @@ public sealed class ContentFolder(string path)
     /// <summary>Adds or replaces a file under a new bundle version, as a run of the content tool would.</summary>
     public void Publish(string name, byte[] bytes)
     {
-        if (path == Repository.BuiltContent)
+        if (IsShared)
             throw new InvalidOperationException("Other tests read this content. Make the scenario with ownContent: true.");
         SafeFile.Write(PathOf(name), bytes);
         File.WriteAllLines(PathOf(ListName), [.. LinesWithout(name), $"{Version + 1} {Guid.NewGuid():N} {name}"]);
@@ -44,6 +48,8 @@ public sealed class ContentFolder(string path)
 
     public void AssertInstalledIn(string folder) => Assert.DoesNotContain(
         Files, name => !File.ReadAllBytes(PathOf(name)).SequenceEqual(File.ReadAllBytes(System.IO.Path.Combine(folder, name))));
+
+    private bool IsShared => path == Repository.BuiltContent;
 
     private static bool IsOfService(string name) =>
         name == KQ_ChartFILE.m_strServiceFile || name.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);

@@ -19,7 +19,9 @@ public sealed partial class Scenario : IDisposable
     private readonly List<Player> players = [];
     private readonly List<string> announcedServiceErrors = [];
 
-    /// <param name="ownContent">Works on a copy of the built content, which the test may change or damage.</param>
+    /// <param name="ownContent">
+    /// Service and players have copies of the built content, which the test may change or damage. Otherwise all tests share it.
+    /// </param>
     /// <param name="setup">Asks for residents, the timetable or another date.</param>
     /// <param name="database">What the service's database holds at the start, to save making it again.</param>
     public Scenario(bool ownContent = false, ServiceSetup? setup = null, byte[]? database = null)

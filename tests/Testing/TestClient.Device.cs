@@ -31,9 +31,10 @@ public partial class TestClient
     public void OpenBuiltContent()
     {
         Client.MakeCurrent();
-        string builtIn = Path.Combine(Repository.BuiltContent, Assets.BuiltInName);
-        foreach (string file in Directory.GetFiles(Path.Combine(Repository.BuiltContent, "Assets")).Prepend(builtIn))
-            Bundle.FromBytes(Path.GetFileName(file), BuiltBundles.GetOrAdd(file, File.ReadAllBytes));
+        var names = Directory.GetFiles(Path.Combine(Repository.BuiltContent, "Assets"))
+            .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
+        foreach (string name in names.Prepend(Assets.BuiltInName))
+            Bundle.FromBytes(Path.GetFileName(name), BuiltBundles.GetOrAdd(name, _ => File.ReadAllBytes(LooseBundles.Of(name))));
     }
 
     private sealed class WatchedBrowser : IBrowser

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Security.Cryptography;
 using System.Text;
 using ICSharpCode.SharpZipLib;
@@ -11,6 +12,10 @@ public static class DataFile
     private const int BlockSize = 9;
     private const int BlockSizeAt = 3;
     private const int FitsSmallestBlock = 64_000;
+
+    // PERF: unpacking takes ten times as long as making the document, and almost five megabytes however small the file is. A stage that is
+    // played again, a configuration before each of its changes and games that share a process ask for the same bytes as the last time.
+    private static readonly ConcurrentDictionary<string, (byte[] Hash, byte[] Tags)> Unpacked = new();
 
     /// <summary>The pass phrase of the file at a path or address.</summary>
     public static string PassPhraseOf(string location) =>
@@ -32,12 +37,17 @@ public static class DataFile
     /// <exception cref="InvalidDataException">The bytes are damaged or belong to another pass phrase.</exception>
     public static JsonNode Decode(byte[] bytes, string passPhrase)
     {
+        var hash = SHA256.HashData(bytes);
+        if (Unpacked.TryGetValue(passPhrase, out var last) && last.Hash.AsSpan().SequenceEqual(hash))
+            return TagForm.Read(last.Tags);
         try
         {
             var packed = Convert.FromBase64String(Encoding.ASCII.GetString(Encryptor.DecryptByteToByte(bytes, passPhrase)));
             using var tags = new MemoryStream();
             BZip2.Decompress(new MemoryStream(packed), tags, isStreamOwner: false);
-            return TagForm.Read(tags.GetBuffer().AsSpan(0, (int)tags.Length));
+            var document = TagForm.Read(tags.GetBuffer().AsSpan(0, (int)tags.Length));
+            Unpacked[passPhrase] = (hash, tags.ToArray());
+            return document;
         }
         catch (Exception failure) when (failure is CryptographicException or FormatException or SharpZipBaseException or IOException
             or IndexOutOfRangeException)

@@ -68,7 +68,7 @@ public sealed class PatcherTests
     [Fact]
     public void Content_of_a_build_that_this_service_does_not_know_is_replaced_once()
     {
-        using var scenario = new Scenario();
+        using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
         File.WriteAllText(Path.Combine(player.DataFolder, "Assets/place_keep"), "Another build's");
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(scenario.Content.Version + 12);
@@ -110,7 +110,7 @@ public sealed class PatcherTests
     [InlineData("Assets\\..\\..\\outside")]
     public void A_target_that_is_no_file_inside_the_data_folder_is_a_failed_download(string target)
     {
-        using var scenario = new Scenario();
+        using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
         Player.Forge(KQ_API.kq_get_patch_list, reply =>
         {
@@ -192,7 +192,7 @@ public sealed class PatcherTests
     [InlineData("Assets/" + Login)]
     public void A_damaged_download_is_reported_and_fetched_again(string file)
     {
-        using var scenario = new Scenario();
+        using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
         File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "torn");
 
@@ -203,7 +203,7 @@ public sealed class PatcherTests
     [Fact]
     public void A_hole_inside_a_downloaded_bundle_is_found_before_anything_is_missed()
     {
-        using var scenario = new Scenario();
+        using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
         string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
         byte[] bytes = File.ReadAllBytes(file);

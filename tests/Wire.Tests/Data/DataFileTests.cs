@@ -104,6 +104,14 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_changes_what_he_has_read_changes_it_for_nobody_else()
+    {
+        byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, "x");
+        DataFile.Decode(file, "x")["a"] = null;
+        Assert.Equal("""{"a":"1"}""", DataFile.Decode(file, "x").ToString());
+    }
+
+    [Fact]
     public void A_long_text_has_a_length_of_two_bytes()
     {
         byte[] bytes = TagForm.Write(JsonNode.Scalar(new string('é', 100)));

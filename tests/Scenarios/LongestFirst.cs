@@ -1,0 +1,23 @@
+using Xunit.Abstractions;
+
+[assembly: TestCollectionOrderer("Orvane.Scenarios.LongestFirst", "Orvane.Scenarios")]
+
+namespace Orvane.Scenarios;
+
+/// <summary>Starts the classes that take minutes before all others, so that none of them is left to run alone at the end.</summary>
+public sealed class LongestFirst : ITestCollectionOrderer
+{
+    private static readonly Type[] Longest =
+    [
+        typeof(ClosedGameScenarios), typeof(AbsenceScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
+        typeof(SharedFightScenarios), typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(WorldMapScenarios),
+        typeof(LifeScenario),
+    ];
+
+    public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>
+        collections.OrderBy(collection => (uint)Array.FindIndex(Longest, type => IsOf(type, collection)));
+
+    // Each class is a collection that is named after it.
+    private static bool IsOf(Type type, ITestCollection collection) =>
+        collection.DisplayName.EndsWith($" {type.FullName}", StringComparison.Ordinal);
+}
