@@ -52,7 +52,7 @@ public sealed class GameWindow : IDisposable
         (Sounds.Output, client.Draw) = (speakers, DrawNext);
         long last = Stopwatch.GetTimestamp();
         var timer = new FrameTimer(TimeProvider.System);
-        while (!Raylib.WindowShouldClose() && !client.WantsToQuit)
+        while (!input.IsClosed && !client.WantsToQuit)
         {
             WaitForNextFrame(last);
             input.Poll();

@@ -5,26 +5,25 @@ namespace Orvane.Desktop;
 
 /// <summary>
 /// What the window system knows and Raylib does not. Raylib takes a touch screen for the mouse, and it only tells whether a button is
-/// down, so it misses a click that begins and ends within one frame, as a tap on a touchpad may. Of letters and keys it keeps 16 a frame,
-/// and a program that writes for the player sends more.
+/// down, so it misses a click that begins and ends within one frame, as a tap on a touchpad may. It also keeps letters apart from keys, and
+/// of each only 16, so what was struck in one frame is read piece by piece.
 /// </summary>
 internal class SystemInput : IDisposable
 {
     /// <summary>Fingers and mouse buttons in the order they came, at pixels from the window's top left. The reader empties it.</summary>
     public List<InputEvent> Events { get; } = [];
 
-    public static unsafe SystemInput OfWindow() =>
-        OperatingSystem.IsWindows() ? new WindowsInput((nint)Raylib.GetWindowHandle())
+    /// <summary>Whether Raylib must be asked again in this frame, since it has got no more than the next key.</summary>
+    public virtual bool HoldsBack => false;
+
+    /// <param name="readKeys">Called before a key where Raylib gets all of a frame at once.</param>
+    public static unsafe SystemInput OfWindow(Action readKeys) =>
+        OperatingSystem.IsWindows() ? new WindowsInput((nint)Raylib.GetWindowHandle(), readKeys)
         : OperatingSystem.IsLinux() && Environment.Is64BitProcess ? new X11Input()
         : new SystemInput();
 
-    /// <summary>Once a frame, before Raylib empties the window's queue.</summary>
+    /// <summary>Each time before Raylib empties the window's queue.</summary>
     public virtual void Collect()
-    {
-    }
-
-    /// <summary>Once a frame, when Raylib has emptied the queue.</summary>
-    public virtual void AfterPoll()
     {
     }
 

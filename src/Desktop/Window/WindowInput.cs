@@ -36,25 +36,43 @@ internal sealed class WindowInput : IDisposable
 
     private static readonly Vector2 Beside = new(-10000, -10000);
 
-    private readonly SystemInput system = SystemInput.OfWindow();
+    private readonly SystemInput system;
     private readonly bool[] keysHeld = new bool[Keys.Length];
+    private readonly bool[] keysRepeated = new bool[Keys.Length];
     private readonly bool[] padHeld = new bool[PadButtons.Length];
     private Vector2 mouse = Raylib.GetMousePosition();
     private bool mouseHeld;
     private bool mouseOver;
+    private bool rightIsFed;
+    private bool changesSize;
     private PointerShape shape;
+
+    public WindowInput() => system = SystemInput.OfWindow(ReadSoFar);
+
+    /// <summary>The player has closed the window.</summary>
+    public bool IsClosed { get; private set; }
 
     public void Poll()
     {
-        system.Collect();
-        Raylib.PollInputEvents();
-        system.AfterPoll();
         var feed = InputFeed.Current;
         feed.ReactionSeconds = ReactionSeconds;
-        ReadPointers(feed);
-        system.ReadLetters(feed);
-        ReadKeys(feed);
+        do
+        {
+            system.Collect();
+            Raylib.PollInputEvents();
+            IsClosed |= Raylib.WindowShouldClose();
+            ReadPointers(feed);
+            ReadMouse(feed);
+            ReadKeys(feed);
+            rightIsFed = false;
+            Array.Clear(keysRepeated);
+        }
+        while (system.HoldsBack);
+
         ReadPad(feed);
+        if (changesSize)
+            Raylib.ToggleBorderlessWindowed();
+        changesSize = false;
     }
 
     public void ShowPointer(PointerShape wanted)
@@ -75,23 +93,27 @@ internal sealed class WindowInput : IDisposable
     private static Vector2 ToInterface(Vector2 pixel) =>
         Screen.FromViewport(new Vector2(pixel.X / Raylib.GetScreenWidth(), 1 - pixel.Y / Raylib.GetScreenHeight()));
 
+    private void ReadSoFar()
+    {
+        ReadPointers(InputFeed.Current);
+        ReadKeys(InputFeed.Current);
+    }
+
     private void ReadPointers(InputFeed feed)
     {
-        bool rightWentDown = false;
         foreach (var happened in system.Events)
         {
             feed.Add(happened with { Position = ToInterface(happened.Position) });
-            rightWentDown |= happened.Kind == InputKind.Details;
+            rightIsFed |= happened.Kind == InputKind.Details;
             if (happened is { Finger: 0, Kind: not InputKind.Details })
                 mouseHeld = happened.Kind == InputKind.TouchDown;
         }
 
         system.Events.Clear();
-        ReadMouse(feed, rightWentDown);
     }
 
     // Raylib has the last word on the buttons: it also knows of a release that a loss of focus stands for.
-    private void ReadMouse(InputFeed feed, bool rightIsFed)
+    private void ReadMouse(InputFeed feed)
     {
         var position = Raylib.GetMousePosition();
         var point = ToInterface(position);
@@ -120,11 +142,12 @@ internal sealed class WindowInput : IDisposable
 
     private void ReadKeys(InputFeed feed)
     {
+        system.ReadLetters(feed);
+
         // The queue of presses also has the keys that went down and up again within one frame.
         for (KeyboardKey pressed; (pressed = (KeyboardKey)Raylib.GetKeyPressed()) != KeyboardKey.Null;)
         {
-            if (pressed == KeyboardKey.F11)
-                Raylib.ToggleBorderlessWindowed();
+            changesSize |= pressed == KeyboardKey.F11;
             for (int i = 0; i < Keys.Length; i++)
             {
                 if (Keys[i].Native != pressed)
@@ -138,8 +161,12 @@ internal sealed class WindowInput : IDisposable
         {
             if (!keysHeld[i])
                 continue;
-            if (Raylib.IsKeyPressedRepeat(Keys[i].Native))
+            if (!keysRepeated[i] && Raylib.IsKeyPressedRepeat(Keys[i].Native))
+            {
+                keysRepeated[i] = true;
                 feed.KeyRepeat(Keys[i].Key);
+            }
+
             keysHeld[i] = Raylib.IsKeyDown(Keys[i].Native);
             if (!keysHeld[i])
                 feed.KeyUp(Keys[i].Key);

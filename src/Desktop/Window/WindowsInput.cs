@@ -6,7 +6,7 @@ namespace Orvane.Desktop;
 internal sealed unsafe class WindowsInput : SystemInput
 {
     private const string Controls = "comctl32.dll", User = "user32.dll";
-    private const uint Letter = 0x102;
+    private const uint KeyDown = 0x100, KeyUp = 0x101, Letter = 0x102, SystemKeyDown = 0x104, SystemKeyUp = 0x105;
     private const uint LeftDown = 0x201, LeftUp = 0x202, RightDown = 0x204;
     private const uint PointerUpdate = 0x245, PointerDown = 0x246, PointerUp = 0x247, PointerCaptureLost = 0x24C;
     private const int TouchPointer = 2;
@@ -18,11 +18,12 @@ internal sealed unsafe class WindowsInput : SystemInput
 
     private readonly List<char> letters = [];
     private readonly nint window;
+    private readonly Action readKeys;
     private GCHandle self;
 
-    public WindowsInput(nint window)
+    public WindowsInput(nint window, Action readKeys)
     {
-        this.window = window;
+        (this.window, this.readKeys) = (window, readKeys);
         self = GCHandle.Alloc(this);
         _ = SetWindowSubclass(window, (nint)Procedure, 0, GCHandle.ToIntPtr(self));
     }
@@ -50,6 +51,10 @@ internal sealed unsafe class WindowsInput : SystemInput
     // The low word is a letter, or the number of a pointer.
     private bool Keeps(uint message, ushort low, nint place)
     {
+        // The letters of a key come after it.
+        if (message is KeyDown or KeyUp or SystemKeyDown or SystemKeyUp)
+            readKeys();
+
         int* point = stackalloc int[] { (short)place, (short)(place >> 16) };
         if (message is LeftDown or LeftUp or RightDown)
             AddMouse(KindOf(message), new Vector2(point[0], point[1]));

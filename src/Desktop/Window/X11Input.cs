@@ -3,14 +3,13 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Finds the mouse buttons in the window's own event queue, and gets fingers from the XInput extension. Keys that are too many for one
-/// frame wait for the next, with all that has come after them.
+/// Finds the mouse buttons in the window's own event queue, and gets fingers from the XInput extension. Raylib gets the queue in pieces,
+/// each of which ends with a key.
 /// </summary>
 internal sealed unsafe class X11Input : SystemInput
 {
     private const string X11 = "libX11.so.6", XInput = "libXi.so.6";
-    private const int KeyPress = 2, MostKeys = 16;
-    private const int ButtonPress = 4, ButtonRelease = 5, Expose = 12, GenericEvent = 35;
+    private const int KeyPress = 2, KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5, Expose = 12, ClientMessage = 33, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
     private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1;
 
@@ -19,21 +18,19 @@ internal sealed unsafe class X11Input : SystemInput
     // Touches need version 2.2 of the extension, and the window's own connection has settled on 2.0.
     private readonly nint touchDisplay = ConnectForTouches();
 
-    private GCHandle self;
     private nuint window;
     private bool listens;
 
-    // Of the window's queue: what Raylib gets in this frame, the keys among it, and the rest.
-    private int passed, keys;
-    private readonly Stack<CoreEvent> kept = [];
+    private readonly Queue<CoreEvent> heldBack = [];
+    private readonly Stack<CoreEvent> piece = [];
 
-    public X11Input() => self = GCHandle.Alloc(this);
+    public override bool HoldsBack => heldBack.Count > 0;
 
     public override void Collect()
     {
         CoreEvent next;
         if (windowDisplay != 0)
-            DivideQueue();
+            PassNextPiece();
         if (touchDisplay == 0 || window == 0)
             return;
         if (!listens)
@@ -48,16 +45,9 @@ internal sealed unsafe class X11Input : SystemInput
         }
     }
 
-    public override void AfterPoll()
-    {
-        while (kept.TryPop(out var next))
-            _ = XPutBackEvent(windowDisplay, &next);
-    }
-
     public override void Dispose()
     {
         base.Dispose();
-        self.Free();
         if (touchDisplay != 0)
             _ = XCloseDisplay(touchDisplay);
     }
@@ -73,29 +63,29 @@ internal sealed unsafe class X11Input : SystemInput
         return 0;
     }
 
-    // It never answers "found", so every event stays in the queue.
+    // An input method talks to the library by messages, which it may be waiting for.
     [UnmanagedCallersOnly]
-    private static int Peek(nint display, CoreEvent* waiting, nint self)
-    {
-        var input = (X11Input)GCHandle.FromIntPtr(self).Target!;
-        if (input.keys == MostKeys)
-            return 0;
-        input.passed++;
-        input.TakeCore(*waiting);
-        return 0;
-    }
+    private static int MayWait(nint display, CoreEvent* next, nint unused) => next->Type == ClientMessage ? 0 : 1;
 
-    // Each search begins at the head of the queue.
-    [UnmanagedCallersOnly]
-    private static int IsSurplus(nint display, CoreEvent* waiting, nint left) => --*(int*)left < 0 ? 1 : 0;
-
-    private void DivideQueue()
+    private void PassNextPiece()
     {
         CoreEvent next;
-        (passed, keys) = (0, 0);
-        _ = XCheckIfEvent(windowDisplay, &next, &Peek, GCHandle.ToIntPtr(self));
-        for (int left = passed; keys == MostKeys && XCheckIfEvent(windowDisplay, &next, &IsSurplus, (nint)(&left)) != 0; left = passed)
-            kept.Push(next);
+        if (!HoldsBack)
+        {
+            while (XCheckIfEvent(windowDisplay, &next, &MayWait, 0) != 0)
+                heldBack.Enqueue(next);
+        }
+
+        while (heldBack.TryDequeue(out next))
+        {
+            TakeCore(next);
+            piece.Push(next);
+            if (next.Type is KeyPress or KeyRelease)
+                break;
+        }
+
+        while (piece.TryPop(out next))
+            _ = XPutBackEvent(windowDisplay, &next);
     }
 
     private void TakeCore(in CoreEvent waiting)
@@ -105,7 +95,6 @@ internal sealed unsafe class X11Input : SystemInput
         {
             // Raylib does not give the window's number away, but the first request to draw it does.
             case (Expose, _): window = waiting.Window; break;
-            case (KeyPress, _): keys++; break;
             case (ButtonPress, LeftButton): AddMouse(InputKind.TouchDown, pixel); break;
             case (ButtonRelease, LeftButton): AddMouse(InputKind.TouchUp, pixel); break;
             case (ButtonPress, RightButton): AddMouse(InputKind.Details, pixel); break;

@@ -61,6 +61,27 @@ public sealed class WindowInputTests
         Assert.Equal(text, line.Text);
     }
 
+    [VirtualScreenFact]
+    public void Letters_and_keys_that_all_fall_into_one_frame_keep_their_order()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
+        var sent = line.Owner.Add<Sender>();
+        line.Submitted.Add(new Callback(sent, nameof(Sender.Send)));
+
+        window.Run(() => false);
+        line.Focus();
+        Order([
+            .. MoveTo(640), .. Type("hello"), .. Press("Return"), .. Type("abc"), .. Press("BackSpace"), .. Type("d"), .. Press("Return"),
+            .. Type("the end"), .. Press("ctrl+a"), .. Press("BackSpace"), .. Type("cd"), .. Press("Left"), .. Press("Left"), .. Type("ab"),
+            .. Press("shift+End"), .. Press("Left"), .. Press("Delete"), .. Press("Return"),
+        ]);
+        window.Run(() => sent.Lines.Count < 3 && Time.Frame < 600);
+
+        Assert.Equal(["hello", "abd", "abd"], sent.Lines);
+    }
+
     private static void Order(string[] orders)
     {
         using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
@@ -70,6 +91,22 @@ public sealed class WindowInputTests
     private static string[] Click(int x, int button) => [.. MoveTo(x), "click", "--window", "0", $"{button}"];
 
     private static string[] MoveTo(int x) => ["mousemove", "--window", "%1", $"{x}", "360"];
+
+    private static string[] Type(string text) => ["type", "--args", "1", "--delay", "0", text];
+
+    private static string[] Press(string key) => ["key", "--delay", "0", key];
+
+    private sealed class Sender : Component
+    {
+        public List<string> Lines { get; } = [];
+
+        public void Send()
+        {
+            var line = Owner.Get<TextField>()!;
+            Lines.Add(line.Text);
+            line.Text = "";
+        }
+    }
 
     private sealed class Hover : Component, ITouchListener
     {
