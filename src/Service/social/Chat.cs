@@ -11,11 +11,10 @@ internal static partial class Chat
     [SchemaStep("chat")]
     internal const string Tables = "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
 
-    private const int MostLinesInABurst = 5;
     private const int LongestAnnouncement = 200;
     private const int NoOdin = -18;
 
-    private static readonly TimeSpan Burst = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan Burst = TimeSpan.FromSeconds(KQ_ChatInfo.SecondsOfABurst);
 
     /// <summary>The session on which a player gets what is meant for him alone; null while he is away.</summary>
     public static Member? LineTo(LocalService service, long account) => SessionOf(service, account, CHAT_CHANNEL);
@@ -35,7 +34,7 @@ internal static partial class Chat
         var now = sender.Service.Clock.Elapsed;
         sender.Spoke.RemoveAll(at => now - at >= Burst);
         if (sender.Server.Members.Where(one => one.Account == sender.Account).Sum(one => one.Spoke.Count(at => now - at < Burst))
-            < MostLinesInABurst)
+            < KQ_ChatInfo.MostLinesInABurst)
         {
             sender.Spoke.Add(now);
             return true;

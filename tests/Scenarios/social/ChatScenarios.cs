@@ -215,13 +215,58 @@ public sealed class ChatScenarios : IDisposable
         OpenWhispersWith(ada, "Bo");
         for (int number = 1; number <= 5; number++)
             Say(ada, $"word {number}");
-        Say(ada, "hello");
+        var window = ada.Town.a_vChattingCTRL!;
+        window.SendWhisper(window.a_vSelcetWhisperRoom!, "hello");
         ada.WaitForText("You are writing too fast.");
         ada.Town.CloseChattingCTRL();
-        ada.Pass(5);
+        ada.Pass(6);
         OpenWhispersWith(ada, "Cy");
         Say(ada, "hello");
         ada.WaitFor(() => Lines(ada).Contains("hello"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_line_that_comes_too_fast_stays_until_it_can_be_sent(bool isWhisper)
+    {
+        var (bo, ada) = (Start("Bo"), Start("Ada"));
+        if (isWhisper)
+            OpenWhispersWith(ada, "Bo");
+        else
+            ada.Tap("chat");
+        ada.Pass(0.3f);
+        for (int number = 1; number <= 5; number++)
+            Say(ada, $"word {number}");
+        Say(ada, "the last word");
+        ada.Press(Key.Enter);
+        ada.WaitForText("You are writing too fast.");
+        Assert.Equal("the last word", ada.TextOf("popup_chat/words"));
+
+        ada.Pass(6);
+        ada.Press(Key.Enter);
+        bo.WaitFor(() => bo.HasRead("the last word"));
+        Assert.Equal("", ada.TextOf("popup_chat/words"));
+        Assert.Equal(6, Lines(ada).Count(line => line.Contains("word")));
+    }
+
+    [Fact]
+    public void A_whisper_between_two_lines_waits_until_the_writer_rests()
+    {
+        var (bo, ada) = (Start("Bo"), Start("Ada"));
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        Say(ada, "first");
+        long to = ada.Account.a_lSerialNO;
+        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
+        ada.WaitFor(() => ada.HasRead("psst"));
+        ada.Pass(1);
+        Say(ada, "second");
+        bo.WaitFor(() => bo.HasRead("second"));
+        Assert.False(ada.Shows("New whisper"));
+        ada.Pass(3);
+        Assert.False(ada.Shows("New whisper"));
+        ada.WaitFor(() => ada.CanTap("newWhisper"));
     }
 
     [Fact]

@@ -22,6 +22,7 @@ public partial class KQ_ChatCtrl
             vSession.SendCS_CHAT_REQ(KQ_ChatInfo.World, strText, eShowType, btGuild);
         else
         {
+            Manager.CountSpoken();
             vSession.SendCS_BROADCASTING(WholeRoom, new CC_CHAT
             {
                 m_eTYPE = eGroup,
@@ -49,7 +50,7 @@ public partial class KQ_ChatCtrl
 
     public void SelectSendNormalMessage()
     {
-        if (KQ_ChatInfo.Clean(m_vChatInput.Text) is not { Length: > 0 } strText)
+        if (KQ_ChatInfo.Clean(m_vChatInput.Text) is not { Length: > 0 } strText || !Manager.MaySpeak())
             return;
         if (SendChat(InputGroup, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count))
             Select_Cancel();

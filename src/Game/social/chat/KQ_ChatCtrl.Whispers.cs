@@ -6,6 +6,11 @@ public partial class KQ_ChatCtrl
     // So much of an older page comes into view, to show that it has arrived.
     private const float PeekAtOlderPage = 120;
 
+    // Whoever writes on begins his next line within this time.
+    private const float SecondsToRest = 5;
+
+    private float m_fTypedAt = float.MinValue;
+
     [Needed] public SceneObject m_vSendWhisperButton = null!;
     [Needed] public SceneObject m_vPopupWhisperRoom = null!;
     [Needed] public ListView m_vWhisperRoomGrid = null!;
@@ -33,7 +38,20 @@ public partial class KQ_ChatCtrl
     /// A begun line stands in its field, and nothing that arrives may take that away. Nor an empty one to which the player has given the
     /// keys himself, as he does beside a menu: there the next letters would be orders.
     /// </summary>
-    public bool IsWriting => m_vConversation.Active && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus);
+    public bool IsWriting => m_vConversation.Active
+        && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus || Time.Watched - m_fTypedAt < SecondsToRest);
+
+    public void NoteTyping() => m_fTypedAt = Time.Watched;
+
+    /// <summary>The list of whispers comes up by itself once the player does not write.</summary>
+    public void ShowWhispersSoon()
+    {
+        ResetWhisperEffect();
+        if (IsWriting)
+            Start(ShowWhispersAtRest());
+        else
+            OnWhisperMode();
+    }
 
     public void OnWhisperMode()
     {
@@ -107,7 +125,8 @@ public partial class KQ_ChatCtrl
 
     public void OnSendWhisper()
     {
-        if (a_vSelcetWhisperRoom is { } vRoom && KQ_ChatInfo.Clean(m_vChatInput.Text) is { Length: > 0 } strText)
+        if (a_vSelcetWhisperRoom is { } vRoom && KQ_ChatInfo.Clean(m_vChatInput.Text) is { Length: > 0 } strText
+            && Manager.MaySpeak())
             SendWhisper(vRoom, strText);
     }
 
@@ -195,9 +214,19 @@ public partial class KQ_ChatCtrl
             return;
         }
 
+        Manager.CountSpoken();
         Manager.AwaitEcho(vRoom, strText);
         vSession.SendCS_WHISPER_REQ(vRoom.a_lTargetNo, strText);
         Select_Cancel();
+    }
+
+    // Meanwhile he may have turned to them himself.
+    private IEnumerator ShowWhispersAtRest()
+    {
+        while (IsWriting)
+            yield return null;
+        if (!a_bWhisperMode)
+            OnWhisperMode();
     }
 
     // A load of the account makes the rooms anew.

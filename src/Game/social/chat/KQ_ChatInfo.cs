@@ -11,6 +11,9 @@ public sealed class KQ_ChatInfo
 
     public const int LongestText = 80;
 
+    /// <summary>Of so many lines in so short a time each is passed on, and of more none.</summary>
+    public const int MostLinesInABurst = 5, SecondsOfABurst = 5;
+
     private static readonly string[] m_strFilterKey =
     [
         "text_key_chat_filter_area", "text_key_chat_filter_channel", "text_key_chat_filter_guild", "text_key_chat_filter_world",

@@ -83,8 +83,8 @@ public partial class KQ_ChattingMGR
         AddChatLog(vLine);
         if (!bOwn)
             Sounds.Play("ui_message");
-        if (vOpen == null && vWindow.OrNone() is { IsWriting: false } vIdle)
-            vIdle.OnWhisperMode();
+        if (vOpen == null)
+            vWindow.OrNone()?.ShowWhispersSoon();
         else if (vOpen?.a_lTargetNo != lPartner)
             vWindow.OrNone()?.ResetWhisperEffect();
     }

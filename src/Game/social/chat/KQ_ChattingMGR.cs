@@ -5,6 +5,11 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
 {
     private const int MostLinesKept = 45;
 
+    /// <summary>A line counts from when it reaches the service, which may be later than usual.</summary>
+    private const float SecondsOnTheWay = 0.5f;
+
+    private readonly List<double> m_vSpokeAt = [];
+
     public static KQ_ChattingMGR a_inst => KQ_SingletonOBJ<KQ_ChattingMGR>.a_inst;
 
     public GROUP_TYPE a_eCurrentChatViewType { get; set; } = KQ_ChatInfo.World;
@@ -45,6 +50,18 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
             vShared.FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID).OrNone()?.a_vSpeechBubbleCtrl.OrNone()
                 ?.SetSpeeshBubble(vInfo.a_strMSG, vInfo.a_eType, vInfo.a_eShowType);
         }
+    }
+
+    public void CountSpoken() => m_vSpokeAt.Add(Account.a_dServerSeconds);
+
+    /// <summary>Whoever would write more than the service passes on is told so before his line is gone.</summary>
+    public bool MaySpeak()
+    {
+        m_vSpokeAt.RemoveAll(static dAt => Account.a_dServerSeconds - dAt >= KQ_ChatInfo.SecondsOfABurst + SecondsOnTheWay);
+        if (m_vSpokeAt.Count < KQ_ChatInfo.MostLinesInABurst)
+            return true;
+        AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.ChatBan, Localization.Get("text_key_chat_too_fast")));
+        return false;
     }
 
     public void ClearLocalChat() => ClearLinesOf(GROUP_TYPE.GAME_ROOM);
