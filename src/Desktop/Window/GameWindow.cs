@@ -58,6 +58,7 @@ public sealed class GameWindow : IDisposable
             input.Poll();
             client.SetPaused(timer.Look());
             client.SetMinimised(Raylib.IsWindowMinimized());
+            client.SetFocused(Raylib.IsWindowFocused());
             speakers.Follow();
             last = Stopwatch.GetTimestamp();
             RunFrame(timer.TakeSeconds());

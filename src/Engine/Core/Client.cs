@@ -16,6 +16,8 @@ public sealed class Client : IDisposable
     private readonly List<object> statesByAge = [];
     private object?[] states = new object?[64];
     private int backgroundWork;
+    private bool hasKeys = true;
+    private bool isLeft;
     private bool ended;
 
     /// <summary>Makes a client, which becomes the calling thread's current one.</summary>
@@ -43,7 +45,12 @@ public sealed class Client : IDisposable
     /// <summary>Nobody sees the game, which plays on undrawn.</summary>
     public bool IsMinimised { get; private set; }
 
-    /// <summary>Whether nothing may happen now that the player does not see: then time stands still while the game is minimised.</summary>
+    /// <summary>For how long another window has had the keys and nothing was pressed in this one. 0 while the player is here.</summary>
+    public float SecondsLeftAlone { get; private set; }
+
+    /// <summary>
+    /// Whether nothing may happen now that the player does not see: then time stands still while the game is minimised or left alone.
+    /// </summary>
     public Func<bool>? WaitsForEyes { get; set; }
 
     public bool WantsToQuit { get; private set; }
@@ -98,11 +105,17 @@ public sealed class Client : IDisposable
     public void Frame(float realSeconds)
     {
         MakeCurrent();
-        Clock.Advance(realSeconds, standsStill: IsPaused || (IsMinimised && WaitsForEyes?.Invoke() == true));
+        SecondsLeftAlone = isLeft ? SecondsLeftAlone + realSeconds : 0;
+        bool isUnseen = IsMinimised || SecondsLeftAlone > 0;
+        Clock.Advance(realSeconds, standsStill: IsPaused || isUnseen && WaitsForEyes?.Invoke() == true);
 
         Input.BeginFrame();
         RunPosted();
         Ui.DispatchInput();
+
+        // Where nothing manages the windows, one that has lost the keys may never get them back. The first frame may still hold the press
+        // that led away.
+        isLeft &= !Input.AnyWentDown || SecondsLeftAlone <= realSeconds;
         World.RunFirstFrames();
         while (Clock.BeginFixedStep())
         {
@@ -144,6 +157,13 @@ public sealed class Client : IDisposable
         MakeCurrent();
         IsMinimised = minimised;
         World.Notify(minimised ? Hook.Minimise : Hook.Restore);
+    }
+
+    /// <param name="keys">Whether the window has the keys, or does not know better.</param>
+    public void SetFocused(bool keys)
+    {
+        if (keys != hasKeys)
+            (hasKeys, isLeft) = (keys, !keys);
     }
 
     /// <summary>Asks whoever runs the frames to stop after this one.</summary>

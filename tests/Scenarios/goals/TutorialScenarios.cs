@@ -77,6 +77,26 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_looks_away_from_the_first_fight_is_not_told_that_he_cannot_leave_it()
+    {
+        var player = scenario.StartHero();
+        player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
+        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Pass(0.5f))
+            player.Press(Key.Enter);
+        var client = player.Client;
+        foreach (var leave in new Action<bool>[] { client.SetMinimised, away => client.SetFocused(!away), client.SetPaused })
+        {
+            leave(true);
+            player.Pass(10);
+            leave(false);
+            player.Step(10);
+            Assert.False(player.Shows("You cannot leave the tutorial halfway."));
+        }
+
+        Assert.False(player.Stage.a_vResultUI.Exists());
+    }
+
+    [Fact]
     public void A_hero_who_is_raised_in_the_middle_of_the_intro_is_taught_only_what_lies_ahead()
     {
         var player = scenario.StartHero();

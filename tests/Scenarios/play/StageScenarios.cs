@@ -114,17 +114,21 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Escape_sleep_and_minimising_stop_clock_and_spawns_until_the_pause_window_is_left()
+    public void Escape_sleep_and_an_absence_stop_clock_and_spawns_until_the_pause_window_is_left()
     {
         var player = scenario.StartHero(level: 8).EnterStage(10800);
         var stage = player.Stage;
-        foreach (var pause in new Action[] { player.Back, () => player.Client.SetPaused(true), () => player.Client.SetMinimised(true) })
+        foreach (var pause in new Action[]
+        {
+            player.Back, () => player.Client.SetPaused(true), () => player.Client.SetMinimised(true), () => player.Client.SetFocused(false),
+        })
         {
             float time = stage.a_vGamePanel!.a_fTimer;
             pause();
             player.Pass(10);
             player.Client.SetPaused(false);
             player.Client.SetMinimised(false);
+            player.Client.SetFocused(true);
             player.WaitFor(() => stage.a_vResultUI.Exists());
             Assert.InRange(stage.a_vGamePanel.a_fTimer - time, 0, 1);
             time = stage.a_vGamePanel.a_fTimer;
@@ -136,6 +140,56 @@ public sealed class StageScenarios : IDisposable
         }
 
         player.WaitFor(() => stage.a_dicUNIT.Count > 1);
+    }
+
+    [Fact]
+    public void A_fight_that_is_steered_stands_while_another_window_has_the_keys()
+    {
+        var player = scenario.StartHero(level: 8).EnterStage(10800);
+        var (stage, hero) = (player.Stage, player.Account.GetCharacterDB()!);
+        player.WaitFor(() => player.CanTap("pause"));
+
+        // As a notice of the system does.
+        player.Client.SetFocused(false);
+        Assert.Equal(0, Played(1));
+        player.Client.SetFocused(true);
+        Assert.InRange(Played(3), 2.9f, 3.1f);
+
+        // Where nothing hands the keys back, a press in the window does.
+        player.Client.SetFocused(false);
+        player.Pass(1);
+        player.Press(Key.J);
+        Assert.InRange(Played(3), 2.9f, 3.1f);
+
+        player.Client.SetFocused(true);
+        player.Step();
+        player.Client.SetFocused(false);
+        player.WaitFor(() => stage.a_vResultUI.Exists());
+        player.Pass(1);
+        player.Picture("left alone");
+        player.Client.SetFocused(true);
+        player.Back();
+        player.WaitFor(() => player.CanTap("pause"));
+
+        hero.a_eAutoType = KQ_AutoPlayType.use_active;
+        player.Client.SetFocused(false);
+        Assert.InRange(Played(3), 2.9f, 3.1f);
+
+        hero.a_eAutoType = KQ_AutoPlayType.none;
+        player.Client.SetFocused(true);
+        stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.Pass(1);
+        player.Client.SetFocused(false);
+        player.Pass(15);
+        Assert.True(player.CanTap("giveUp"));
+
+        float Played(float seconds)
+        {
+            float before = stage.a_vGamePanel!.a_fTimer;
+            player.Pass(seconds);
+            return MathF.Abs(stage.a_vGamePanel.a_fTimer - before);
+        }
     }
 
     [Fact]

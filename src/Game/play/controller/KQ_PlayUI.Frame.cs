@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // A stage's frame: whether it can be played right now, and what the back key and a pause do.
 public partial class KQ_PlayUI
 {
+    /// <summary>A notice of the system may take the keys for no longer than this.</summary>
+    private const float SecondsOfAMoment = 2;
+
     // The player was away from a fight, which pauses as soon as nothing else holds play.
     private bool m_bPauseDue;
 
@@ -148,8 +151,12 @@ public partial class KQ_PlayUI
             PauseSoon();
     }
 
-    // Nobody else is in the fight, and the hero does nothing by himself.
-    private bool WaitsForEyes() => !IsShared && Hero?.a_eAutoType == KQ_AutoPlayType.none;
+    // Nobody else is in the fight, and the hero does nothing by himself. A pause holds the fight without stopping its own window.
+    private bool WaitsForEyes() => !IsShared && Hero?.a_eAutoType == KQ_AutoPlayType.none
+        && !m_bPaused && a_vGamePanel.OrNone()?.a_vCutsceneCtrl.OrNone() is not { a_bPlaying: true };
+
+    // He finds it paused, unless all that can be asked there is whether he gives up.
+    private bool IsLeftAlone => Client.Current.SecondsLeftAlone > SecondsOfAMoment && Mode is not ArenaMode && WaitsForEyes();
 
     private void PauseSoon()
     {
@@ -157,15 +164,16 @@ public partial class KQ_PlayUI
         PauseIfDue();
     }
 
-    // A pause would freeze a cutscene, whose hold on play keeps the back key from ever resuming.
+    // A pause would freeze a cutscene, whose hold on play keeps the back key from ever resuming. The tutorial knows none: it just goes on.
     private void PauseIfDue()
     {
-        if (!m_bPauseDue || !a_bCanPlay)
+        if (!m_bPauseDue && !IsLeftAlone || !a_bCanPlay)
             return;
 
         // The question that was opened the last time stays open.
         m_bPauseDue = false;
-        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.OrNone() is { AsksToGiveUp: false } vPanel && Row != null)
+        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.OrNone() is { AsksToGiveUp: false } vPanel
+            && Row != null && !a_bTutorialSTAGE)
             AskToPause(vPanel);
     }
 
