@@ -22,7 +22,7 @@ internal sealed class Crowd
         {
             float reach = all[i].Place.X + all[i].Radius + Foresight;
             for (int k = i + 1; k < all.Length && leftEdges[k] <= reach; k++)
-                Meet(ref all[i], ref all[k], easing);
+                Meet(ref all[i], ref all[k], easing, parting: k);
         }
 
         foreach (ref var member in all)
@@ -36,7 +36,10 @@ internal sealed class Crowd
         all.Clear();
     }
 
-    private static void Meet(ref Member first, ref Member second, float easing)
+    /// <param name="parting">
+    /// Where both stand on one spot, the angle at which they part. It must not hang on ids, which tell of other clients in the process.
+    /// </param>
+    private static void Meet(ref Member first, ref Member second, float easing, float parting)
     {
         var apart = second.Place - first.Place;
         float touching = first.Radius + second.Radius;
@@ -47,7 +50,7 @@ internal sealed class Crowd
             return;
 
         float distance = apart.Length();
-        var direction = distance > 1e-4f ? apart / distance : Vector2.Normalize(Vector2.Sin(new Vector2(one.InstanceId, other.InstanceId)));
+        var direction = distance > 1e-4f ? apart / distance : new Vector2(MathF.Cos(parting), MathF.Sin(parting));
         float share = one.Priority == other.Priority ? 0.5f : 1;
         if (one.Priority >= other.Priority)
             GiveWay(ref first, direction, distance, touching, share * easing);

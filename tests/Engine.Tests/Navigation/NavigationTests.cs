@@ -182,6 +182,25 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
+    public void Agents_on_one_spot_part_in_the_same_way_whatever_else_the_process_has_made()
+    {
+        Lay(Field);
+        var first = Part();
+        _ = new SceneObject("another client's");
+        Assert.Equal(first, Part());
+        Assert.Equal(3, first.Distinct().Count());
+
+        Vector3[] Part()
+        {
+            NavAgent[] agents = [Agent(0, 0), Agent(0, 0), Agent(0, 0)];
+            game.Pass(1);
+            var places = Array.ConvertAll(agents, agent => agent.Owner.Position);
+            Array.ForEach(agents, agent => agent.Owner.DestroyNow());
+            return places;
+        }
+    }
+
+    [Fact]
     public void An_agent_off_the_ground_stays_put_until_it_is_warped()
     {
         Lay(Field);
