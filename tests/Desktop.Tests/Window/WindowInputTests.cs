@@ -94,7 +94,8 @@ public sealed class WindowInputTests
 
     private static string[] Type(string text) => ["type", "--args", "1", "--delay", "0", text];
 
-    private static string[] Press(string key) => ["key", "--delay", "0", key];
+    // The same key twice within a millisecond counts as one stroke, since some input methods send each twice.
+    private static string[] Press(string key) => ["key", "--delay", "4", key];
 
     private sealed class Sender : Component
     {
