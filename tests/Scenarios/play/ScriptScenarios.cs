@@ -32,6 +32,7 @@ public sealed class ScriptScenarios : IDisposable
 
     private readonly Scenario scenario = new();
     private readonly Player player;
+    private readonly HashSet<int> tried = [];
 
     public ScriptScenarios() => player = scenario.StartHero(level: 20);
 
@@ -88,6 +89,11 @@ public sealed class ScriptScenarios : IDisposable
         }
 
         player.WaitFor(() => Stage.a_vResultUI.Exists());
+
+        // Each listener has set a damage rate, and lessons are given by the first stage alone.
+        var kinds = Level.GetRows<KQ_ActionData>(KQ_ChartType.Action).Where(row => tried.Contains(row.a_iID)).Select(row => row.a_eType);
+        KQ_ActionType[] elsewhere = [KQ_ActionType.damagerate, KQ_ActionType.tutorial, KQ_ActionType.count];
+        Assert.Empty(Enum.GetValues<KQ_ActionType>().Except([.. kinds, .. elsewhere]));
     }
 
     [Theory]
@@ -139,8 +145,6 @@ public sealed class ScriptScenarios : IDisposable
 
     private static int IdOf(string row) => int.Parse(row.Split(' ')[0]["iID=".Length..]);
 
-    private static void Hit(int id) => Level.DoTRIGGER(Level.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, id), null, 0);
-
     private static void LoadScript(string[] listeners, string[] deeds)
     {
         Fill(KQ_ChartType.Trigger, listeners.Concat(deeds.Select(deed => Trigger(IdOf(deed), timer, 0, 0))));
@@ -177,6 +181,12 @@ public sealed class ScriptScenarios : IDisposable
             if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
                 LoadScript(Listeners, Deeds);
         }
+    }
+
+    private void Hit(int id)
+    {
+        tried.Add(id);
+        Level.DoTRIGGER(Level.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, id), null, 0);
     }
 
     private void Wound(int life)

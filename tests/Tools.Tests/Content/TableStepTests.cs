@@ -37,6 +37,7 @@ public sealed class TableStepTests : IDisposable
         ("levels/trigger.csv", "level=stage_10900", "btType=2", "Nothing ever hits"),
         ("levels/trigger.csv", "level=stage_11000", "iTrap0=1", "never completes"),
         ("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
+        ("levels/action.csv", "level=stage_11200", "btType=13", "no action of this kind"),
     ];
 
     private readonly TempFolder folder = new();

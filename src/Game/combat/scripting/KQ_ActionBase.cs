@@ -49,8 +49,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         KQ_ActionType.cutscene => new KQ_ActionCutscene(vData, vCtrl),
         KQ_ActionType.local_cutscene => new KQ_ActionLocalCutscene(vData, vCtrl),
 
-        // The other kinds do nothing themselves: their timers and the triggers that listen to them chain a script.
-        < KQ_ActionType.count => new KQ_ActionBase(vData, vCtrl),
+        // These do nothing themselves: their timers and the triggers that listen to them chain a script.
+        KQ_ActionType.none or KQ_ActionType.timer or KQ_ActionType.step or KQ_ActionType.camera or KQ_ActionType.sound =>
+            new KQ_ActionBase(vData, vCtrl),
         _ => null,
     };
 

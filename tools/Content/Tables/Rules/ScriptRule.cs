@@ -26,7 +26,10 @@ internal sealed class ScriptRule : TableRule
             }
 
             foreach (var action in actions)
+            {
+                Require(action.Int("btType") < (int)KQ_ActionType.count, action, "There is no action of this kind");
                 Require(GroupsSpawnedBy(action).All(groups.Contains), action, "This action spawns a group that has no spawn rows");
+            }
 
             var reached = Play(triggers, actions);
             foreach (var trigger in triggers.Where(trigger => !Completes(trigger, reached) && !WaitsForTrialBoss(trigger, level)))
