@@ -17,7 +17,7 @@ quietly() {
 # "build TARGET NAME" builds a project or solution, unless nothing has changed since it last went well under that name.
 # Folders count too: their time tells of a deleted file.
 build() {
-  local stamp="build/built/$2" sources=(src tools content Directory.* global.json .editorconfig) options=()
+  local stamp="build/built/$2" sources=(src tools content Directory.* global.json .editorconfig) options=() failed=0
   case $1 in src/*) ;; *) sources+=(tests bench) ;; esac
   newer() { find "${sources[@]}" -path content/generated -prune -o -newer "$stamp" "$@" -print -quit; }
   if [ -f "$stamp" ]; then
@@ -25,12 +25,24 @@ build() {
     [ -n "$(newer '(' -name '*.csproj' -o -name 'Directory.*' -o -name global.json ')')" ] || options=(--no-restore)
   fi
 
+  mkdir -p build/built
+  lock_build -n || { echo "Waiting for another run to end" >&2; lock_build; }
   echo "Building$([ -d build/content ] || echo ". The first time takes a minute or two, since the game's art is made too.")" >&2
-  mkdir -p build/built && touch "$stamp.new"
-  quietly dotnet build "$1" -v:q -nologo ${options[@]+"${options[@]}"} || return 1
-  # Another that started meanwhile may have moved it already.
-  mv "$stamp.new" "$stamp" 2>/dev/null || true
+  touch "$stamp.new"
+  quietly dotnet build "$1" -v:q -nologo ${options[@]+"${options[@]}"} 9>&- && mv "$stamp.new" "$stamp" || failed=1
+  exec 9>&-
+  return $failed
 }
+
+# A build overwrites the files from which tests run, so it waits for them. What is started must not inherit the lock: 9>&-.
+lock_build() {
+  command -v flock > /dev/null || return 0
+  exec 9>> build/lock
+  flock "$@" 9
+}
+
+# Keeps others from building until the script ends.
+hold_build() { lock_build -s; }
 
 # What it takes to draw, and to press keys, without a screen; and a font for Korean.
 need_virtual_screen() {
