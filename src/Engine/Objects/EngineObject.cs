@@ -22,5 +22,12 @@ public abstract class EngineObject
 
     public int InstanceId { get; } = Interlocked.Increment(ref lastId);
 
-    public Life Life { get; internal set; } = Life.Alive;
+    /// <summary>What has begun to go never comes back.</summary>
+    public Life Life
+    {
+        get;
+        internal set => field = field <= Life.Alive || value >= field
+            ? value
+            : throw new InvalidOperationException($"{this} is {field} and can't become {value}");
+    } = Life.Alive;
 }
