@@ -4,6 +4,9 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.BattleFieldData)]
 public partial class KQ_BattleFieldData : KQ_ChartData
 {
+    /// <summary>So long the others have to say whether an idle teammate is sent away.</summary>
+    public const float VoteSeconds = 10;
+
     private int m_iStageID;
     private float m_fMaxBuff;
     private byte m_btMaxKill;

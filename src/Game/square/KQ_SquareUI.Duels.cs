@@ -3,13 +3,6 @@ namespace Orvane.Game;
 // Another player's challenge to a duel, and how it ends for either of the two.
 public partial class KQ_SquareUI
 {
-    public const int DuelStageID = 10030100;
-    public const byte DuelAccepted = 0;
-    public const byte DuelRefused = 1;
-
-    /// <summary>The challenger has taken his challenge back, or has left.</summary>
-    public const byte DuelWithdrawn = 2;
-
     /// <summary>The buttons of the request box: the first accepts, the second refuses.</summary>
     public SceneObject?[]? m_vRTDuelInviteEvent;
 
@@ -26,7 +19,7 @@ public partial class KQ_SquareUI
 
         if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || CheckArenaMatching() || vBox.Active)
         {
-            AcceptRTDuelInvite(DuelRefused, vMSG.lInvitorID, DuelStageID);
+            AcceptRTDuelInvite(DuelAnswer.Refused, vMSG.lInvitorID, KQ_Constant.m_iRTDuelStageID);
             return;
         }
 
@@ -35,11 +28,11 @@ public partial class KQ_SquareUI
 
         ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", ColourTags.Quote(vChallenger.a_strNickName));
         vBox.SetActive(true);
-        StandsWhile.Set(vBox, () => FindCHAR(vMSG.lInvitorID).Exists(), () => CompleteRTDuel_ANSWER_MSG(DuelWithdrawn));
+        StandsWhile.Set(vBox, () => FindCHAR(vMSG.lInvitorID).Exists(), () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn));
         for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
         {
             if (m_vRTDuelInviteEvent[btAnswer].OrNone()?.Get<KQ_RTDuelAcceptCtrl>().OrNone() is { } vButton)
-                (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (btAnswer, vMSG.lInvitorID, DuelStageID);
+                (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (btAnswer, vMSG.lInvitorID, KQ_Constant.m_iRTDuelStageID);
         }
     }
 
@@ -50,11 +43,11 @@ public partial class KQ_SquareUI
     /// <summary>Two may have challenged each other, so only the box whose challenge is over goes away.</summary>
     public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)
     {
-        if (btResult != DuelRefused)
+        if (btResult != DuelAnswer.Refused)
             DuelBox.OrNone()?.SetActive(false);
-        if (btResult != DuelWithdrawn)
+        if (btResult != DuelAnswer.Withdrawn)
             a_vTopMenu.OrNone()?.CancelRTDuelMessage();
-        if (btResult != DuelAccepted)
+        if (btResult != DuelAnswer.Accepted)
             TellBriefly(Localization.Get("text_key_ui_realtime_deny"));
         else
             a_vTopMenu.OrNone()?.InsertRTDuel();

@@ -3,9 +3,6 @@ namespace Orvane.Game;
 // Invitations to a field or a raid room: asked one at a time, and followed when the move is granted.
 public partial class KQ_SquareUI
 {
-    /// <summary>So long the host's room is open to whom he has invited.</summary>
-    public const int InvitationSeconds = 120;
-
     private const int MercenarySeconds = 5;
 
     private readonly List<SceneObject> m_vInviteMessage = [];
@@ -142,7 +139,7 @@ public partial class KQ_SquareUI
     /// <summary>A host who calls again keeps his question open, and one who has come back to town takes it with him.</summary>
     private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
-        var (lHost, dUntil) = (vMSG.lFriendID, Account.a_dServerSeconds + InvitationSeconds);
+        var (lHost, dUntil) = (vMSG.lFriendID, Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds);
         var vBox = m_dicAsked.GetValueOrDefault((lHost, vMSG.nMapID));
         if (!vBox.Exists() || vBox.IsDoomed)
         {

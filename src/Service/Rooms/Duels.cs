@@ -31,13 +31,13 @@ internal static class Duels
     {
         var open = sender.Group.Challenges;
         var received = open.Find(challenge => challenge.To == sender && challenge.From.Account == request.lInvitorID);
-        if (request.btResult != KQ_SquareUI.DuelAccepted)
+        if (request.btResult != DuelAnswer.Accepted)
         {
             var refused = received ?? open.Find(challenge => challenge.From == sender && challenge.To.Account == request.lInvitorID);
             if (refused != null && open.Remove(refused))
             {
                 if (refused.From == sender)
-                    CallOff(refused.To, KQ_SquareUI.DuelWithdrawn);
+                    CallOff(refused.To, DuelAnswer.Withdrawn);
                 else
                     CallOff(refused.From);
             }
@@ -49,16 +49,16 @@ internal static class Duels
             Begin(received);
         }
         else
-            CallOff(sender, KQ_SquareUI.DuelWithdrawn);
+            CallOff(sender, DuelAnswer.Withdrawn);
     }
 
-    private static void CallOff(Member member, byte result = KQ_SquareUI.DuelRefused) =>
+    private static void CallOff(Member member, byte result = DuelAnswer.Refused) =>
         member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = result });
 
     private static void Begin(Challenge challenge)
     {
         var server = challenge.From.Server;
-        var room = server.Reserve(challenge.From.Pass.World, KQ_SquareUI.DuelStageID, challenge.From.Account, challenge.To.Account);
+        var room = server.Reserve(challenge.From.Pass.World, KQ_Constant.m_iRTDuelStageID, challenge.From.Account, challenge.To.Account);
         var answer = new CS_RTDUEL_ANSWER_ACK();
         (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = server.AddressOf(room.Key);
         challenge.From.Connection.Send(answer);

@@ -29,7 +29,7 @@ internal sealed class RaidRules : RunRules
             ?? throw new Refusal();
         var pool = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row.a_iSetGroup > 0 && order.Hero.Record.CheckClassCode(row.a_iClassCode))
-            .Where(row => KindOf(row.a_eEquipPartID) == KQ_RaidRewardSlotCtrl.KindOf(card.Id))
+            .Where(row => KindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
             .ToList();
         var prizes = Prize.Of(order.Hero.Service, card.Draw);
         var pieces = Enumerable.Range(0, card.Rank)

@@ -15,7 +15,7 @@ internal static class MissionRewards
         var data = mission.Data!;
         Refusal.Unless(data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded));
         Refusal.Unless(data.IsForSlot(hero.Slot) && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level));
-        Refusal.Unless(data.a_eRewardType == UpgradeStone_bundle || element == KQ_MissionCtrl.NoElement);
+        Refusal.Unless(data.a_eRewardType == UpgradeStone_bundle || element == KQ_MissionData.NoElement);
 
         var ledger = call.LedgerOf(hero.Account);
         var drawn = Pay(hero, ledger, data, data.GetRewardValue(Missions.StageOf(mission)), element);

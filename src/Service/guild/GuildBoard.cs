@@ -70,6 +70,6 @@ internal static class GuildBoard
             title AS Title, body AS Text, max(0, unixepoch({call.Now}) - unixepoch(at)) AS Second
         FROM guild_post JOIN account ON serial = writer
         WHERE guild = {guild?.Id} AND id < {below} AND (NOT pinned OR {below == NewestPage})
-        ORDER BY pinned DESC, id DESC LIMIT {KQ_GuildNoticeInnerFrame.kOnePageMaxItem}
+        ORDER BY pinned DESC, id DESC LIMIT {PageLength}
         """));
 }

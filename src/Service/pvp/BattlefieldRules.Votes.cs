@@ -55,7 +55,7 @@ internal sealed partial class BattlefieldRules
         var vote = new Vote(target.Account, target.Team, voters.ConvertAll(voter => voter.Account));
         votes.Add(vote);
         voters.ForEach(voter => voter.Connection.Send(new CS_KICKVOTESTART_ACK { lTargetID = target.Account }));
-        Room.After(TimeSpan.FromSeconds(KQ_KickVoteCtrl.VoteSeconds), () => CloseVote(vote));
+        Room.After(TimeSpan.FromSeconds(KQ_BattleFieldData.VoteSeconds), () => CloseVote(vote));
     }
 
     /// <summary>Who has left without voting has no say.</summary>

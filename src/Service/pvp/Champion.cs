@@ -65,7 +65,7 @@ public static class Champion
     }
 
     [On]
-    private static void AllowBlessing(BuffAsked asked) => asked.IsAllowed |= asked.BuffId == KQ_ChampionSculptureCtrl.Blessing
+    private static void AllowBlessing(BuffAsked asked) => asked.IsAllowed |= asked.BuffId == (int)KQ_BuffID.GodOfFight
         && SerialOf(asked.Hero.Service.Db, Account.Any(asked.Hero.Service.Db, asked.Hero.Account)!.World) != 0;
 
     [On]

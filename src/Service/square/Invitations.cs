@@ -4,7 +4,7 @@ namespace Orvane.Service;
 internal static class Invitations
 {
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(5);
-    private static readonly TimeSpan Validity = TimeSpan.FromSeconds(KQ_SquareUI.InvitationSeconds);
+    private static readonly TimeSpan Validity = TimeSpan.FromSeconds(KQ_Constant.m_iInvitationSeconds);
 
     /// <summary>Name and place are the sender's own, whatever his record says.</summary>
     [Receives]

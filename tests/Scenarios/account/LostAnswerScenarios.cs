@@ -57,7 +57,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
         foreach (long guid in (long[])[102, 2002, 102000])
         {
             player.LoseAnswer(scenario.Switches, kq_mission_getreward, () => player.Account.Start(
-                player.Account.DoAPI_MISSION_GETREWARD(player.Missions.GetMission(guid)!, KQ_MissionCtrl.NoElement, () => { })));
+                player.Account.DoAPI_MISSION_GETREWARD(player.Missions.GetMission(guid)!, KQ_MissionData.NoElement, () => { })));
             player.LoadAgain();
         }
 
@@ -285,7 +285,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
             return account.DoAPI_MAIL_GETREWARD(null, null);
         });
         yield return (kq_mission_getreward, () => account.DoAPI_MISSION_GETREWARD(
-            player.Missions.GetMission(102000)!, KQ_MissionCtrl.NoElement, () => { }));
+            player.Missions.GetMission(102000)!, KQ_MissionData.NoElement, () => { }));
         yield return (kq_save_resource_ancient, () => account.DoAPI_SAVE_RESOURCES_ANCIENT(
             Character().a_vAncientForce!.a_iSetGroupID, [Tribute, 0, 0], null));
         yield return (kq_save_liberate_ancient, () => account.DoAPI_SAVE_LIBERATE_ANCIENT(

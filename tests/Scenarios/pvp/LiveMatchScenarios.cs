@@ -174,7 +174,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Town.a_vTopMenu!.SendCS_RTDuel_Invite(one);
         aldric.WaitForText("Brenna challenges you");
         brenna.WaitForText("Aldric challenges you");
-        brenna.Town.AcceptRTDuelInvite(KQ_SquareUI.DuelRefused, one, KQ_SquareUI.DuelStageID);
+        brenna.Town.AcceptRTDuelInvite(DuelAnswer.Refused, one, KQ_Constant.m_iRTDuelStageID);
         aldric.WaitForText("will not take place");
         aldric.Pass(3);
         aldric.Picture("both_challenged");

@@ -5,7 +5,7 @@ namespace Orvane.Service.Tests;
 
 public class DuelTests : RunningService
 {
-    private const byte Withdrawn = KQ_SquareUI.DuelWithdrawn;
+    private const byte Withdrawn = DuelAnswer.Withdrawn;
 
     [Fact]
     public void Nobody_is_drawn_into_a_duel_that_he_has_not_asked_for_or_accepted()
@@ -34,9 +34,9 @@ public class DuelTests : RunningService
         Invite(bo, ada);
         bo.Next<CS_RTDUEL_INVITE_ACK>();
         ada.Next<CS_RTDUEL_INVITE_ACK>();
-        new CS_RTDUEL_ANSWER_REQ { btResult = KQ_SquareUI.DuelRefused, lInvitorID = ada.Login.lUserID }.Send(bo);
-        Assert.Equal(KQ_SquareUI.DuelRefused, ada.Next<CS_RTDUEL_ANSWER_ACK>().btResult);
-        Assert.Equal(KQ_SquareUI.DuelAccepted, Accept(ada, bo).btResult);
+        new CS_RTDUEL_ANSWER_REQ { btResult = DuelAnswer.Refused, lInvitorID = ada.Login.lUserID }.Send(bo);
+        Assert.Equal(DuelAnswer.Refused, ada.Next<CS_RTDUEL_ANSWER_ACK>().btResult);
+        Assert.Equal(DuelAnswer.Accepted, Accept(ada, bo).btResult);
     }
 
     [Fact]

@@ -78,7 +78,7 @@ public class RankingTests : RunningService
         float Bonus() => Service.Do(() => Buffs.RateOf(Hero.Any(Service, hero)!, KQ_BuffOptionType.damage_up));
         float Ask()
         {
-            ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, KQ_ChampionSculptureCtrl.Blessing);
+            ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, (int)KQ_BuffID.GodOfFight);
             return Bonus();
         }
 

@@ -21,6 +21,8 @@ public enum KQ_BuffOptionType : byte
 public enum KQ_BuffID
 {
     ChallengeLevel100 = 5,
+
+    /// <summary>The blessing of the arena's champion, which his sculpture gives.</summary>
     GodOfFight = 1000001,
     RealTimeRaid1 = 1000002,
     RealTimeRaid2 = 1000003,

@@ -33,6 +33,10 @@ public static partial class KQ_Constant
     public const int m_iMissionTimerLimit = 5;
     public const int m_iSceneUnitID = 20001;
     public const int m_iRTDuelStageID = 10030100;
+
+    /// <summary>So long a room is open to whom somebody in it has invited.</summary>
+    public const int m_iInvitationSeconds = 120;
+
     public const int m_iMaxChapterStageCount = 12;
     public const int MODULAR_CHANNEL_NUM = 100000;
     public const int m_iFeedbackShowStage = 30700;

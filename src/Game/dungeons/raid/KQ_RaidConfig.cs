@@ -30,6 +30,8 @@ public enum KQ_RaidSlotInfo
 /// <summary>The last choice of a party raid, kept so that it can be offered again.</summary>
 public sealed class KQ_RaidConfig
 {
+    private const int FirstRewardID = 103000;
+
     private KQ_RaidAlong?[] m_vALONGs = [];
 
     /// <summary>A copy; the companions of the second and the third slot.</summary>
@@ -40,6 +42,9 @@ public sealed class KQ_RaidConfig
     public KQ_RaidStageDifficulty a_eDifficulty { get; private set; } = KQ_RaidStageDifficulty.count;
 
     public KQ_RaidRewardKindType a_eRewardSelect { get; private set; } = KQ_RaidRewardKindType.count;
+
+    /// <summary>The kind of gear that a reward card of the catalogue stands for.</summary>
+    public static KQ_RaidRewardKindType KindOf(int iShopID) => (KQ_RaidRewardKindType)(iShopID % FirstRewardID / 100);
 
     public void ResetConfig(
         KQ_RaidRewardKindType eReward, int iGambleGroupID, KQ_RaidStageDifficulty eDifficulty, KQ_RaidAlong?[] vALONGs) =>

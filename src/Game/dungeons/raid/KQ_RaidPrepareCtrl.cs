@@ -132,7 +132,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     private void InitRewards(KQ_RaidConfig? vLast)
     {
-        var vOffers = OffersOf(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidRewardSlotCtrl.KindOf(vOffer.a_iID));
+        var vOffers = OffersOf(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidConfig.KindOf(vOffer.a_iID));
         foreach (var (i, vCard) in m_vCards.Index())
             vCard.InitRaidReward((KQ_RaidRewardKindType)i, SelectRewardResponse, vOffers[(KQ_RaidRewardKindType)i]);
         SelectRewardResponse(vLast?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);

@@ -40,8 +40,6 @@ public class KQ_RaidDifficultyItemCtrl : KQ_SimpleComp
 /// <summary>The reward card of one kind of gear. It has an entry of the catalogue for each difficulty.</summary>
 public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
 {
-    private const int FirstEntryID = 103000;
-
     [TextKey]
     private static readonly IReadOnlyList<string> kREWARDTITLEs =
     [
@@ -66,8 +64,6 @@ public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
 
     /// <summary>Of the difficulty that it shows; 0 without an entry.</summary>
     public int a_iGambleGroupID { get; private set; }
-
-    public static KQ_RaidRewardKindType KindOf(int iShopID) => (KQ_RaidRewardKindType)(iShopID % FirstEntryID / 100);
 
     public void InitRaidReward(KQ_RaidRewardKindType eKind, Action<KQ_RaidRewardKindType> select, IEnumerable<KQ_ShopData> vEntries)
     {

@@ -5,9 +5,6 @@ namespace Orvane.Game;
 // From the Claim button to the box that names the reward.
 public partial class KQ_MissionCtrl
 {
-    /// <summary>The element of every reward that is no bundle.</summary>
-    public const byte NoElement = 255;
-
     public void OnReceiveButtonClick()
     {
         if (m_vMission?.a_vMissionData is { a_eRewardType: UpgradeStone_bundle } vBundle)
@@ -16,7 +13,7 @@ public partial class KQ_MissionCtrl
             ReceiveReward();
     }
 
-    public void ReceiveReward() => BeginClaim(m_vMission, NoElement, m_vMission?.a_iRewardValue ?? 0);
+    public void ReceiveReward() => BeginClaim(m_vMission, KQ_MissionData.NoElement, m_vMission?.a_iRewardValue ?? 0);
 
     /// <summary>The element of a bundle has been chosen. This row may show another mission by now.</summary>
     public void ReceiveReward(KQ_MissionBase vMission, int iElement, int iCount)

@@ -4,6 +4,9 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.Mission)]
 public partial class KQ_MissionData : KQ_ChartData
 {
+    /// <summary>The element with which every reward that is no bundle is claimed.</summary>
+    public const byte NoElement = 255;
+
     /// <summary>The missions of each type, in table order.</summary>
     public static OrderedDictionary<KQ_MissionType, List<KQ_MissionData>> a_dicMissionData =>
         RowIndex<KQ_MissionType, KQ_MissionData>.Lists;

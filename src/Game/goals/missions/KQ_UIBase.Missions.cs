@@ -32,7 +32,7 @@ public partial class KQ_UIBase
 
         // On the manager, so that the chain moves on even if this screen is left meanwhile.
         yield return KQ_MissionMGR.a_inst.Start(Account.DoAPI_MISSION_GETREWARD(
-            vMission, KQ_MissionCtrl.NoElement, () => a_vCurrentUI.OrNone()?.OnLevelUpReward(vMission)));
+            vMission, KQ_MissionData.NoElement, () => a_vCurrentUI.OrNone()?.OnLevelUpReward(vMission)));
         while (IsExtraRewardSTEP())
             yield return null;
     }

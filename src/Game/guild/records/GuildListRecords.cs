@@ -116,6 +116,7 @@ public sealed class KQ_GuildNotice : IGuildRow
 
     public const int LongestTitle = 30;
     public const int LongestBody = 300;
+    public const int PageLength = 7;
 
     /// <summary>A page is asked for by the number that its entries lie below.</summary>
     public const int NewestPage = int.MaxValue;

@@ -6,7 +6,7 @@ namespace Orvane.Game;
 public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     /// <summary>A shorter page is the last.</summary>
-    public const int kOnePageMaxItem = 7;
+    public const int kOnePageMaxItem = KQ_GuildNotice.PageLength;
 
     private const int kFirstPage = 1;
 

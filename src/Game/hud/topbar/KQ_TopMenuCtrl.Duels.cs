@@ -63,7 +63,7 @@ public partial class KQ_TopMenuCtrl
         vTown.a_lRTDuelTartgetID = lTargetID;
         StandsWhile.Set(
             m_vRTDuelMessageBox, () => vTown.FindCHAR(lTargetID).Exists(),
-            () => vTown.CompleteRTDuel_ANSWER_MSG(KQ_SquareUI.DuelRefused));
+            () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused));
     }
 
     public void InsertRTDuel() =>
@@ -91,6 +91,6 @@ public partial class KQ_TopMenuCtrl
         CancelRTDuelMessage();
         OpenBox(KQ_MBType.OneButton, "text_key_realtime_duel_fail");
         if (Town.OrNone() is { } vTown)
-            vTown.AcceptRTDuelInvite(KQ_SquareUI.DuelRefused, vTown.a_lRTDuelTartgetID, KQ_SquareUI.DuelStageID);
+            vTown.AcceptRTDuelInvite(DuelAnswer.Refused, vTown.a_lRTDuelTartgetID, KQ_Constant.m_iRTDuelStageID);
     }
 }

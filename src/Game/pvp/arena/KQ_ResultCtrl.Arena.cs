@@ -20,8 +20,6 @@ public class ArenaResultView : KQ_SimpleComp
 // The arena's verdict with its streak and its retry, and the outcome of a duel.
 public partial class KQ_ResultCtrl
 {
-    public const int StreakPrice = 100;
-
     [Needed] public ArenaResultView m_vArena = null!;
 
     /// <summary>All of the ordinary result.</summary>
@@ -29,9 +27,6 @@ public partial class KQ_ResultCtrl
 
     private int m_iArenaSuccessiveWinCount;
     private Routine? m_vKeeping;
-
-    /// <summary>The points that a win adds for being that one of a streak.</summary>
-    public static int StreakBonus(int iWinCount) => Math.Max(0, iWinCount - 1) * 5;
 
     public virtual void ResetArenaResult(KQ_CharacterCtrl? vMainChar, bool bSuccess)
     {
@@ -104,18 +99,18 @@ public partial class KQ_ResultCtrl
     public void SetSuccessiveWin(bool bOn)
     {
         Show(m_vArena.m_vKeep);
-        m_vArena.m_vKeep.Show(StreakPrice, bOn);
+        m_vArena.m_vKeep.Show(ArenaStreak.Price, bOn);
     }
 
     public void OnSuccessiveWinMaintain()
     {
         if (m_vKeeping is not { IsDone: false } && Account.GetCharacterDB() is { } vHero)
-            m_vKeeping = Start(Account.DoAPI_1VS1ARENA_WIN_MAINTAIN(Account.a_lSerialNO, vHero.a_iArenaSerialNo, StreakPrice));
+            m_vKeeping = Start(Account.DoAPI_1VS1ARENA_WIN_MAINTAIN(Account.a_lSerialNO, vHero.a_iArenaSerialNo, ArenaStreak.Price));
     }
 
     public void OnWinMaintainOK()
     {
-        var (vHero, iBonus) = (Account.GetCharacterDB()!, StreakBonus(m_iArenaSuccessiveWinCount));
+        var (vHero, iBonus) = (Account.GetCharacterDB()!, ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount));
         ResetWealth(m_vArena.m_vPoints, vHero.a_iArenaPoint += iBonus);
         m_vArena.m_vBonus.SetFormat(m_strValueKEY, iBonus);
         m_vArena.m_vHeadline.SetFormat("text_key_ui_successive_restore", m_iArenaSuccessiveWinCount);
@@ -170,7 +165,7 @@ public partial class KQ_ResultCtrl
     private void ShowArenaGains(bool bWin, int iGainPoint)
     {
         var eFee = KQ_ResMGR.a_inst.a_bArenaPremiumStart ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
-        var (iTimes, iBonus) = (bWin ? 2 : 1, StreakBonus(m_iArenaSuccessiveWinCount));
+        var (iTimes, iBonus) = (bWin ? 2 : 1, ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount));
         var iFame = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.FamePoint) * iTimes;
         ArenaLeagues.ShowFame(m_vArena.m_vFame, Account.GetResources(KQ_ResourceType.fame), iFame);
         ResetWealth(m_vArena.m_vPoints, Account.GetCharacterDB()?.a_iArenaPoint ?? 0);

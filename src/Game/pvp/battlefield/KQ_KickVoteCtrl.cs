@@ -5,8 +5,6 @@ public enum KQ_KickVoteLabelType { title, timer, count }
 /// <summary>Asks whether an idle teammate is to be sent away. It sends one ballot a vote, and silence agrees.</summary>
 public class KQ_KickVoteCtrl : KQ_Component
 {
-    public const float VoteSeconds = 10;
-
     /// <summary>By <see cref="KQ_KickVoteLabelType"/>.</summary>
     public Label?[]? m_vLabels;
 
@@ -14,7 +12,7 @@ public class KQ_KickVoteCtrl : KQ_Component
     public Button[] m_vButtons = [];
 
     private bool m_bTimerCheck;
-    private float m_fTime = VoteSeconds;
+    private float m_fTime = KQ_BattleFieldData.VoteSeconds;
 
     public void Init(string strName)
     {
@@ -25,7 +23,7 @@ public class KQ_KickVoteCtrl : KQ_Component
     /// <summary>Winds the countdown up for the next vote.</summary>
     public virtual void ResetUI()
     {
-        (m_bTimerCheck, m_fTime) = (true, VoteSeconds);
+        (m_bTimerCheck, m_fTime) = (true, KQ_BattleFieldData.VoteSeconds);
         Array.ForEach(m_vButtons, vButton => vButton.Usable = true);
     }
 

@@ -123,7 +123,7 @@ public partial class KQ_PlayUI
     /// <summary>The ballot's own countdown stands still while the controls are hidden.</summary>
     public IEnumerator CountingKickVote()
     {
-        yield return Wait.Seconds(KQ_KickVoteCtrl.VoteSeconds);
+        yield return Wait.Seconds(KQ_BattleFieldData.VoteSeconds);
         a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.OnClickButton(null);
     }
 

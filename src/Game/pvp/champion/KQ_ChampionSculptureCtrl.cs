@@ -17,8 +17,6 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     /// <summary>Mark and frame of his guild.</summary>
     [Needed] public Sprite[] m_vGuildSymbol = [];
 
-    public const int Blessing = (int)KQ_BuffID.GodOfFight;
-
     private const float ShortestPause = 10;
 
     private bool m_bRefreshFlag = true;
@@ -109,7 +107,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Cast(vRay, float.PositiveInfinity, out _)
         && Screen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
 
-    public void TryCallAPI() => Start(Account.DoAPI_SAVE_BUFFS(Blessing, CreateEventDelegate(this, nameof(TellBlessed))));
+    public void TryCallAPI() => Start(Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, CreateEventDelegate(this, nameof(TellBlessed))));
 
     protected override void OnFrame()
     {
@@ -131,7 +129,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     private void TellBlessed()
     {
-        if (Account.GetCharacterDB()?.a_vBuffCMD.GetBuff(Blessing) == null)
+        if (Account.GetCharacterDB()?.a_vBuffCMD.GetBuff((int)KQ_BuffID.GodOfFight) == null)
             return;
 
         Sounds.Play("ui_reward");

@@ -28,10 +28,10 @@ public class KQ_SculptureExplanCtrl : KQ_Component
         m_vChampion.Text = vChampion?.a_strName ?? "";
         if (vChampion != null)
             m_vFace.SpriteName = KQ_UIBase.GetClassSprite(vChampion.a_eClassType);
-        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, KQ_ChampionSculptureCtrl.Blessing);
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.GodOfFight);
         if (vBuff?.GetOptionData(KQ_BuffOptionType.damage_up) is { } vBonus)
             ResetFormatKEY(m_vIncrement, "text_key_ui_arena_sculpture_buff_increment", (int)vBonus.a_fRate);
-        ResetRefreshTime(Account.GetCharacterDB()?.a_vBuffCMD.GetBuffDB(KQ_ChampionSculptureCtrl.Blessing));
+        ResetRefreshTime(Account.GetCharacterDB()?.a_vBuffCMD.GetBuffDB((int)KQ_BuffID.GodOfFight));
         m_vHall.ResetCTRL();
     }
 

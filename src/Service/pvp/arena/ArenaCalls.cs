@@ -158,7 +158,7 @@ internal static class ArenaCalls
         if (entry.IsKept)
             return new Reply().Table(ledger.RowOf(odin));
 
-        ledger.Charge(odin, KQ_ResultCtrl.StreakPrice, OdinShort);
+        ledger.Charge(odin, ArenaStreak.Price, OdinShort);
         (entry with { IsKept = true }).Save(call.Db);
         var own = Standings.AddPoints(Hero.Any(call.Service, entry.Character)!, entry.Bonus);
         Standings.Save(call.Db, own with { Streak = entry.WinCount });

@@ -33,7 +33,7 @@ internal sealed record ArenaEntry(
     [SchemaStep("arena_entry.begun", After = "arena_entry")]
     internal const string Begun = "ALTER TABLE arena_entry ADD COLUMN begun INTEGER NOT NULL DEFAULT 1";
 
-    public int Bonus => KQ_ResultCtrl.StreakBonus(WinCount);
+    public int Bonus => ArenaStreak.BonusOf(WinCount);
 
     public static ArenaEntry? Of(Database db, long account) => db.Query(
         $"SELECT * FROM arena_entry WHERE account = {account}",
