@@ -9,9 +9,9 @@ public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
     [
-        typeof(ClosedGameScenarios), typeof(AbsenceScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
-        typeof(SharedFightScenarios), typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(WorldMapScenarios),
-        typeof(LifeScenario),
+        typeof(AbsenceScenarios), typeof(ClosedGameScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
+        typeof(SharedFightScenarios), typeof(LiveRaidScenarios), typeof(BattlefieldScenarios), typeof(HireScenarios),
+        typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(LifeScenario),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>
