@@ -17,14 +17,17 @@ quietly() {
 # "build TARGET NAME" builds a project or solution, unless nothing has changed since it last went well under that name.
 # Folders count too: their time tells of a deleted file.
 build() {
-  local stamp="build/built/$2" sources=(src tools content Directory.* global.json .editorconfig) options=() failed=0
+  local stamp=build/built/$2 whole=build/built/tests sources=(src tools content Directory.* global.json .editorconfig) options=() failed=0
   case $1 in src/*) ;; *) sources+=(tests bench) ;; esac
   newer() { find "${sources[@]}" -path content/generated -prune -o -newer "$stamp" "$@" -print -quit; }
+  # Whoever has built everything has built this too.
+  [ ! "$whole" -nt "$stamp" ] || stamp=$whole
   if [ -f "$stamp" ]; then
     [ -n "$(newer)" ] || return 0
     [ -n "$(newer '(' -name '*.csproj' -o -name 'Directory.*' -o -name global.json ')')" ] || options=(--no-restore)
   fi
 
+  stamp=build/built/$2
   mkdir -p build/built
   lock_build -n || { echo "Waiting for another run to end" >&2; lock_build; }
   echo "Building$([ -d build/content ] || echo ". The first time takes a minute or two, since the game's art is made too.")" >&2
