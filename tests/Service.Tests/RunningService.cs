@@ -37,6 +37,15 @@ public abstract class RunningService : IDisposable
         return (player, OnRules(() => Veterans.Give(Service, player.Account, level, slot).Serial));
     }
 
+    /// <summary>Their games end without a word, and the rooms have noticed.</summary>
+    protected void Crash(params IReadOnlyList<BareSession> sessions)
+    {
+        int left = OnRules(() => Service.Rooms.ConnectionCount) - sessions.Count;
+        foreach (var session in sessions)
+            session.Dispose();
+        Assert.True(SpinWait.SpinUntil(() => OnRules(() => Service.Rooms.ConnectionCount) == left, TimeSpan.FromSeconds(30)));
+    }
+
     protected void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
     protected long AmountOf(long account, Game.KQ_ResourceType type) => OnRules(() => new Ledger(Service, account, "test").Amount(type));

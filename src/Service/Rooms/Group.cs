@@ -82,6 +82,8 @@ internal sealed class Group
             Fight.RemoveBot(bot.Id);
         if (forGood || Rules.Patience == TimeSpan.Zero)
             Fight.Heroes.Remove(member.Account);
+        else
+            After(Absence, () => GiveUp(member));
         Rules.Left(member);
         Rules.BringDue();
 
@@ -100,6 +102,16 @@ internal sealed class Group
     }
 
     public int SizeOfTeam(byte team) => Party.Count(one => one.Team == team);
+
+    /// <summary>
+    /// For a choice between rooms or sides: those who are here come first, and whoever is away counts only between equals. Nobody is led to
+    /// where all have gone while somebody waits elsewhere.
+    /// </summary>
+    public (int Here, int All) Turnout(byte? team = null)
+    {
+        var party = Party.FindAll(one => one.Team == (team ?? one.Team));
+        return (party.Count(one => one.Player != null), party.Count);
+    }
 
     public bool HasPlaceInTeam(byte team, int places, long account) => SizeOfTeam(team) < places || TakesPart(account);
 
@@ -123,5 +135,14 @@ internal sealed class Group
             if (target <= 0 || member.Account == target)
                 member.Connection.SendSoon(packet);
         }
+    }
+
+    /// <summary>His place was kept for as long as it can be. For the mode he leaves now, unless he has come back or left since.</summary>
+    private void GiveUp(Member member)
+    {
+        if (TakesPart(member.Account) || Fight.Heroes.GetValueOrDefault(member.Account) != member.Fighter)
+            return;
+        Rules.Left(member);
+        Rules.BringDue();
     }
 }

@@ -51,7 +51,7 @@ internal sealed class RaidRoomRules : RoomRules
         bool isAlone = !IsPublic || RaidOf(arrival.Account) != null;
         var waiting = Room.Server.Of<RaidRoomRules>()
             .Where(other => !isAlone && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
-        return waiting.MaxBy(other => other.Room.Party.Count)?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
+        return waiting.MaxBy(other => other.Room.Turnout())?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 
     public override LoginResult Admit(Arrival arrival) =>

@@ -102,7 +102,7 @@ internal sealed class Trials(RoomServer rooms)
     private void Appear(int world)
     {
         var fullest = rooms.Of<TrialRules>().Where(trial => trial.Room.Key.World == world && trial.Room.Party.Count > 0)
-            .MaxBy(trial => trial.Room.Party.Count);
+            .MaxBy(trial => trial.Room.Turnout());
         bosses[world] = fullest?.Room.Key ?? NextEasyMap(world);
         Tell(world, Notice(bosses[world], appears: true));
         fullest?.BringDue();

@@ -56,9 +56,8 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
     public override byte TeamOf(Arrival arrival) =>
-        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, arrival.Account)) is { } host
-            && Room.SizeOfTeam(host.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? host.Team
-        : Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
+        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, arrival.Account)) is { } host && HasPlace(host.Team) ? host.Team
+        : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.Turnout(team)));
 
     public override bool IsTugOfWar(int spawnId) => IsBoss(spawnId);
 
@@ -127,6 +126,8 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     private int SecondsAt(TimeSpan time) => (int)(time - openedAt).TotalSeconds;
+
+    private bool HasPlace(byte team) => Room.SizeOfTeam(team) < KQ_Constant.m_iBattlefieldTeamMaximum;
 
     private void CallBoss()
     {

@@ -20,7 +20,7 @@ internal sealed class MeleeRules : RoomRules
 
     public override LoginResult Admit(Arrival arrival) => IsOpen(Service) ? base.Admit(arrival) : LoginResult.Unknown;
 
-    public override byte TeamOf(Arrival arrival) => Room.SizeOfTeam(Heroes) < Room.SizeOfTeam(Rivals) ? Heroes : Rivals;
+    public override byte TeamOf(Arrival arrival) => new[] { Rivals, Heroes }.MinBy(team => Room.Turnout(team));
 
     /// <summary>He may have been cut off as his challenge was answered. A game that has heard it already heeds no answer twice.</summary>
     public override void Ready(Member member)
