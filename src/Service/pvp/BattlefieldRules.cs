@@ -129,9 +129,10 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private bool HasPlace(byte team) => Room.SizeOfTeam(team) < KQ_Constant.m_iBattlefieldTeamMaximum;
 
+    /// <summary>In the extra time the last boss may still be fought over, but none comes after it.</summary>
     private void CallBoss()
     {
-        isBossCalled = true;
+        isBossCalled = Status == start;
         BringDue();
     }
 

@@ -132,6 +132,12 @@ public class BattlefieldTests : RunningService
         Hit(red, 1000);
         AdvanceTo(11, 54);
         Assert.Equal(0, Spawns(red));
+
+        // One that a game makes up all the same.
+        int wins = Wins(red);
+        Raise(red);
+        Hit(red, 1000);
+        Assert.Equal(wins, Wins(red));
     }
 
     [Theory]
