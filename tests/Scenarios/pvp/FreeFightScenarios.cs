@@ -311,6 +311,25 @@ public sealed class FreeFightScenarios : MeleeCourt
         Assert.Equal(("2, 1", 1), ($"{ada.TextOf("own/place")}, {bo.TextOf("own/place")}", Sees(ada, bo)!.a_iKILL));
     }
 
+    /// <summary>The room takes a shadow away with its player's connection.</summary>
+    [Fact]
+    public void Whoever_is_cut_off_as_the_round_ends_has_the_same_fighters_on_his_board_as_those_who_stay()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
+        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
+        Scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Until(ada, () => !Sees(ada, bo).Exists());
+        Scenario.AdvanceTo(10, 40);
+        foreach (var player in (Player[])[ada, bo])
+            player.WaitForText("Free Fight result");
+        bo.Picture("cut_off_at_the_end");
+        Assert.Equal("Ada, Bo, Shadow of Ada; Ada, Bo, Shadow of Ada", $"{Board(ada)}; {Board(bo)}");
+
+        static string Board(Player player) =>
+            string.Join(", ", player.Texts.Where(text => text is "Ada" or "Bo" || text.StartsWith("Shadow of")).Distinct().Order());
+    }
+
     [Fact]
     public void The_only_one_who_has_bet_gets_the_card_though_he_is_cut_off_as_it_falls()
     {

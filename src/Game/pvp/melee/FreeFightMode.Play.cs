@@ -48,8 +48,15 @@ internal sealed partial class FreeFightMode
 
     public override void OnFightOver() => Play.ResetFreeFightResult();
 
-    /// <summary>The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in.</summary>
-    public override void OnRoomLost() => OnFightOver();
+    /// <summary>
+    /// The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in. His bot has gone with his
+    /// connection, and stands on nobody else's board.
+    /// </summary>
+    public override void OnRoomLost()
+    {
+        Play.DropFreeFightBot();
+        OnFightOver();
+    }
 
     /// <summary>Each blow at another player is worth something, by how hard it was.</summary>
     public void CountBlow(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
@@ -90,7 +97,11 @@ internal sealed partial class FreeFightMode
         while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.Running < fDue)
             yield return null;
 
+        var bLost = !Play.IsInRoom && !m_bOver;
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-        OnFightOver();
+        if (bLost)
+            OnRoomLost();
+        else
+            OnFightOver();
     }
 }
