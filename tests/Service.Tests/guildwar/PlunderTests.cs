@@ -70,6 +70,18 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
+    public void An_attacker_whose_game_has_crashed_goes_on_with_his_key_while_he_lives_and_his_place_is_kept()
+    {
+        AdvanceTo(18);
+        var defender = Join(bo, Blue);
+        Crash(Join(ada, Blue));
+        Assert.Equal((Join(ada, Blue).Login.btTeam, 2), ((byte)1, Held(ada, Plunder_key)));
+
+        Hit(defender, bo.Id, ada.Id, 1000, onHero: true);
+        Assert.Equal((0, 1), (Join(ada, Blue).Login.nResult, Held(ada, Plunder_key)));
+    }
+
+    [Fact]
     public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
     {
         AdvanceTo(18);

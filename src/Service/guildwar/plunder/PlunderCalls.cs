@@ -87,12 +87,13 @@ public static class PlunderCalls
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
 
         var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
-        var run = StageRun.Start(new(ledger, hero, stage, With: $"{own.Guild} {side} {attacks} {day.Start:O}"), [key], () =>
+        var begun = Interrupted(hero, side);
+        var run = begun ?? StageRun.Start(new(ledger, hero, stage, With: $"{own.Guild} {side} {attacks} {day.Start:O}"), [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
             return new PlunderTerms(own.Guild, side, attacks, day.Start, Prize.DrawHalcon(), count);
         });
-        if (!run.IsRepeated)
+        if (begun == null && !run.IsRepeated)
             PlunderFighters.Enlist(service, hero.Account, own.Guild);
 
         var terms = run.Promised<PlunderTerms>();
@@ -114,6 +115,15 @@ public static class PlunderCalls
         if (StageRun.Of(hero) is { Stage.a_eType: KQ_StageType.plunder } run)
             run.End(ledger, result: null, pay: () => PlunderFighters.PayOwed(call.Service, hero.Account, ledger));
         return new Reply().Table(ledger.ChangedResources);
+    }
+
+    /// <summary>Whoever has started his game again goes on with what he has paid for, as long as the room keeps his place.</summary>
+    private static StageRun? Interrupted(Hero hero, int side)
+    {
+        var (service, account) = (hero.Service, hero.Account);
+        return PlunderTerms.Of(service, account) is { } terms && terms.Side == side && !PlunderFighters.HasFallen(service.Db, account)
+            && PlunderRules.Of(service, Guild.Of(service, account)!.World, side)?.Room is { } room
+            && room.TakesPart(account) && room.Find(account) == null ? StageRun.Of(hero) : null;
     }
 
     [Answers(KQ_API.kq_plunderpoint_exchange)]
