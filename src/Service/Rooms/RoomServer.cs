@@ -55,8 +55,7 @@ public sealed class RoomServer : IDisposable
     internal IEnumerable<Group> Groups => groups.Values;
 
     /// <summary>Tells every player, once, that the servers are going down; who is away for a moment, when he is back.</summary>
-    public void AnnounceMaintenance() => rules.Post(() =>
-        allowances.Keys.ToList().ForEach(account => PersonalNotices.Send(Service, account, new CS_MAINTAIN_ACK())));
+    public void AnnounceMaintenance() => rules.Post(() => PersonalNotices.SendToAll(Service, new CS_MAINTAIN_ACK()));
 
     /// <summary>Sets the ticker's notices, separated by backslashes, for those who are here and those who come.</summary>
     public void Advertise(string notices) => rules.Post(() => TellEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = Advertisement = notices }));

@@ -10,6 +10,9 @@ internal sealed class PersonalNotices
 
     private readonly List<Notice> notices = [];
 
+    // Everybody who has been here since the service began. Whoever has gone may only be away for a moment.
+    private readonly HashSet<long> met = [];
+
     // Who was told of mail within the last second, and whether more has come since.
     private readonly Dictionary<long, bool> toldOfMail = [];
 
@@ -22,6 +25,16 @@ internal sealed class PersonalNotices
     {
         if (!Residents.Includes(service.Db, account))
             service.Db.AfterCommit(() => Add(new(account, message, matters), Chat.LineTo(service, account)));
+    }
+
+    /// <summary>To all who are here or may come back, also to those whom the chat does not reach.</summary>
+    public static void SendToAll(LocalService service, CS_MESSAGE message)
+    {
+        foreach (long account in Own.met)
+        {
+            var lines = service.Rooms.Members.Where(member => member.Account == account);
+            Add(new(account, message, null), lines.MinBy(line => line.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL));
+        }
     }
 
     /// <summary>Lights the mail button. Of many mails within a second, the first is told of at once and the rest together.</summary>
@@ -66,6 +79,7 @@ internal sealed class PersonalNotices
     [On]
     private static void CatchUp(MemberJoined joined)
     {
+        Own.met.Add(joined.Member.Account);
         if (joined.Member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL && OwedTo(joined.Member.Account) is { Count: > 0 } owed)
             Tell(joined.Member, owed);
     }

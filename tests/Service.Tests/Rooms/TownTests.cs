@@ -54,6 +54,15 @@ public class TownTests() : RunningService(new() { Timetable = true })
         Assert.Equal([(101, 50, 3600.0), (110, 100, 11 * 3600.0)], list.btType.Select(type => (int)type).Zip(list.iValue, list.dDuration));
     }
 
+    [Fact]
+    public void A_maintenance_is_told_also_to_whom_the_chat_does_not_reach()
+    {
+        var session = LogIn("Ada").Enter();
+        session.Drain();
+        Service.Rooms.AnnounceMaintenance();
+        Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());
+    }
+
     private static int Follow(BareSession guest, long host)
     {
         new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
