@@ -27,7 +27,6 @@ public sealed class LocalService : IDisposable
         ContentFolder = contentFolder;
         Setup = setup ?? new ServiceSetup();
         Clock = new ServiceClock(this);
-        Tables = new ServiceTables(contentFolder);
         (WebPort, RoomPort) = Setup.Ports;
         Start();
     }
@@ -44,7 +43,7 @@ public sealed class LocalService : IDisposable
     public Timetable Timetable { get; private set; } = null!;
 
     /// <summary>For the rules thread only.</summary>
-    public ServiceTables Tables { get; }
+    public ServiceTables Tables { get; private set; } = null!;
 
     public int WebPort { get; private set; }
 
@@ -111,6 +110,7 @@ public sealed class LocalService : IDisposable
         rules = new RulesThread();
         web = new WebFront(this);
         Rooms = new RoomServer(this, rules);
+        Tables = new ServiceTables(ContentFolder);
         Timetable = new Timetable(this);
         IsRunning = true;
         try

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     private const int ShopFameShort = -20;
-    private const int ShopSaleOver = -21;
+    private const int ShopPriceRisen = -21;
     private const int CardsOfLargeDraw = 10;
 
     private KQ_ShopData? m_vOrdered;
@@ -27,7 +27,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage").Refuse(ShopSaleOver, TellSaleOver)
+        Reply(vRESULT, bERROR).Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage").Refuse(ShopPriceRisen, TellPriceRisen)
             .RetryOtherCodes().Apply(ReadPurchase);
 
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)
@@ -46,10 +46,10 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    private static void TellSaleOver()
+    private static void TellPriceRisen()
     {
         (Screen as KQ_ShopUI).OrNone()?.ForgetPrices();
-        Tell("text_key_shop_sale_over");
+        Tell("text_key_shop_price_risen");
     }
 
     private void ReadPurchase(JsonNode vReply)

@@ -1,18 +1,27 @@
+using System.Text.Json;
+
 namespace Orvane.Service;
 
 /// <summary>The catalogue as a player sees it, the purchase, and the mystery box.</summary>
 internal static class ShopCalls
 {
     private const int FameShort = -20;
-    private const int SaleOver = -21;
+    private const int PriceRisen = -21;
     private const int BoxOdinShort = -11;
     private const int BoxKeysShort = -12;
     private const int Fakes = 3;
 
-    /// <summary>The sale that an account has last been shown: nobody is charged more than that.</summary>
     [SchemaStep("shop_shown")]
     internal const string Tables = """
         CREATE TABLE shop_shown (account INTEGER PRIMARY KEY REFERENCES account, sale INTEGER NOT NULL, percent INTEGER NOT NULL)
+        """;
+
+    // Each row's, as the account has last been shown them: nobody is charged more.
+    [SchemaStep("shop_shown.prices", After = "shop_shown")]
+    internal const string ShownPrices = """
+        ALTER TABLE shop_shown ADD COLUMN prices TEXT NOT NULL DEFAULT '{}';
+        ALTER TABLE shop_shown DROP COLUMN sale;
+        ALTER TABLE shop_shown DROP COLUMN percent
         """;
 
     [Answers(KQ_API.kq_load_shop)]
@@ -20,11 +29,8 @@ internal static class ShopCalls
     {
         var (service, account) = (call.Service, Account.Of(call).Serial);
         var (rows, sale, purchases) = (Catalogue.Rows(service), Catalogue.Sale(service), Purchase.AllOf(call.Db, account));
-        call.Db.Execute(
-            $"""
-            INSERT OR REPLACE INTO shop_shown (account, sale, percent)
-            VALUES ({account}, {sale?.Id ?? 0}, {sale?.Percent ?? 0})
-            """);
+        string prices = JsonSerializer.Serialize(rows.ToDictionary(row => row.Id, row => PriceNow(service, row)));
+        call.Db.Execute($"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {prices})");
         var running = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var marked = rows.FirstOrDefault(row => row.Id == sale?.Id)?.Tab;
         return new Reply()
@@ -48,9 +54,8 @@ internal static class ShopCalls
         var purchases = Purchase.AllOf(call.Db, hero.Account);
         Refusal.Unless(offer is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle && purchases(offer).IsOpen(call.Now));
 
-        // The week may have turned under an open shop.
-        var (shown, now) = (ShownTo(hero.Account, call.Db), Catalogue.Sale(service));
-        Refusal.Unless(Catalogue.PercentOff(row, now) >= Catalogue.PercentOff(row, shown), SaleOver);
+        // The week may have turned under an open shop, or the service have come back with new prices.
+        Refusal.Unless(PriceNow(service, row) <= ShownTo(hero.Account, call.Db).GetValueOrDefault(row.Id, int.MaxValue), PriceRisen);
 
         var (ledger, bought) = (call.LedgerOf(hero.Account), purchases(offer).Again(call.Now));
         Charge(ledger, row, row.PriceType == KQ_ShopPriceType.honorpoint ? FameShort : Refusal.Plain);
@@ -87,13 +92,17 @@ internal static class ShopCalls
         return new Reply().Table(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes))).Table(ledger.ChangedResources);
     }
 
-    private static (int Id, int Percent)? ShownTo(long account, Database db) =>
-        db.Query($"SELECT * FROM shop_shown WHERE account = {account}", row => (row.Int("sale"), row.Int("percent"))).FirstOrDefault();
+    private static int PriceNow(LocalService service, ShopRow row) =>
+        Catalogue.PriceOf(row, Catalogue.PercentOff(row, Catalogue.Sale(service)));
+
+    private static Dictionary<int, int> ShownTo(long account, Database db) =>
+        JsonSerializer.Deserialize<Dictionary<int, int>>(
+            db.Scalar<string>($"SELECT prices FROM shop_shown WHERE account = {account}") ?? "{}")!;
 
     private static void Charge(Ledger ledger, ShopRow row, int whenShort)
     {
         if (row.Currency is { } currency)
-            ledger.Charge(currency, Catalogue.PriceOf(row, Catalogue.PercentOff(row, Catalogue.Sale(ledger.Service))), whenShort);
+            ledger.Charge(currency, PriceNow(ledger.Service, row), whenShort);
     }
 
     private static IEnumerable<Row> DrawRanges(LocalService service) =>

@@ -182,11 +182,35 @@ public sealed class ShopScenarios : IDisposable
         player.Pass(0.3f);
         scenario.Advance(new DateTime(2030, 1, 15) - scenario.Service.Now);
         player.WaitAndTap("confirm");
-        Read(player, "just ended");
+        Read(player, "just changed");
         player.WaitFor(() => !player.Shows("This week only"));
         Assert.Equal((5000, 500_000), (player.Account.a_lOdin, player.Account.a_lGold));
         Assert.Equal(row.Price, KQ_ShopMGR.a_inst.GetShopData(sale)!.a_iPriceValue);
-        player.Picture("sale_over");
+        player.Picture("price_risen");
+    }
+
+    [Fact]
+    public void The_service_comes_back_with_new_prices_under_an_open_shop_and_I_pay_no_more_than_I_was_shown()
+    {
+        const int Stones = 2030;
+        using var open = new Scenario(ownContent: true);
+        var player = open.StartInShop((odin, 5000));
+        player.TapShopTab("stones");
+        player.Tap(player.Card(Stones));
+        player.WaitForText($"Buy for {PriceOf(Stones)} Odin?");
+
+        var tables = KQ_JSONCtrl.LoadFromTextFile(open.Content.PathOf(KQ_ChartFILE.m_strServiceFile))!;
+        foreach (var row in tables.Rows("shop"))
+            KQ_JSONCtrl.Set(row, "iPrice", 40 * KQ_JSONCtrl.GetINT(row, "iPrice"));
+        File.WriteAllText(open.Content.PathOf(KQ_ChartFILE.m_strServiceFile), tables.ToString());
+        int shown = PriceOf(Stones);
+        open.Service.Restart();
+        player.WaitAndTap("confirm");
+        Read(player, "just changed");
+        player.WaitFor(() => PriceOf(Stones) == 40 * shown);
+        Assert.Equal(5000, player.Account.a_lOdin);
+
+        static int PriceOf(int id) => KQ_ShopMGR.a_inst.GetShopData(id)!.a_iPriceValue;
     }
 
     [Fact]
