@@ -56,9 +56,6 @@ public sealed class WebCall(LocalService service, int world, string name, string
     /// <summary>The account's ledger, whose entries name this call as their reason.</summary>
     public Ledger LedgerOf(long account) => new(service, account, name);
 
-    /// <summary>Whether the call has such a parameter by the call table.</summary>
-    public bool Has(string parameter) => CallTable.Find(name) is { } call && CallTable.ParametersOf(call).Contains(parameter);
-
     public string Text(string parameter, int longest = LongestText)
     {
         if (parameters.TryGetValue(parameter, out var value) && value is [{ } text])
@@ -116,6 +113,8 @@ public sealed class WebCall(LocalService service, int world, string name, string
             service.Post(() => Log.Warning($"The request {this} is turned away: {refusal.Complaint}"));
         return refusal.ToReply();
     }
+
+    private bool Has(string parameter) => CallTable.Find(name) is { } call && CallTable.ParametersOf(call).Contains(parameter);
 
     private static Refusal Malformed(string what) => Refusal.BadRequest($"\"{what}\" is missing, unreadable or too long.");
 

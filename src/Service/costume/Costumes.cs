@@ -19,17 +19,24 @@ public static class Costumes
     private const int StonesALevel = 5;
 
     /// <summary>The rows of a hero's costumes, or of one, in order of serial.</summary>
-    /// <param name="foreign">For a reply that describes another player, in which the kind has another key.</param>
-    public static List<Row> RowsOf(Hero hero, long? guid = null, bool foreign = false) => hero.Service.Db.Rows(
+    public static List<Row> RowsOf(Hero hero, long? guid = null) => hero.Service.Db.Rows(
         $"""
-        SELECT {hero.Slot} AS "Slot Index", iif({foreign}, NULL, kind) AS "Item ID", iif({foreign}, kind, NULL) AS "ITEM ID",
-            guid AS GUID, grade AS Grade, level AS Upgrade, element AS Element, locked AS Lock,
+        SELECT {hero.Slot} AS "Slot Index", kind AS "Item ID", guid AS GUID,
+            grade AS Grade, level AS Upgrade, element AS Element, locked AS Lock,
             stat0 + 1 AS StatID1, part0 AS PartID1, stat1 + 1 AS StatID2, part1 AS PartID2, stat2 + 1 AS StatID3, part2 AS PartID3,
             worn & 1 AS "Gear SET0", selected & 1 AS Selected1, elemental & 1 AS "Equip Element1",
             worn >> 1 & 1 AS "Gear SET1", selected >> 1 & 1 AS Selected2, elemental >> 1 & 1 AS "Equip Element2",
             worn >> 2 & 1 AS "Gear SET2", selected >> 2 & 1 AS Selected3, elemental >> 2 & 1 AS "Equip Element3"
         FROM costume WHERE character = {hero.Serial} AND guid = coalesce({guid}, guid) ORDER BY guid
         """);
+
+    /// <summary>The same for a reply that describes another player: there a costume's kind goes by the key that gear has.</summary>
+    public static List<Row> RowsForOthers(Hero hero)
+    {
+        var rows = RowsOf(hero);
+        rows.ForEach(row => row["ITEM ID"] = KQ_JSONCtrl.GetINT(row.Node, "Item ID"));
+        return rows;
+    }
 
     /// <summary>A new costume of the hero's, at its born grade and with drawn element, stats and parts.</summary>
     public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) => Grant(

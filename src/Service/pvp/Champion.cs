@@ -41,10 +41,10 @@ public static class Champion
     {
         bool byLongest = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
 
-        // A reign that began this very second counts, since 0 reads as none at all.
+        // A first reign that began this very second counts as one, since 0 reads as none at all.
         var all = call.Db.Rows($"""
             WITH running AS (
-                SELECT *, max(total = 0, unixepoch({call.Now}) - unixepoch(coalesce(since, {call.Now}))) AS seconds
+                SELECT *, max(iif(total = 0, 1, 0), unixepoch({call.Now}) - unixepoch(coalesce(since, {call.Now}))) AS seconds
                 FROM reign WHERE world = {Account.OfCaller(call).World}
             ), honoured AS (
                 SELECT character AS hero, total + seconds AS total, max(longest, seconds) AS longest FROM running

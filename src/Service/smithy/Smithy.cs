@@ -23,13 +23,17 @@ internal static class Smithy
         return reply.Table(ledger.ChangedResources).Table(hero.RowOf(target)).Table(ledger.RemovedItems);
     }
 
-    /// <summary>Only a mix by rate can fail, and odin insures against that.</summary>
     [Answers(KQ_API.kq_item_mix)]
+    private static Reply Mix(WebCall call) => Mix(call, insured: false, canFail: false);
+
+    /// <summary>Odin insures against a failure.</summary>
     [Answers(KQ_API.kq_item_rate_mix)]
-    private static Reply Mix(WebCall call)
+    private static Reply MixByRate(WebCall call) => call.Byte("btUseSafe") != 0
+        ? Mix(call, insured: true, canFail: false)
+        : Mix(call, insured: false, canFail: true);
+
+    private static Reply Mix(WebCall call, bool insured, bool canFail)
     {
-        bool byRate = call.Has("btUseSafe");
-        bool insured = byRate && call.Byte("btUseSafe") != 0;
         var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
         var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
         var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
@@ -38,7 +42,7 @@ internal static class Smithy
         if (insured)
             ledger.Charge(odin, grade.a_iSafeMixCost);
         Count(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
-        if (byRate && !insured && !Succeeds(grade.a_fMixRate))
+        if (canFail && !Succeeds(grade.a_fMixRate))
             return Changed(new Reply(), ledger, hero, target);
 
         ledger.Remove(hero, target);

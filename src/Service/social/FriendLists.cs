@@ -101,7 +101,7 @@ internal static class FriendLists
         return reply.Table(head)
             .Table(record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID)).Select(RowOf))
             .Table(record.a_dicSKILLs.Values.Where(skill => record.IsEquippedSkills(skill) || NeedsNoSlot(skill)).Select(RowOf))
-            .Table(Costumes.RowsOf(hero, foreign: true))
+            .Table(Costumes.RowsForOthers(hero))
             .Table(record.a_dicAncientForce.Values.Select(force =>
                 new Row { ["SetGroupID"] = force.a_iSetGroupID, ["Applying"] = force.a_bApplying, ["Liberate"] = force.a_bLiberate }));
     }
