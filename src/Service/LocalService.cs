@@ -136,7 +136,7 @@ public sealed class LocalService : IDisposable
         IsRunning = false;
         web.Dispose();
         Rooms.Dispose();
-        rules.Post(() => Db?.Dispose());
+        rules.Post(CloseData);
         rules.Dispose();
     }
 
@@ -178,6 +178,14 @@ public sealed class LocalService : IDisposable
         Db.Failed = Report;
         Clock.Start(rules);
         return Db;
+    }
+
+    private void CloseData()
+    {
+        if (Db == null)
+            return;
+        Guard.Run(Clock.Note, "last look at the clock");
+        Db.Dispose();
     }
 
     private void Report(SqliteException failure)

@@ -19,8 +19,19 @@ public sealed class ClockTimer(Action work)
 }
 
 /// <summary>
+/// The date is suddenly weeks later than before. Nobody has played for so long, or the machine's clock is wrong. The turnovers are yet to
+/// be made up for.
+/// </summary>
+public sealed record DateLeapt(LocalService Service, TimeSpan By);
+
+/// <summary>
 /// The service's date and time, and all that happens by it: timers, turnovers and the timetable. Any thread may read it; the rest is
 /// for the rules thread.
+/// <code>
+/// Now  =  the machine's date at the start + lead  +  what has passed since + what it has been moved by
+///         '----------------origin---------------'    '--------------------Elapsed-------------------'
+/// </code>
+/// The lead is there for a machine whose date is behind the game's: the game then goes on from day to day, one for each on which it runs.
 /// </summary>
 public sealed class ServiceClock(LocalService service)
 {
@@ -29,9 +40,18 @@ public sealed class ServiceClock(LocalService service)
         CREATE TABLE clock (id INTEGER PRIMARY KEY CHECK (id = 1), shift INTEGER NOT NULL, turned TEXT NOT NULL)
         """;
 
-    /// <summary>Nobody has played before it, but an empty battery sets a machine's clock to its own first day.</summary>
-    private static readonly DateTime FirstDay = new(2026, 1, 1);
+    // The machine's date when the service last ran, and the seconds by which the game's was ahead of it.
+    [SchemaStep("clock.seen", After = "clock")]
+    internal const string Seen = """
+        ALTER TABLE clock ADD COLUMN seen TEXT NOT NULL DEFAULT '';
+        ALTER TABLE clock ADD COLUMN ahead INTEGER NOT NULL DEFAULT 0;
+        UPDATE clock SET seen = datetime(turned, (-shift / 10000000) || ' seconds')
+        """;
 
+    /// <summary>A date that leaps by more is wrong from now on, or has been until now; or nobody has played for so long.</summary>
+    private static readonly TimeSpan LongestStep = TimeSpan.FromDays(14);
+
+    private static readonly TimeSpan Day = TimeSpan.FromDays(1);
     private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(1);
 
@@ -40,10 +60,9 @@ public sealed class ServiceClock(LocalService service)
     private RulesThread rules = null!;
     private Turnovers turnovers = null!;
     private long timersMade;
-    private long shift;
-    private long passed;
+    private long moved;
     private long origin;
-    private long lead;
+    private int lead;
     private long nextLook;
     private TimeSpan wakeAt;
 
@@ -51,7 +70,7 @@ public sealed class ServiceClock(LocalService service)
     public DateTime Now => turnovers?.Running ?? Floor(Exact, TimeSpan.TicksPerSecond);
 
     /// <summary>For measuring spans: it moves with the clock, but never back as the time of day may.</summary>
-    public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref shift) + Volatile.Read(ref passed));
+    public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref moved));
 
     /// <summary>Ends once no turnover is overdue.</summary>
     public Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
@@ -82,11 +101,11 @@ public sealed class ServiceClock(LocalService service)
     public void Advance(TimeSpan span)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(span, TimeSpan.Zero);
-        service.Db.Execute($"UPDATE clock SET shift = {shift + span.Ticks}");
+        service.Db.Execute($"UPDATE clock SET shift = shift + {span.Ticks}");
         for (var left = span; left > TimeSpan.Zero;)
         {
             var step = left > LongestWalk ? left : new TimeSpan(Math.Clamp(UntilNext().Ticks, 1, left.Ticks));
-            Interlocked.Add(ref shift, step.Ticks);
+            Interlocked.Add(ref moved, step.Ticks);
             left -= step;
             Follow();
             turnovers.RunAll();
@@ -97,7 +116,7 @@ public sealed class ServiceClock(LocalService service)
     /// <summary>From any thread: lets time pass on a clock that stands, as a scenario does with each frame.</summary>
     public void Pass(TimeSpan span)
     {
-        Interlocked.Add(ref passed, span.Ticks);
+        Interlocked.Add(ref moved, span.Ticks);
         if (Elapsed.Ticks >= Volatile.Read(ref nextLook))
         {
             Volatile.Write(ref nextLook, long.MaxValue);
@@ -111,11 +130,26 @@ public sealed class ServiceClock(LocalService service)
     {
         (rules, wakeAt) = (thread, TimeSpan.MaxValue);
         timers.Clear();
-        shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
+
+        // What a standing clock has been let pass is not stored, and stays through a restart.
+        moved = Math.Max(moved, service.Db.Scalar<long>($"SELECT shift FROM clock"));
         origin = MachineOrigin;
-        service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
-        StayAhead(service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
+        service.Db.Execute(
+            $"INSERT OR IGNORE INTO clock (id, shift, turned, seen) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)}, {Machine})");
+        lead = LeadAtStart();
+        origin += lead * TimeSpan.TicksPerDay;
+        if (lead > 0)
+            Log.Warning($"The machine's clock is {lead} days behind the game's, which goes on at {Exact}.");
+        Note();
         turnovers = new Turnovers(service);
+        TellOfLeap(Exact - service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
+    }
+
+    /// <summary>For the next start.</summary>
+    internal void Note()
+    {
+        long ahead = (long)Math.Round(new TimeSpan(origin - MachineOrigin).TotalSeconds);
+        service.Db.Execute($"UPDATE clock SET (seen, ahead) = ({Machine}, {ahead})");
     }
 
     internal void Look()
@@ -133,38 +167,47 @@ public sealed class ServiceClock(LocalService service)
         PlanNextLook();
     }
 
+    /// <summary>Whole days keep the time of day.</summary>
+    private static int DaysIn(TimeSpan ahead) => Math.Max(0, (int)Math.Ceiling(ahead.TotalDays));
+
     /// <summary>
-    /// Follows the machine's clock, but never back: in autumn and on a journey recharges and countdowns would stand still for as long, and
-    /// the battles of that hour would come twice.
+    /// A machine's clock may have been ahead, and all that was stamped by it, such as a daily limit, would now hold for as long. Or its
+    /// battery is empty, and each morning is the same day. Either way another day of the machine's is the game's next, so that the days on
+    /// which nobody plays bring the two together again.
+    /// </summary>
+    private int LeadAtStart()
+    {
+        var (seen, ahead) = service.Db.Query(
+            $"SELECT seen, ahead FROM clock", row => (row.Date("seen"), TimeSpan.FromSeconds(row.Long("ahead")))).Single();
+        var (now, reached) = (Machine, seen + ahead);
+
+        // It was right or has just been put right. In autumn and on a journey some hours come again.
+        if (reached - now < Day && (ahead < Day || now - seen > LongestStep))
+            return 0;
+        return DaysIn((now.Date == seen.Date ? reached : reached.Date + Day) - now);
+    }
+
+    /// <summary>
+    /// Follows the machine's clock, but never back: recharges and countdowns would stand still for as long, and the battles of an hour
+    /// would come twice.
     /// </summary>
     private void Follow()
     {
         long machine = MachineOrigin;
-        lead = Math.Min(lead, LeadOver(origin - machine));
-        Volatile.Write(ref origin, Math.Max(origin, machine + lead));
+        var ahead = new TimeSpan(origin - machine);
+        bool isPutRight = ahead < Day && lead > 1;
+        lead = isPutRight ? 0 : Math.Clamp(lead, (int)ahead.TotalDays, DaysIn(ahead));
+        var leap = new TimeSpan(machine + lead * TimeSpan.TicksPerDay - origin);
+        if (leap <= TimeSpan.Zero)
+            return;
+        Volatile.Write(ref origin, origin + leap.Ticks);
+        TellOfLeap(leap);
     }
 
-    /// <summary>
-    /// A machine's clock may have been wrong and is put right later. All that was stamped by it, such as a daily limit, would then hold
-    /// for as long as it was ahead. Nothing of this is stored, or one day on which the clock is wrong would move the world for good.
-    /// </summary>
-    private void StayAhead(DateTime reached)
+    private void TellOfLeap(TimeSpan leap)
     {
-        var behind = reached - Exact;
-        lead = LeadOver(behind.Ticks);
-        origin += lead;
-        if (lead > 0)
-            Log.Warning($"The machine's clock is {behind.TotalDays:F0} days behind the game's, which goes on at {Exact}.");
-    }
-
-    /// <summary>
-    /// Whole weeks keep the weekdays and the time of day. A clock that can't be right has no weekday to keep, and must not cost a week of
-    /// each mail's life whenever the game is started by it.
-    /// </summary>
-    private long LeadOver(long behind)
-    {
-        long step = TimeSpan.TicksPerDay * (Machine < FirstDay ? 1 : 7);
-        return behind <= TimeSpan.TicksPerDay ? 0 : (behind + step - 1) / step * step;
+        if (leap > LongestStep)
+            Events.RaiseApart(service, new DateLeapt(service, leap));
     }
 
     // Turnovers and phases fall on whole minutes.

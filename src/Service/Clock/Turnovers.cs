@@ -70,6 +70,7 @@ public sealed class Turnovers(LocalService service)
             while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most);
 
             service.Db.Execute($"UPDATE clock SET turned = {reached}");
+            service.Clock.Note();
         });
         turned = reached;
     }

@@ -96,6 +96,11 @@ public static class Mailbox
             {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
         """);
 
+    /// <summary>What a leap of the date would end keeps the life that it had left: it may be a wrong one.</summary>
+    [On]
+    private static void Keep(DateLeapt leap) => leap.Service.Db.Execute(
+        $"UPDATE mail SET expires = datetime(expires, {(long)leap.By.TotalSeconds} || ' seconds') WHERE expires < {leap.Service.Now}");
+
     [On]
     private static void Expire(HourTurned turn)
     {

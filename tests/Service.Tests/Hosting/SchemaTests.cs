@@ -34,6 +34,27 @@ public class SchemaTests : RunningService
         Assert.Empty(service.Errors);
     }
 
+    /// <summary>A developer has moved its clock by a week.</summary>
+    [Fact]
+    public void A_world_from_before_the_clock_knew_the_machines_date_keeps_its_own()
+    {
+        using var folder = new TempFolder();
+        var (week, path) = (TimeSpan.FromDays(7), Path.Combine(folder.Path, "service.db"));
+        using (var old = new Database(path, [.. Schema.Steps.Where(step => step.Name is not ("clock.seen" or "shop_shown.prices"))]))
+        {
+            old.Execute($"""
+                INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
+                VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00')
+                """);
+            old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
+            var turned = ServiceSetup.TestDate + week - TimeSpan.FromMinutes(10);
+            old.Execute($"INSERT INTO clock (id, shift, turned) VALUES (1, {week.Ticks}, {turned})");
+        }
+
+        using var service = new LocalService(folder.Path, Repository.BuiltContent);
+        Assert.Equal((1, ServiceSetup.TestDate + week), (new Peer.BarePlayer(service.Address, "Pip").LogIn().Account, service.Now));
+    }
+
     [Fact]
     public void Every_column_that_names_an_account_or_a_hero_refers_to_it_so_that_its_rows_go_with_it() => Assert.Empty(
         OnRules(() => Service.Db.Column<string>($"""

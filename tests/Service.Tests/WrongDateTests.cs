@@ -1,0 +1,94 @@
+using System.Globalization;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>The machine's date is wrong for a while. The game is played for forty minutes at each start.</summary>
+public sealed class WrongDateTests : IDisposable
+{
+    private static readonly TimeSpan Playtime = TimeSpan.FromMinutes(40);
+
+    private readonly TempFolder folder = new();
+    private readonly long ada;
+    private readonly int mails;
+    private LocalService service;
+
+    public WrongDateTests()
+    {
+        service = Start(At("2030-01-09 20:00"));
+        ada = new BarePlayer(service.Address, "Ada").LogIn().Account;
+        mails = Mails();
+        Play();
+    }
+
+    public void Dispose()
+    {
+        using (folder)
+        using (service)
+            Assert.Empty(service.Errors);
+    }
+
+    [Theory]
+    [InlineData("right", "01-10 20:00 = 01-10 20:00", "01-10 21:00 = 01-10 21:00", "01-12 08:00 = 01-12 08:00")]
+    [InlineData(
+        "an empty battery", "2026-01-01 00:05 = 01-10 00:05", "2026-01-01 00:50 = 01-10 00:50", "2026-01-01 00:05 = 01-11 00:05",
+        "2026-01-01 00:05 = 01-12 00:05", "2026-01-01 00:05 = 01-13 00:05", "01-13 20:00 = 01-13 20:00", "2026-01-01 00:05 = 01-14 00:05",
+        "01-13 23:00 = 01-13 23:00", "2026-01-01 00:05 = 01-14 00:05", "01-14 20:00 = 01-14 20:00", "01-15 20:00 = 01-15 20:00")]
+    [InlineData(
+        "a year ahead once", "2031-01-10 20:00 = 2031-01-10 20:00", "01-10 21:00 = 2031-01-11 21:00", "01-11 20:00 = 2031-01-12 20:00",
+        "01-11 23:00 = 2031-01-12 23:00", "01-12 18:00 = 2031-01-13 18:00", "01-22 20:00 = 2031-01-14 20:00")]
+    [InlineData("a month ahead once", "02-10 20:00 = 02-10 20:00", "01-11 20:00 = 02-11 20:00", "01-18 20:00 = 02-12 20:00")]
+    [InlineData("a year behind once", "2029-01-10 21:00 = 01-10 21:00", "01-10 22:00 = 01-10 22:00", "01-11 20:00 = 01-11 20:00")]
+    [InlineData(
+        "journeys", "01-09 11:00 = 01-09 11:00", "01-10 20:00 = 01-10 20:00", "01-11 00:30 = 01-11 00:30", "01-10 07:30 = 01-10 07:30",
+        "01-11 20:00 = 01-11 20:00", "01-12 08:00 = 01-12 08:00")]
+    public void The_game_goes_on_from_day_to_day_and_loses_no_mail(string what, params string[] starts)
+    {
+        foreach (string[] dates in starts.Select(start => start.Split(" = ")))
+        {
+            Begin(At(dates[0]));
+            Assert.Equal($"{what}, {dates[0]}: {At(dates[1]):g}, {mails}", $"{what}, {dates[0]}: {service.Now:g}, {Mails()}");
+            Play();
+        }
+    }
+
+    [Theory]
+    [InlineData(31, 7, 8)]
+    [InlineData(365, 7, 62)]
+    [InlineData(365, 1, 8)]
+    [InlineData(20, 3, 12)]
+    public void After_a_date_that_was_ahead_once_each_evening_is_a_new_day_until_both_agree(int daysAhead, int between, int evenings)
+    {
+        var today = At("2030-01-10 20:00");
+        Begin(today.AddDays(daysAhead));
+        for (int evening = 0; evening < evenings; evening++)
+        {
+            var before = service.Now;
+            today = today.AddDays(between);
+            Begin(today.AddMinutes(evening % 3 * 50));
+            Assert.True(service.Now.Date > before.Date, $"evening {evening}: {before}, {service.Now}");
+            Play();
+        }
+
+        Assert.Equal(between > 1, service.Now.Date == today.Date);
+    }
+
+    private static DateTime At(string date) =>
+        DateTime.Parse(date.Length < 16 ? $"2030-{date}" : date, CultureInfo.InvariantCulture);
+
+    private void Begin(DateTime machine)
+    {
+        service.Dispose();
+        service = Start(machine);
+    }
+
+    private void Play()
+    {
+        service.Setup.Date += Playtime;
+        service.Advance(TimeSpan.FromSeconds(1));
+    }
+
+    private int Mails() => service.Do(() => Mailbox.Of(service, ada).Count);
+
+    private LocalService Start(DateTime machine) => new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = machine });
+}
