@@ -24,7 +24,7 @@ public static class Orders
 
     /// <summary>Hands an order to the service that runs on a data folder, and returns its answer.</summary>
     /// <exception cref="FormatException">There is no such order.</exception>
-    /// <exception cref="IOException">No service runs there.</exception>
+    /// <exception cref="IOException">No service runs there, or it could not do that.</exception>
     public static string Give(string dataFolder, string order) => Give(dataFolder, ServiceProcess.ReadPorts(dataFolder).Web, order);
 
     public static string Give(string dataFolder, int port, string order)
@@ -35,16 +35,27 @@ public static class Orders
         request.Headers.Add(WebFront.FolderHeader, Uri.EscapeDataString(Path.GetFullPath(dataFolder)));
         try
         {
-            using var response = http.Send(request).EnsureSuccessStatusCode();
+            using var response = http.Send(request);
             using var answer = new StreamReader(response.Content.ReadAsStream());
-            return answer.ReadToEnd();
+            string text = answer.ReadToEnd();
+            return response.StatusCode switch
+            {
+                HttpStatusCode.OK => text,
+                HttpStatusCode.BadRequest => throw new FormatException($"The service knows no order \"{order}\"."),
+                HttpStatusCode.InternalServerError => throw new IOException($"The service could not do that. {text}"),
+                _ => throw Missing(),
+            };
         }
-        catch (HttpRequestException failure)
+        catch (HttpRequestException)
         {
-            throw failure.StatusCode == HttpStatusCode.BadRequest
-                ? new FormatException($"The service knows no order \"{order}\".")
-                : new IOException($"No service runs in {dataFolder}. Start the game first.");
+            throw Missing();
         }
+        catch (TaskCanceledException)
+        {
+            throw new IOException($"The service in {dataFolder} has not answered for {http.Timeout.TotalSeconds} seconds.");
+        }
+
+        IOException Missing() => new($"No service runs in {dataFolder}. Start the game first.");
     }
 
     /// <summary>For the rules thread. Null when there is no such order.</summary>

@@ -7,6 +7,7 @@ using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
+using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Logging.Abstractions;
 using Microsoft.Extensions.Options;
 
@@ -154,9 +155,17 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     private async Task TakeOrder(HttpContext context)
     {
         string order = context.Request.Query["words"].ToString();
-        string? answer = await service.Run(() => Orders.Obey(service, order));
-        context.Response.StatusCode = answer == null ? StatusCodes.Status400BadRequest : StatusCodes.Status200OK;
-        await context.Response.WriteAsync(answer ?? "");
+        try
+        {
+            string? answer = await service.Run(() => Orders.Obey(service, order));
+            context.Response.StatusCode = answer == null ? StatusCodes.Status400BadRequest : StatusCodes.Status200OK;
+            await context.Response.WriteAsync(answer ?? "");
+        }
+        catch (SqliteException failure)
+        {
+            context.Response.StatusCode = StatusCodes.Status500InternalServerError;
+            await context.Response.WriteAsync(failure.Message);
+        }
     }
 
     private async Task HoldLease(HttpContext context)

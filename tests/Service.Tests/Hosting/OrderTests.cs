@@ -22,6 +22,20 @@ public sealed class OrderTests : RunningService
     }
 
     [Fact]
+    public void What_the_service_could_not_do_is_not_taken_for_a_service_that_does_not_run()
+    {
+        LogInVeteran("Ada", 20);
+        OnRules(() => Service.Db.Execute($"PRAGMA max_page_count = 1"));
+        var failure = Assert.Throws<IOException>(() =>
+        {
+            for (int mail = 0; mail < 1000; mail++)
+                Orders.Give(Service.DataFolder, Service.WebPort, "mail Ada");
+        });
+        Assert.Contains("disk is full", failure.Message);
+        OnRules(() => Service.Db.Execute($"PRAGMA max_page_count = 1000000"));
+    }
+
+    [Fact]
     public void Only_a_caller_who_names_the_data_folder_is_obeyed()
     {
         Assert.Throws<IOException>(() => Orders.Give(Path.GetTempPath(), Service.WebPort, "close"));
