@@ -56,6 +56,19 @@ public sealed class ClockTests : IDisposable
         }.OfType<string>();
     }
 
+    [Fact]
+    public void Of_an_absence_of_ten_years_the_first_and_the_last_months_are_made_up_for()
+    {
+        service.Dispose();
+        service = Start(ServiceSetup.TestDate.AddYears(10));
+        new Peer.BarePlayer(service.Address, "Ada").LogIn();
+        var hours = service.Do(() => heard.OfType<HourTurned>().Select(turn => turn.At).ToList());
+        Assert.Equal(
+            (ServiceSetup.TestDate.AddMinutes(50), ServiceSetup.TestDate.AddYears(10).AddMinutes(-10)), (hours[0], hours[^1]));
+        Assert.InRange(hours.Count, 365 * 24, 367 * 24);
+        Assert.Equal(1, hours.Zip(hours.Skip(1)).Count(pair => pair.Second - pair.First != TimeSpan.FromHours(1)));
+    }
+
     [Theory]
     [InlineData(5, "2030-01-09 05:16", 12)]
     [InlineData(24_000, "2030-01-10 10:16", 60)]

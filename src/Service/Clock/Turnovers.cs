@@ -19,10 +19,16 @@ public sealed class Turnovers(LocalService service)
 
     private static readonly TimeSpan Slice = TimeSpan.FromMilliseconds(30);
 
+    /// <summary>Of an absence of years only the first and the last months leave anything to be found, and all would take minutes.</summary>
+    private static readonly TimeSpan Remembered = TimeSpan.FromDays(183);
+
     private DateTime turned = service.Db.Scalar<DateTime>($"SELECT turned FROM clock");
 
     // Whether any turnover is overdue shows with the first look.
     private TaskCompletionSource? behind = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+    // The last one before those that are being made up for.
+    private DateTime? missedSince;
 
     /// <summary>When the turnover that is running was due.</summary>
     internal DateTime? Running { get; private set; }
@@ -58,12 +64,13 @@ public sealed class Turnovers(LocalService service)
     {
         if (!IsDue)
             return;
+        missedSince ??= turned;
         var (watch, reached) = (Stopwatch.StartNew(), turned);
         service.Db.InTransaction(() =>
         {
             do
             {
-                Running = reached = reached.AddHours(1);
+                Running = reached = After(reached);
                 Turn(reached);
                 Running = null;
             }
@@ -73,6 +80,14 @@ public sealed class Turnovers(LocalService service)
             service.Clock.Note();
         });
         turned = reached;
+        if (!IsDue)
+            missedSince = null;
+    }
+
+    private DateTime After(DateTime reached)
+    {
+        var resumes = ServiceClock.Floor(service.Clock.Exact - Remembered, TimeSpan.TicksPerHour);
+        return reached - missedSince >= Remembered && reached < resumes ? resumes : reached.AddHours(1);
     }
 
     private void Turn(DateTime at)
