@@ -57,6 +57,7 @@ internal sealed class DrawList(bool isSoftware)
     private Sight? beforeSubject;
 
     private SceneObject? subject;
+    private List<SceneObject> company = [];
     private bool partsFigures;
 
     /// <summary>The way of the sunlight while it falls by one metre.</summary>
@@ -80,7 +81,7 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>The furthest first.</summary>
     public ReadOnlySpan<MeshDraw> SeeThrough => seeThrough.Draws;
 
-    /// <summary>Giants before the subject, who would else seem to be behind it.</summary>
+    /// <summary>Giants and company before the subject, who would else seem to be behind it.</summary>
     public ReadOnlySpan<MeshDraw> Veils => CollectionsMarshal.AsSpan(veils);
 
     public ReadOnlySpan<MeshDraw> Casters => CollectionsMarshal.AsSpan(casters);
@@ -92,6 +93,7 @@ internal sealed class DrawList(bool isSoftware)
     {
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
         (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNone(), camera.SeesThroughFigures);
+        company = camera.Company;
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
         Crowding = isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, ThickestCrowd) : 1;
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
@@ -186,9 +188,20 @@ internal sealed class DrawList(bool isSoftware)
     private bool IsInTheWay(View view, in Box3 bounds, in MeshDraw seen) =>
         beforeSubject is { } before && !view.IsDetail && before.Reaches(bounds) && !view.Owner.IsInside(subject!)
             && (view is SkinView
-                ? partsFigures || seen.Metres > Giant
+                ? partsFigures || seen.Metres > Giant || IsCompany(view)
                 : (partsFigures || bounds.Size.Length() > LeastInTheWay)
                     && before.Reaches(seen.Geometry, view.Owner.WorldMatrix, cornersOutside));
+
+    private bool IsCompany(View view)
+    {
+        foreach (var mate in company)
+        {
+            if (view.Owner.IsInside(mate))
+                return true;
+        }
+
+        return false;
+    }
 
     private int BeginColumns()
     {

@@ -46,8 +46,13 @@ public sealed class Camera : Listed<Camera>
     /// <summary>Scenery between the camera and this object is seen through, so that it never hides it.</summary>
     [NotContent] public SceneObject? Subject;
 
-    /// <summary>Figures are seen through as well. In a fight only giants are, and dimly, since nobody may overlook a foe.</summary>
+    /// <summary>
+    /// Figures are seen through as well. In a fight only giants and <see cref="Company"/> are, and dimly, since nobody may overlook a foe.
+    /// </summary>
     public bool SeesThroughFigures;
+
+    /// <summary>Who stands with the subject, and may not hide it.</summary>
+    public List<SceneObject> Company { get; } = [];
 
     /// <summary>How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.</summary>
     public float BloomThreshold = 0.865f;

@@ -115,13 +115,17 @@ public sealed class WorldPictureTests : IDisposable
         Assert.Equal("blue", Seen((0.05f, 0)));
     }
 
-    [Fact]
-    public void A_giant_before_the_subject_is_whole_and_lies_thinly_over_what_he_would_hide_of_it()
+    [Theory]
+    [InlineData(5, false)]
+    [InlineData(4, true)]
+    public void A_giant_or_a_mate_before_the_subject_is_whole_and_lies_thinly_over_what_he_would_hide_of_it(float scale, bool isMate)
     {
-        var stage = Stage("""
+        var stage = Stage($"""
             <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
-            <model src="figure" position="0 0 -2" scale="5" />
+            <model name="other" src="figure" position="0 0 -2" scale="{scale}" />
             """);
+        if (isMate)
+            Camera.Main!.Company.Add(stage.Child("other")!);
         for (int level = 0; level < 5; level++)
         {
             Quality.Level = level;
