@@ -107,6 +107,9 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
 
     public override bool CanAttack() => !Plays(m_iAnimGrab) && !m_bIsSpawnANI && base.CanAttack();
 
+    /// <summary>Whoever lands can be attacked in a moment.</summary>
+    internal bool IsLanding => m_bIsSpawnANI && base.CanAttack();
+
     /// <summary>While it holds somebody only an ancient skill reaches it.</summary>
     public override bool CanDefend(bool bAncient) => Plays(m_iAnimGrab) ? bAncient && !IsDie() : base.CanDefend(bAncient);
 

@@ -44,8 +44,9 @@ public partial class KQ_CameraCtrl
 
     private static float AngleBetween(float fOne, float fOther) => MathF.Abs(MathF.IEEERemainder(fOne - fOther, 360));
 
-    private void GoRound(KQ_UnitBase vTarget, KQ_UnitBase? vOther)
+    private void GoRound(KQ_UnitBase vTarget)
     {
+        var vOther = Faced;
         var vWay = ((vOther.OrNone() ?? vTarget).Owner.Position - vTarget.Owner.Position) with { Y = 0 };
         var fGiant = Rotations.Bearing(vWay) - m_fDIR;
         var bGiant = m_eCamTYPE == KQ_CamTYPE.free && vOther.Exists() && vOther.a_fHeight > GiantHeight

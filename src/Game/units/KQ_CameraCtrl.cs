@@ -77,22 +77,17 @@ public partial class KQ_CameraCtrl : KQ_Component
     public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
     public long a_lCenterID => m_vCenter.OrNone()?.a_lUnitID ?? 0;
 
-    private Vector3 CamPoint => (m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero) + m_vLean + Owner.Right * m_fAside;
+    private Vector3 CamPoint =>
+        (m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero) + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
+
+    /// <summary>Turns what is level.</summary>
+    private Quaternion Heading => Rotations.FromEuler(Vector3.UnitY * AnglesOf(m_eCamTYPE).Y);
 
     /// <summary>Where it would stand in that type if it did not trail.</summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = new Vector3(m_fBasePitch + m_vROT.X + m_fStands * StandsPitch - m_fFlattening, m_fDIR + m_fRound, 0);
-        if (eCamTYPE == KQ_CamTYPE.centered)
-        {
-            var vWay = (a_vCenterPOS - (m_vTarget.OrNone()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
-            vAngles.Y = Rotations.Bearing(vWay) + m_fCenterDIR;
-            if (m_fPitchLength > 0)
-                vAngles.X += m_vROT.X * m_vPitch.Evaluate((vWay.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength);
-        }
-
-        var fDistance = m_fDistance + m_fRetreat + m_fStands * StandsMetres;
-        return CamPoint - Vector3.Transform(Vector3.UnitZ * fDistance, Rotations.FromEuler(vAngles));
+        var vAngles = AnglesOf(eCamTYPE) - Vector3.UnitX * m_vView.W;
+        return CamPoint - Vector3.Transform(Vector3.UnitZ * (m_fDistance + m_vView.Z), Rotations.FromEuler(vAngles));
     }
 
     public virtual void ResetDIR(bool bKeepDIR)
@@ -113,12 +108,13 @@ public partial class KQ_CameraCtrl : KQ_Component
             m_vCenter = bFront ? m_vFront : m_vEnd;
     }
 
-    /// <summary>From now on a free camera looks that way.</summary>
+    /// <summary>At once, and from now on, a free camera looks that way.</summary>
     public void TurnTo(float fYaw)
     {
         m_vROT.Y = fYaw;
         (m_fRoundGoal, m_fRound, m_fRoundKnown, m_fRoundSpeed) = (0, 0, 0, 0);
         ResetDIR(false);
+        Owner.Position = GetCamPOS(m_eCamTYPE);
     }
 
     public virtual void ResetTYPE(KQ_CamTYPE eCamTYPE)
@@ -188,7 +184,8 @@ public partial class KQ_CameraCtrl : KQ_Component
         if (!m_vTarget.Exists())
             return;
 
-        FollowRival(m_vTarget);
+        KeepInView(m_vTarget);
+        GoRound(m_vTarget);
         var fShare = !m_bIgnoreFollow && m_fFollowTime > 0 ? Passed / m_fFollowTime : 1;
         if (m_fWarpTIME > 0)
         {
@@ -204,5 +201,19 @@ public partial class KQ_CameraCtrl : KQ_Component
 
         if (m_vAudioListener.Exists() && m_vAudioListener.Owner != Owner)
             m_vAudioListener.Owner.Position = CamPoint;
+    }
+
+    private Vector3 AnglesOf(KQ_CamTYPE eCamTYPE)
+    {
+        var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fRound, 0);
+        if (eCamTYPE != KQ_CamTYPE.centered)
+            return vAngles;
+
+        var vWay = (a_vCenterPOS - (m_vTarget.OrNone()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
+        vAngles.Y = Rotations.Bearing(vWay) + m_fCenterDIR;
+        if (m_fPitchLength > 0)
+            vAngles.X += m_vROT.X * m_vPitch.Evaluate((vWay.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength);
+
+        return vAngles;
     }
 }

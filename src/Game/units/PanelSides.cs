@@ -15,7 +15,7 @@ internal sealed class PanelSides
     /// <summary>What is wider is no part but the shade behind some.</summary>
     private const float WidestPart = 440;
 
-    private readonly List<Rect> m_vParts = new(64), m_vMiddle = new(16);
+    private readonly List<Rect> m_vParts = new(64), m_vMiddle = new(16), m_vButtons = new(32);
     private long m_lLooked = -FramesToALook;
 
     public static PanelSides a_inst => Client.State<PanelSides>();
@@ -52,6 +52,25 @@ internal sealed class PanelSides
         return fWay;
     }
 
+    /// <summary>Where the picture is free of buttons between two heights: from the last on the left to the first on the right.</summary>
+    public (float Left, float Right) FreeAt(float fLow, float fHigh)
+    {
+        Look();
+        var (fLeft, fRight) = (Screen.Bounds.Min.X, Screen.Bounds.Max.X);
+        foreach (var vButton in m_vButtons)
+        {
+            if (vButton.Min.Y >= fHigh || vButton.Max.Y <= fLow)
+                continue;
+
+            if (vButton.Centre.X < 0)
+                fLeft = MathF.Max(fLeft, vButton.Max.X);
+            else
+                fRight = MathF.Min(fRight, vButton.Min.X);
+        }
+
+        return (fLeft, fRight);
+    }
+
     private void Look()
     {
         if (Time.Frame - m_lLooked < FramesToALook)
@@ -60,6 +79,7 @@ internal sealed class PanelSides
         m_lLooked = Time.Frame;
         m_vParts.Clear();
         m_vMiddle.Clear();
+        m_vButtons.Clear();
         if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
             return;
 
@@ -85,6 +105,9 @@ internal sealed class PanelSides
                 continue;
 
             var vWidget = vChild.Get<Widget>();
+            if (vWidget.Exists() && vChild.Get<Button>().Exists() && MathF.Abs(vWidget.ScreenBounds.Centre.X) > Aside)
+                m_vButtons.Add(vWidget.ScreenBounds);
+
             var bDrawn = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };
             if (bDrawn && vWidget is { Enabled: true, Alpha: > 0, Width: < WidestPart })
             {

@@ -108,34 +108,6 @@ public sealed class CameraTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1280, 720)]
-    [InlineData(960, 720)]
-    [InlineData(1680, 720)]
-    public void Whoever_fights_beside_the_hero_comes_out_from_under_the_buttons(int width, int height)
-    {
-        using var game = new StageClient();
-        Screen.Resize(width, height);
-        var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
-        var foes = new Vector3[] { new(3.5f, 0, -1), new(5, 0, -1.5f), new(5.5f, 0, 0) }.Select((aside, i) =>
-        {
-            var foe = new SceneObject("foe") { Position = hero.Owner.Position + view.Owner.Right * aside.X + Vector3.UnitZ * aside.Z }
-                .Add<Foe>();
-            (foe.m_fHeight, game.Stage.a_dicUNIT[90 + i]) = (1.6f, foe);
-            return foe;
-        }).ToList();
-        Assert.Contains(foes, IsCovered);
-        game.Pass(3);
-        Assert.DoesNotContain(foes, IsCovered);
-
-        // They fill the corner below a slanting line.
-        bool IsCovered(KQ_UnitBase foe)
-        {
-            var seen = view.WorldToViewport(foe.Owner.Position + Vector3.UnitY * 0.8f);
-            return (1 - seen.X) * Screen.Size.X + seen.Y * Screen.Size.Y < 510 && seen.Y * Screen.Size.Y < 400;
-        }
-    }
-
-    [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
     public void Turning_free_it_glides_to_its_own_direction_or_keeps_the_one_it_had(bool keeps, float yaw)
@@ -160,15 +132,6 @@ public sealed class CameraTests : IDisposable
         camera.InitCamera(KQ_CamTYPE.free, null, 34, 0, 0);
         camera.SetCamTarget(hero);
         return camera.Owner.Add<Camera>();
-    }
-
-    private sealed class Foe : KQ_AnimatableUnit
-    {
-        public override KQ_RelationType GetRelationType() => KQ_RelationType.enemy;
-
-        public override KQ_RelationType GetRelationType(KQ_UnitBase? vUnit) => KQ_RelationType.enemy;
-
-        public override bool CanAttack() => true;
     }
 
     private sealed class Corpse : KQ_UnitBase

@@ -43,7 +43,7 @@ public sealed class HeroTests
         using var game = new Bout();
         if (hasOther)
             game.Dummy(InReach);
-        var lurker = game.Dummy(new(0, 0, -8));
+        var lurker = game.Dummy(new(0, 0, -12));
         game.Pass(2);
 
         Assert.Equal((true, shows), (IsSeen(game.Hero), IsSeen(lurker)));

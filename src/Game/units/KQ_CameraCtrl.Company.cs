@@ -1,0 +1,104 @@
+namespace Orvane.Game;
+
+// Who matters to the player: whom he fights, who strikes him, and in a fight against a chief his mates.
+public partial class KQ_CameraCtrl
+{
+    // Whoever is further away than so many metres is not yet fought with.
+    private const float PackWithin = 8;
+
+    private const float Reach = 16;
+
+    // A chief ahead stays in the picture for longer. Whoever goes leaves it by and by, over the last metres.
+    private const float ReachAhead = 34, LastMetres = 4;
+
+    // Over a head hangs its plate.
+    private const float PlateHeight = 0.6f;
+
+    // Of his height, how far a floored hero may reach towards the camera.
+    private const float FallsOver = 0.7f;
+
+    private KQ_UnitBase? m_vFound;
+
+    [NotContent] public KQ_UnitBase? a_vRival { get; set; }
+
+    /// <summary>Whose life the panel shows.</summary>
+    [NotContent] public KQ_UnitBase? a_vChief { get; set; }
+
+    private KQ_UnitBase? Chief => a_vChief.OrNone() is { Owner.ActiveInTree: true } vChief ? vChief : null;
+
+    private KQ_UnitBase? Faced => Living(a_vRival) ?? Living(a_vChief);
+
+    private void CollectWhoMatters(KQ_UnitBase vTarget, Camera vCamera)
+    {
+        vCamera.Company.Clear();
+        Add(vTarget, vTarget, Reach, Reach, bWhole: true);
+        var vRival = Living(a_vRival);
+        if (vRival != null)
+            Add(vRival, vTarget, Reach + LastMetres, Reach + LastMetres, bWhole: true);
+
+        // Until he has fallen and is gone.
+        if (vRival == null && Chief is { } vChief)
+            Add(vChief, vTarget, Reach + LastMetres, ReachAhead, bWhole: true);
+
+        m_iWhole = m_vMatters.Count;
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage)
+            return;
+
+        var (vNearest, fNearest) = ((KQ_UnitBase?)null, Reach);
+        foreach (var (_, vUnit) in vStage.a_dicUNIT)
+        {
+            var bFoe = IsFoe(vStage, vTarget, vUnit);
+            var bMate = !bFoe && IsMate(vStage, vTarget, vUnit);
+            if (bMate)
+                vCamera.Company.Add(vUnit.Owner);
+
+            if (bFoe || bMate && Chief != null)
+                Add(vUnit, vTarget, PackWithin + LastMetres, PackWithin + LastMetres, bWhole: false);
+
+            if (!bFoe)
+                continue;
+
+            var fApart = Vector3.Distance(vUnit.Owner.Position, vTarget.Owner.Position);
+            if (IsInView(vCamera, vUnit))
+                fNearest = 0;
+            else if (fApart < fNearest)
+                (vNearest, fNearest) = (vUnit, fApart);
+        }
+
+        // It turns to the nearest foe when none is in the picture, and stays with him.
+        var vFound = Living(m_vFound) ?? (fNearest > 0 ? vNearest : null);
+        m_vFound = vFound;
+        if (vFound != null)
+            Add(vFound, vTarget, Reach + LastMetres, Reach + LastMetres, bWhole: false);
+    }
+
+    private static bool IsInView(Camera vCamera, KQ_UnitBase vUnit)
+    {
+        var vSeen = vCamera.WorldToViewport(vUnit.Owner.Position + Vector3.UnitY * (vUnit.a_fHeight / 2));
+        return vSeen.Z > 0 && vCamera.Viewport.Contains(new(vSeen.X, vSeen.Y));
+    }
+
+    private static KQ_UnitBase? Living(KQ_UnitBase? vUnit) => vUnit.OrNone()?.IsDead() == false ? vUnit : null;
+
+    private void Add(KQ_UnitBase vUnit, KQ_UnitBase vTarget, float fReach, float fReachAhead, bool bWhole)
+    {
+        var vWay = vUnit.Owner.Position - vTarget.Owner.Position;
+        var (vRight, vAhead) = (Vector3.Transform(Vector3.UnitX, Heading), Vector3.Transform(Vector3.UnitZ, Heading));
+        var (fApart, fAhead) = (vWay.Length(), Vector3.Dot(vWay, vAhead));
+        var fFurthest = float.Lerp(fReach, fReachAhead, MathF.Max(fAhead, 0) / MathF.Max(fApart, 0.01f));
+        if (fApart >= fFurthest)
+            return;
+
+        vWay *= Math.Clamp((fFurthest - fApart) / LastMetres, 0, 1);
+        fAhead = Vector3.Dot(vWay, vAhead) - (bWhole && vUnit != vTarget && vUnit is KQ_CharacterCtrl ? FallsOver * vUnit.a_fHeight : 0);
+        m_vMatters.Add(new(Vector3.Dot(vWay, vRight), fAhead, vWay.Y, vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0), bWhole));
+    }
+
+    // Those who are about to land count too.
+    private static bool IsFoe(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
+        vStage.FilterUnit<KQ_AnimatableUnit>(vTarget, vUnit, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)
+            && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsLanding: true });
+
+    private static bool IsMate(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
+        vUnit != vTarget && vStage.FilterUnit<KQ_CharacterCtrl>(vTarget, vUnit, KQ_RelationType.alliance, bCheckAlive: true);
+}

@@ -1,0 +1,65 @@
+namespace Orvane.Game.Tests;
+
+public sealed class PackInViewTests : IDisposable
+{
+    private readonly StageClient game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData(1280, 5, -1)]
+    [InlineData(960, 4, -1)]
+    [InlineData(1680, 4.4f, -1.3f)]
+    [InlineData(1280, -1, -6)]
+    [InlineData(1280, 3, -5)]
+    public void Foes_come_out_from_under_the_buttons_and_the_lower_edge_and_the_picture_rests_while_they_sway(
+        int width, float aside, float ahead)
+    {
+        Screen.Resize(width, 720);
+        var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
+        var (right, forward) = (view.Owner.Right, Vector3.Normalize(view.Owner.Forward with { Y = 0 }));
+        var buttons = game.Stage.a_vGameUIs!.FindAll<Button>().ConvertAll(button => button.Owner.Get<Widget>()!.ScreenBounds);
+
+        // The first of them is seen from the beginning.
+        var foes = ((Vector2[])[new(0, 3), new(aside, ahead), new(aside + 1, ahead - 0.5f)]).Select((place, i) =>
+        {
+            var foe = new SceneObject("foe") { Position = hero.Owner.Position + right * place.X + forward * place.Y }.Add<Foe>();
+            (foe.m_fHeight, game.Stage.a_dicUNIT[90 + i]) = (1.6f, foe);
+            return foe;
+        }).ToList();
+        Assert.Contains(foes, IsUnseen);
+        game.Pass(3);
+        Assert.DoesNotContain(foes, IsUnseen);
+
+        Sway();
+        Sway();
+        var rest = view.Owner.Position;
+        Sway();
+        Assert.Equal(0, Vector3.Distance(rest, view.Owner.Position), 0.1f);
+
+        bool IsUnseen(KQ_UnitBase foe)
+        {
+            var seen = view.WorldToViewport(foe.Owner.Position + Vector3.UnitY * 0.8f);
+            var point = Screen.FromViewport(new Vector2(seen.X, seen.Y));
+            return !Screen.Bounds.Contains(point) || buttons.Exists(button => button.Contains(point));
+        }
+
+        void Sway()
+        {
+            foreach (float way in (float[])[0.4f, -0.4f, -0.4f, 0.4f])
+            {
+                foes.ForEach(foe => foe.Owner.Position += (right + forward) * way);
+                game.Pass(0.5f);
+            }
+        }
+    }
+
+    private sealed class Foe : KQ_AnimatableUnit
+    {
+        public override KQ_RelationType GetRelationType() => KQ_RelationType.enemy;
+
+        public override KQ_RelationType GetRelationType(KQ_UnitBase? vUnit) => KQ_RelationType.enemy;
+
+        public override bool CanAttack() => true;
+    }
+}
