@@ -18,9 +18,13 @@ public partial class KQ_DynamicGaugeCtrl
     // A plate further than this from its unit would be taken for another's.
     private const float FurthestAside = 24;
 
+    /// <summary>Of a mate's plate, how much is left while it lies over the player's own hero.</summary>
+    private const float OverTheHero = 0.25f;
+
     private Vector3? m_vHead;
     private Vector2 m_vShift;
     private bool m_bPlaced;
+    private float m_fShown = 1;
 
     /// <summary>On the screen, before it gives way.</summary>
     internal Vector2 a_vPoint { get; private set; }
@@ -64,7 +68,10 @@ public partial class KQ_DynamicGaugeCtrl
 
         // Behind the panel nobody is seen, and his name would stand beside it over nobody.
         var bHidden = MathF.Abs(fAside) > fHalf + FurthestAside || PanelSides.a_inst.Hides(Rect.Around(vPlace.Middle, vHalf * 2));
-        m_vDisplay.OrNone()?.Get<Widget>()?.Alpha = bHidden ? 0 : 1;
+        var bOver = IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar
+            && !Rect.Around(vPlace.Middle, vHalf * 2).Intersect(PlateBoard.a_inst.a_vHero).IsEmpty;
+        m_fShown = float.Lerp(m_fShown, bOver ? OverTheHero : 1, 1 - MathF.Exp(-NodRate * Time.Delta));
+        m_vDisplay.OrNone()?.Get<Widget>()?.Alpha = bHidden ? 0 : m_fShown;
         if (bHidden)
             return;
 

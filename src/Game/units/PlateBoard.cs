@@ -16,6 +16,9 @@ internal sealed class PlateBoard
     /// <summary>The places of the players' plates.</summary>
     public List<FloatingPlace> a_vTaken => m_vTaken;
 
+    /// <summary>The body of the player's own hero, which others' plates lie over only thinly.</summary>
+    public Rect a_vHero { get; private set; }
+
     public void Add(KQ_DynamicGaugeCtrl vPlate) => m_vPlates.Add(vPlate);
 
     public void Remove(KQ_DynamicGaugeCtrl vPlate) => m_vPlates.Remove(vPlate);
@@ -28,6 +31,7 @@ internal sealed class PlateBoard
 
         m_lArranged = Time.Frame;
         m_vTaken.Clear();
+        a_vHero = BodyOf((KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone(), vCamera);
         var vPlates = CollectionsMarshal.AsSpan(m_vPlates);
         foreach (var vPlate in vPlates)
             vPlate.Aim(vCamera);
@@ -41,5 +45,15 @@ internal sealed class PlateBoard
 
         foreach (var vPlate in vPlates)
             vPlate.Settle(m_vTaken);
+    }
+
+    private static Rect BodyOf(KQ_CharacterCtrl? vHero, Camera vCamera)
+    {
+        if (!vHero.Exists())
+            return default;
+
+        var (vFeet, vUp) = (vHero.Owner.Position, Vector3.UnitY * vHero.a_fHeight);
+        var (vLow, vHigh) = (FloatingPlace.On(vCamera, vFeet), FloatingPlace.On(vCamera, vFeet + vUp));
+        return Rect.Around((vLow + vHigh) / 2, new Vector2((vHigh.Y - vLow.Y) / 2, vHigh.Y - vLow.Y));
     }
 }
