@@ -8,8 +8,8 @@ namespace Orvane.Game;
 /// </summary>
 internal sealed class NumberBoard
 {
-    /// <summary>Of one target. The oldest make way.</summary>
-    private const int MostOfOneTarget = 4;
+    /// <summary>Of one target. The oldest make way, and soon those of the player's own hero, whom a column of them would hide.</summary>
+    private const int MostOfOneTarget = 4, MostOfTheHero = 2;
 
     private const float Rise = 48, RiseSeconds = 0.7f;
 
@@ -102,7 +102,7 @@ internal sealed class NumberBoard
                 iOldest = i;
         }
 
-        if (iCount >= MostOfOneTarget)
+        if (iCount >= (vUnit == Stage?.a_vMainChar ? MostOfTheHero : MostOfOneTarget))
             m_vSpots[iOldest].Blow.Owner.Recycle();
     }
 
