@@ -8,6 +8,9 @@ public partial class Player
         .Select(fighter => Camera.Main!.WorldToViewport(fighter.Owner.Position))
         .All(spot => spot is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 }));
 
+    public bool StandsBeforeOpponent => Ask(() => Camera.Main!.WorldToViewport(Stage.a_vMainChar!.Owner.Position).Y
+        < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y);
+
     /// <summary>Without the help page that a first visit opens.</summary>
     public Player OpenArena()
     {

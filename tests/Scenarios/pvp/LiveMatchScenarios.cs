@@ -24,7 +24,7 @@ public sealed class LiveMatchScenarios : IDisposable
         Meet();
         aldric.WaitFor(() => aldric.Seek("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
-        Assert.All([aldric, brenna], player => Assert.True(player.ReachTheRing().SeesBothFighters));
+        Assert.All([aldric, brenna], one => Assert.True(one.ReachTheRing() is { SeesBothFighters: true, StandsBeforeOpponent: true }));
         Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
         Assert.True(aldric.Shows("Live"));
         brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;

@@ -13,7 +13,11 @@ internal sealed class ArenaMode : FightOfTwoMode
 
     public override bool BringsBots => true;
 
-    public override void OnPlaceTaken() => Play.Start(Play.OffBattleFieldStartScreen());
+    public override void OnPlaceTaken()
+    {
+        base.OnPlaceTaken();
+        Play.Start(Play.OffBattleFieldStartScreen());
+    }
 
     // The window of a match asks for the verdict by itself.
     public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) => Play.ShowsOutcome

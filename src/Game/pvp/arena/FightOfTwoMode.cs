@@ -44,6 +44,8 @@ internal abstract class FightOfTwoMode : StageMode
             vPanel.InitArenaSetting(vOpponent.a_vCharacterDB?.a_vAverageRating);
     }
 
+    public override void OnPlaceTaken() => LookFromPlace();
+
     public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         if (!vChar.Exists() || Play.a_vGamePanel.OrNone() is not { } vPanel)

@@ -12,13 +12,7 @@ internal sealed partial class BattlefieldMode
     public override void OnPlaceTaken()
     {
         // Each side has the boss ahead, and the other side beyond it.
-        if (Play.a_vMainChar.OrNone() is { } vHero && Play.Row is { } vRow && PlaceOf(vHero, vRow) is { } vPlace)
-        {
-            // The stick counts from the camera: without a look at the new one it would turn him round.
-            Play.m_vCamera3D.OrNone()?.TurnTo(vPlace.a_vRotation.Y);
-            Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
-        }
-
+        LookFromPlace();
         Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
         base.OnPlaceTaken();
     }

@@ -36,6 +36,17 @@ internal abstract partial class StageMode
     /// <summary>The player stands in his place for the first time.</summary>
     public virtual void OnPlaceTaken() { }
 
+    /// <summary>Whoever starts across the field from the first place sees it from there, and not from behind his opponents.</summary>
+    protected void LookFromPlace()
+    {
+        if (Play.a_vMainChar.OrNone() is not { } vHero || Play.Row is not { } vRow || PlaceOf(vHero, vRow) is not { } vPlace)
+            return;
+
+        // The stick counts from the camera: without a look at the new one it would turn him round.
+        Play.m_vCamera3D.OrNone()?.TurnTo(vRow.a_fCamDIR + vPlace.a_vRotation.Y - vRow.a_vStartROT.Y);
+        Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
+    }
+
     /// <summary>Adds what the others must know of the player.</summary>
     public virtual void Introduce(CC_ENTER vMSG) { }
 
