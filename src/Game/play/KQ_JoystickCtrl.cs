@@ -75,6 +75,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
     public SceneObject? a_vButtonBase => m_vButtonBase;
 
+    /// <summary>The stick, if it always stands there.</summary>
+    public SceneObject? a_vFixedStick => m_bFixedType ? m_vJoystick : null;
+
     /// <summary>The direction to move in, clockwise from up. A touch holds over the keys.</summary>
     public int a_iDIR => m_iJoystickDIR != m_iDirectionNone ? m_iJoystickDIR : m_iKeyDIR;
 

@@ -18,6 +18,7 @@ public partial class KQ_CameraCtrl
     private const float FallsOver = 0.7f;
 
     private KQ_UnitBase? m_vFound;
+    private Vector3 m_vRight, m_vAhead;
 
     [NotContent] public KQ_UnitBase? a_vRival { get; set; }
 
@@ -31,6 +32,8 @@ public partial class KQ_CameraCtrl
     private void CollectWhoMatters(KQ_UnitBase vTarget, Camera vCamera)
     {
         vCamera.Company.Clear();
+        var vHeading = Heading;
+        (m_vRight, m_vAhead) = (Vector3.Transform(Vector3.UnitX, vHeading), Vector3.Transform(Vector3.UnitZ, vHeading));
         Add(vTarget, vTarget, Reach, Reach, bWhole: true);
         var vRival = Living(a_vRival);
         if (vRival != null)
@@ -83,15 +86,14 @@ public partial class KQ_CameraCtrl
     private void Add(KQ_UnitBase vUnit, KQ_UnitBase vTarget, float fReach, float fReachAhead, bool bWhole)
     {
         var vWay = vUnit.Owner.Position - vTarget.Owner.Position;
-        var (vRight, vAhead) = (Vector3.Transform(Vector3.UnitX, Heading), Vector3.Transform(Vector3.UnitZ, Heading));
-        var (fApart, fAhead) = (vWay.Length(), Vector3.Dot(vWay, vAhead));
+        var (fApart, fAhead) = (vWay.Length(), Vector3.Dot(vWay, m_vAhead));
         var fFurthest = float.Lerp(fReach, fReachAhead, MathF.Max(fAhead, 0) / MathF.Max(fApart, 0.01f));
         if (fApart >= fFurthest)
             return;
 
         vWay *= Math.Clamp((fFurthest - fApart) / LastMetres, 0, 1);
-        fAhead = Vector3.Dot(vWay, vAhead) - (bWhole && vUnit != vTarget && vUnit is KQ_CharacterCtrl ? FallsOver * vUnit.a_fHeight : 0);
-        m_vMatters.Add(new(Vector3.Dot(vWay, vRight), fAhead, vWay.Y, vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0), bWhole));
+        fAhead = Vector3.Dot(vWay, m_vAhead) - (bWhole && vUnit != vTarget && vUnit is KQ_CharacterCtrl ? FallsOver * vUnit.a_fHeight : 0);
+        m_vMatters.Add(new(Vector3.Dot(vWay, m_vRight), fAhead, vWay.Y, vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0), bWhole));
     }
 
     // Those who are about to land count too.

@@ -52,7 +52,9 @@ internal sealed class PanelSides
         return fWay;
     }
 
-    /// <summary>Where the picture is free of buttons between two heights: from the last on the left to the first on the right.</summary>
+    /// <summary>
+    /// Where the picture is free of buttons and stick between two heights: from the last on the left to the first on the right.
+    /// </summary>
     public (float Left, float Right) FreeAt(float fLow, float fHigh)
     {
         Look();
@@ -99,13 +101,14 @@ internal sealed class PanelSides
 
     private void Collect(SceneObject vParent, Rect vSeen)
     {
+        var vStick = (KQ_UIBaseEx.a_vCurrent3D as KQ_UIBaseMMO).OrNone()?.a_vJoystickCtrl.OrNone()?.a_vFixedStick;
         foreach (var vChild in vParent.ChildSpan)
         {
             if (!vChild.Active)
                 continue;
 
             var vWidget = vChild.Get<Widget>();
-            if (vWidget.Exists() && vChild.Get<Button>().Exists() && MathF.Abs(vWidget.ScreenBounds.Centre.X) > Aside)
+            if (vWidget.Exists() && (vChild.Get<Button>().Exists() || vChild == vStick) && MathF.Abs(vWidget.ScreenBounds.Centre.X) > Aside)
                 m_vButtons.Add(vWidget.ScreenBounds);
 
             var bDrawn = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };

@@ -12,13 +12,16 @@ public sealed class PackInViewTests : IDisposable
     [InlineData(1680, 4.4f, -1.3f)]
     [InlineData(1280, -1, -6)]
     [InlineData(1280, 3, -5)]
-    public void Foes_come_out_from_under_the_buttons_and_the_lower_edge_and_the_picture_rests_while_they_sway(
+    [InlineData(1280, -3.7f, -3.3f)]
+    public void Foes_come_out_from_under_buttons_and_stick_and_the_lower_edge_and_the_picture_rests_while_they_sway(
         int width, float aside, float ahead)
     {
         Screen.Resize(width, 720);
         var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
         var (right, forward) = (view.Owner.Right, Vector3.Normalize(view.Owner.Forward with { Y = 0 }));
-        var buttons = game.Stage.a_vGameUIs!.FindAll<Button>().ConvertAll(button => button.Owner.Get<Widget>()!.ScreenBounds);
+        game.Stage.a_vJoystickCtrl!.ResetStickFixed(true);
+        var buttons = game.Stage.a_vGameUIs!.FindAll<Button>().ConvertAll(button => button.Owner)
+            .Append(game.Stage.a_vJoystickCtrl.a_vFixedStick!).Select(button => button.Get<Widget>()!.ScreenBounds).ToList();
 
         // The first of them is seen from the beginning.
         var foes = ((Vector2[])[new(0, 3), new(aside, ahead), new(aside + 1, ahead - 0.5f)]).Select((place, i) =>

@@ -29,6 +29,7 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.True(aldric.Shows("Live"));
         brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
+        brenna.Picture("live_across");
         aldric.Fight().AwaitVerdict().WaitForText("Victory");
         brenna.AwaitVerdict().WaitForText("Defeat");
         brenna.Picture("live_defeat", 1.5f);
