@@ -55,6 +55,9 @@ public class KQ_PotionCtrl : KQ_Component
     /// <summary>Points the button out to whoever is about to fall with a flask in his belt.</summary>
     public SceneObject? m_vUrgentFX;
 
+    /// <summary>Shows him what to press as well, until he has drunk for the first time.</summary>
+    public SceneObject? m_vLesson;
+
     /// <summary>The colour of both numbers while a use would do nothing, and while it would.</summary>
     public Colour[] m_vFontCOLORs = [Colour.White, Colour.White];
 
@@ -183,6 +186,7 @@ public class KQ_PotionCtrl : KQ_Component
             _ => (KQ_FormulaData.GetPotionBasicCoolTime(), 0f),
         };
 
+        a_vResMGR.SaveHasDrunk();
         var iRestored = LifeOf(m_iUsingAmount);
         if (iRestored > 0)
             CalcAvailablePotion();
@@ -241,7 +245,9 @@ public class KQ_PotionCtrl : KQ_Component
 
         CalcAvailablePotion();
         DisablePotionBTN(!CanUse);
-        m_vUrgentFX.OrNone()?.SetActive(CanUse && m_vMainChar.OrNone() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage });
+        bool bUrgent = CanUse && m_vMainChar.OrNone() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage };
+        m_vUrgentFX.OrNone()?.SetActive(bUrgent);
+        m_vLesson.OrNone()?.SetActive(bUrgent && !a_vResMGR.a_bHasDrunk);
     }
 
     private static int LifeOf(int iPotions) => (int)(iPotions * KQ_FormulaData.GetRecoveryAmountPerPotion());

@@ -90,6 +90,25 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_never_drunk_is_shown_how_until_he_does()
+    {
+        game.Stage.AddPotion("btType=0 btPotion=255 fPotionTime=-1", 99);
+        Missing = 70_000;
+        game.Step();
+        game.Picture("first potion");
+        Assert.True(IsShownHow());
+
+        game.Press(Key.Q);
+        game.Step();
+        Assert.False(IsShownHow());
+        Missing = 70_000;
+        game.Step();
+        Assert.False(IsShownHow());
+
+        bool IsShownHow() => game.Seek("in_game_potion/lesson") != null;
+    }
+
+    [Fact]
     public void The_dead_drink_nothing()
     {
         game.Stage.AddPotion("btType=0 btPotion=255", 9);

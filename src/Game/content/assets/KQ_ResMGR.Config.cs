@@ -120,6 +120,15 @@ public partial class KQ_ResMGR
         }
     }
 
+    public void SaveHasDrunk()
+    {
+        if (!a_bHasDrunk)
+        {
+            a_bHasDrunk = true;
+            SaveNumber(m_strKeyHasDrunk, 1);
+        }
+    }
+
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);
 
     /// <summary>Tells every guided explanation that is shown only once whether the player has seen it.</summary>

@@ -19,6 +19,7 @@ public partial class KQ_ResMGR
     public const string m_strKeyNaverCafeApp = "NaverCafeApp";
     public const string m_strKeyUseCache = "UseCache";
     public const string m_strKeyAutoSellCode = "AutoSellCode";
+    public const string m_strKeyHasDrunk = "HasDrunk";
     public const string m_strTutorialKEY = "Tutorial_{0}";
 
     private static readonly IReadOnlyList<(string Key, KQ_WebDownloadType Type)> DownloadVersionKeys =
@@ -100,6 +101,7 @@ public partial class KQ_ResMGR
     [
         Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, iValue => a_iSuppressionAutoSellCode = iValue, AutoSellOff),
         Flag("AutoAncientSkill", () => a_bAutoAncientSkill, bValue => a_bAutoAncientSkill = bValue),
+        Flag(m_strKeyHasDrunk, () => a_bHasDrunk, bValue => a_bHasDrunk = bValue),
     ];
 
     /// <summary>What belongs to the player and not to the machine.</summary>

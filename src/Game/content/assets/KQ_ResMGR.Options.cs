@@ -112,6 +112,9 @@ public partial class KQ_ResMGR
 
     public bool a_bAutoAncientSkill { get; set; }
 
+    /// <summary>Whether the player has ever drunk a potion, and so knows how.</summary>
+    public bool a_bHasDrunk { get; set; }
+
     public KQ_MercenaryKindType[] a_eTitleMercenaryType { get; set; } = [.. Enumerable.Repeat(KQ_MercenaryKindType.None, SlotCount)];
 
     public bool[] a_bTitleMercenaryWeek { get; set; } = new bool[SlotCount];
