@@ -27,10 +27,9 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     public double GearLevel => Worn.Sum(item => item.GetCoreLevel()) / (double)KQ_EquipPart.count;
 
-    /// <summary>Answers the stars of the run, of which a lost one has none.</summary>
-    public int Play(KQ_StageData stage)
+    /// <summary>Waits for the points that it costs, one by one, since the game adds only one however long the clock has run.</summary>
+    public void Enter(KQ_StageData stage)
     {
-        // Point by point, since the game adds only one however long the clock has run.
         var period = TimeSpan.FromMinutes(KQ_ResourceData.GetData(adv_point)!.a_iChargeTime);
         for (; Account.a_lAdventurePoint < stage.a_lUseAdventurePoint; Sums.Waited += period)
         {
@@ -38,9 +37,15 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
             player.Step(2);
         }
 
+        player.EnterStage(stage.a_iID);
+    }
+
+    /// <summary>Answers the stars of the run, of which a lost one has none.</summary>
+    public int Play(KQ_StageData stage)
+    {
         // What is not won by the last limit is given up.
         bool IsOver() => player.Stage.a_vResultUI.Exists() || Seconds > stage.a_vTimeLimit[2];
-        player.EnterStage(stage.a_iID);
+        Enter(stage);
         var (fighter, potions) = (player.Stage.a_vMainChar!, Scenes.Find<KQ_PotionCtrl>());
         float lowest = 100;
 
@@ -90,6 +95,17 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => mission.a_bClaimable).ToList())
             Call(Account.DoAPI_MISSION_GETREWARD(mission, (byte)(1 + (int)Worn[0].GetElementType(false) % 5), () => { }));
 
+        Dress();
+        if (visitsSmith)
+            VisitSmith();
+        if (Spare is { Count: >= KQ_AccountCtrl.SaleBatch * 2 } spare)
+            Call(Account.DoAPI_ITEM_SELL(KQ_AccountCtrl.SaleBatch, [.. spare.Take(KQ_AccountCtrl.SaleBatch).Select(item => item.a_lGUID)]));
+        Learn();
+    }
+
+    /// <summary>Puts on whatever is better than what he wears.</summary>
+    public void Dress()
+    {
         foreach (var best in Spare.Where(item => Hero.CheckClassCode(item.a_vItemData!.a_iClassCode))
             .GroupBy(item => item.a_vItemData!.a_eEquipPartID).Select(part => part.MaxBy(Promise)!))
         {
@@ -97,12 +113,6 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
             if (best.a_vItemData.a_eEquipPartID < KQ_EquipPart.count && (worn == null || Promise(best) > Promise(worn)))
                 Call(Account.DoAPI_SHIFTITEM_EQUIP(best.a_lGUID, worn?.a_lGUID ?? 0, null));
         }
-
-        if (visitsSmith)
-            VisitSmith();
-        if (Spare is { Count: >= KQ_AccountCtrl.SaleBatch * 2 } spare)
-            Call(Account.DoAPI_ITEM_SELL(KQ_AccountCtrl.SaleBatch, [.. spare.Take(KQ_AccountCtrl.SaleBatch).Select(item => item.a_lGUID)]));
-        Learn();
     }
 
     private float Seconds => player.Stage.a_vGamePanel!.a_fTimer;

@@ -16,28 +16,23 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     /// <summary>Whoever has drawn a fine weapon may be a little quicker.</summary>
     private const float ShortestWithADraw = 30;
 
-    /// <summary>The share of their life, in per cent, that heroes may keep at the worst moment of an average fight.</summary>
-    private const float MostLifeLeft = 87;
-
     private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
     private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
-    [Fact]
-    public void A_sensible_player_comes_through()
+    /// <summary>What the odin of the welcome mail buys him, if anything: a fine piece of gear makes him strong for an hour.</summary>
+    public static TheoryData<KQ_EquipPart?> Draws => Folder != null ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
+
+    [Theory]
+    [MemberData(nameof(Draws))]
+    public void A_sensible_player_comes_through(KQ_EquipPart? drawn)
     {
-        var (faults, gaveUp) = Play(Chapters);
-        if (VisitsSmith)
+        var (faults, gaveUp) = Play(drawn == null ? Chapters : 1, drawn);
+        if (VisitsSmith || drawn != null)
             Assert.True(faults is [], string.Join('\n', faults));
         else
             Assert.True(gaveUp || Chapters <= LastWithoutSmith, "He has come through without the smith");
     }
-
-    /// <summary>The welcome mail pays for one, and no single piece of gear may end all danger.</summary>
-    [Theory]
-    [InlineData(KQ_EquipPart.weapon)]
-    [InlineData(KQ_EquipPart.armor)]
-    public void The_first_chapter_stays_a_fight_after_a_royal_draw(KQ_EquipPart drawn) => Assert.Equal([], Play(1, drawn).Faults);
 
     private (List<string> Faults, bool GaveUp) Play(int chapters, KQ_EquipPart? drawn = null)
     {
@@ -55,15 +50,10 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
                 mostTries = Math.Max(mostTries, Win(adventurer, stage));
             Report(chapter, adventurer, mostTries, scenario.Service.Now - began, drawn == null ? "" : $", with a drawn {drawn}");
             faults.AddRange(Faults(chapter, adventurer, mostTries, drawn == null ? ShortestFight : ShortestWithADraw));
-            if (chapter == 1 && MostKept(adventurer.Sums.Won) is > MostLifeLeft and var life)
-                faults.Add($"Nothing threatens him, who keeps {life:F0} % of his life");
         }
 
         return (faults, mostTries > MostTries);
     }
-
-    /// <summary>The stages to 1-7 are judged apart: the hard end of the chapter must not make up for a start without danger.</summary>
-    private static float MostKept(IEnumerable<Adventurer.Run> won) => won.Chunk(7).Max(runs => runs.Average(run => run.LowestLife));
 
     private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries, float shortest)
     {

@@ -1,0 +1,125 @@
+using Xunit.Abstractions;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// Plays the first hour as those do who have never played before: its beginning as a test, and the whole of it, with each of them and in
+/// several lives, for "./balance newcomer".
+/// </summary>
+public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
+{
+    /// <summary>Up to here nobody has told him to drink, and he wins without it.</summary>
+    private const int LastEasyStage = 10600;
+    private const int LastStage = 20100;
+
+    private static readonly int Lives = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_LIVES") ?? "0");
+    private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
+
+    /// <summary>The share of his life, in per cent, that he keeps until then: a third, though a single fight may go worse.</summary>
+    private static readonly int LeastKept = Lives > 0 ? 33 : 15;
+
+    private enum Habit
+    {
+        /// <summary>Walks and strikes, tries a skill now and then and puts on what drops, but neither dodges nor drinks.</summary>
+        Poor,
+
+        /// <summary>Drinks when he has to, and dodges half of what he sees coming.</summary>
+        Usual,
+
+        /// <summary>Leaves the fight to the game, which doesn't drink.</summary>
+        Automatic,
+    }
+
+    [Fact]
+    public void Who_only_strikes_wins_until_he_has_been_taught_more()
+    {
+        List<string> faults = [];
+        foreach (var habit in Lives > 0 ? Enum.GetValues<Habit>() : [Habit.Poor])
+        {
+            var stages = Enumerable.Range(1, Math.Max(Lives, 1)).SelectMany(seed => Live(habit, seed))
+                .GroupBy(fight => fight.Stage, (stage, fights) => (Stage: stage, Kept: fights.Select(fight => fight.Kept).Order().ToList()))
+                .ToList();
+            Report(habit, stages);
+            faults.AddRange(stages.Where(stage => !IsFair(habit, stage.Stage, stage.Kept))
+                .Select(stage => $"{habit} in {stage.Stage}: {string.Join(' ', stage.Kept)} % of his life"));
+        }
+
+        Assert.Equal([], faults);
+    }
+
+    private static bool IsFair(Habit habit, int stage, List<int> kept) => habit == Habit.Poor
+        ? stage > LastEasyStage || kept.Average() >= LeastKept
+        : kept.Count(life => life > 0) >= kept.Count * 4 / 5;
+
+    /// <summary>Answers the least that he had of his life, in per cent, at his first try in each stage; 0 if he fell.</summary>
+    private IEnumerable<(int Stage, int Kept)> Live(Habit habit, int seed)
+    {
+        using var scenario = new Scenario(setup: new() { Seed = seed }) { Meets = Meets.Achievements | Meets.Attendance };
+        var player = scenario.StartHero(slot: slot);
+        KQ_Util.RandomSeed(seed);
+        var adventurer = new Adventurer(scenario, player, visitsSmith: false);
+        int last = Lives > 0 ? LastStage : LastEasyStage;
+        for (var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData; stage?.a_iID <= last; stage = stage.a_vNext)
+        {
+            int kept = Play(habit, adventurer, player, stage);
+            yield return (stage.a_iID, kept);
+            if (kept == 0)
+                Play(habit, adventurer, player, stage, cannotFall: true);
+            if (habit == Habit.Poor)
+                adventurer.Dress();
+            else
+                adventurer.Rest();
+        }
+    }
+
+    private static int Play(Habit habit, Adventurer adventurer, Player player, KQ_StageData stage, bool cannotFall = false)
+    {
+        adventurer.Enter(stage);
+        var hero = player.Stage.a_vMainChar!;
+        float least = 100;
+        player.Stepped += Watch;
+        if (habit == Habit.Automatic && stage.a_iID != KQ_Constant.m_iIntroStageID)
+            player.Fight();
+        else if (habit == Habit.Usual)
+            player.Fight(new Hands(player, drinksBelow: 35, dodges: true));
+        else
+            player.Fight(new Hands(player, drinksBelow: 0, secondsToASkill: 8));
+        player.Stepped -= Watch;
+
+        var result = player.Stage.a_vResultUI!;
+        bool fell = result.a_bDieUI;
+        if (fell)
+            result.DeathToFail();
+        player.LeaveStage();
+        return fell ? 0 : Math.Max(1, (int)least);
+
+        void Watch(float seconds)
+        {
+            if (cannotFall)
+                hero.SetHP(hero.a_iMaxHP);
+            least = Math.Min(least, hero.a_fHPpercentage);
+        }
+    }
+
+    /// <summary>A line for each of them: in how many lives he won the stage, and what he then usually kept.</summary>
+    private void Report(Habit habit, List<(int Stage, List<int> Kept)> stages)
+    {
+        if (habit == Habit.Poor)
+            Write(GetType().Name, stage => $"{stage.Stage / 10000}-{stage.Stage / 100 % 100}");
+        Write($"{habit}", stage => $"{stage.Kept.Count(life => life > 0)}, {stage.Kept[stage.Kept.Count / 2]}");
+
+        void Write(string name, Func<(int Stage, List<int> Kept), string> cell)
+        {
+            string line = $"{name,-10}" + string.Concat(stages.Select(stage => $"{cell(stage),7}"));
+            output.WriteLine(line);
+            if (Folder != null)
+                File.AppendAllLines(Path.Combine(Folder, $"{slot}.txt"), [line]);
+        }
+    }
+
+    public sealed class Burster(ITestOutputHelper output) : NewcomerBalance(output, 0);
+
+    public sealed class Saber(ITestOutputHelper output) : NewcomerBalance(output, 1);
+
+    public sealed class Blade(ITestOutputHelper output) : NewcomerBalance(output, 2);
+}
