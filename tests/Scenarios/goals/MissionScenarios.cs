@@ -92,12 +92,13 @@ public sealed class MissionScenarios : IDisposable
         player.Tap("challenge");
         player.WaitForText("Challenges 1 (0/8)");
         Report(player, mon_kill, 60);
-        Assert.Equal(0, player.Missions.GetMission(challenge, 20002)!.a_iProgressValue);
+        player.Picture("done_ahead");
+        Assert.True(player.Shows("60 / 60") && player.Shows("Challenges 1 (0/8)"));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
 
         (KQ_MissionConditionType Type, int Value)[] deeds =
         [
-            (adv_complete, 2), (mon_kill, 60), (gear_levelup, 1), (earn_gear, 5), (earn_star, 12), (char_levelup, 0),
+            (adv_complete, 2), (mon_kill, 0), (gear_levelup, 1), (earn_gear, 5), (earn_star, 12), (char_levelup, 0),
             (daydungeon_complete, 1),
         ];
         foreach (var (done, (type, value)) in deeds.Index())

@@ -141,18 +141,16 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     {
         var vData = vMission.a_vMissionData;
         var (iDone, iGoal) = (vMission.a_bFinished ? vData.a_iGoal : Math.Min(vMission.a_iProgressValue, vData.a_iGoal), vData.a_iGoal);
-        var iFilled = iDone;
         if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
         {
             iGoal = KQ_MissionMGR.PrizeIndex;
             iDone = vMission.a_bComplete ? iGoal
                 : KQ_MissionMGR.GetChallengeChapter(vData.a_iID) == Missions.a_iChallengeChapter ? Missions.a_iChallengeIndex
                 : 0;
-            iFilled = iDone - 1;
         }
 
         ResetFormatKEY(m_vProgress, "text_key_ui_mission_progress", iDone, iGoal);
-        m_vProgressBar.OrNone()?.Value = Math.Clamp(iFilled / (float)Math.Max(1, iGoal), 0, 1);
+        m_vProgressBar.OrNone()?.Value = Math.Clamp(iDone / (float)Math.Max(1, iGoal), 0, 1);
     }
 
     private void ResetReward(KQ_MissionData vData)
