@@ -12,6 +12,9 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
 
     private const float WalkSeconds = 0.9f;
 
+    /// <summary>Metres that the heels fly up behind whoever runs. In a long robe they would lift all of it.</summary>
+    public float Kick { get; init; } = 0.36f;
+
     public static Motion Breathing(string name, Pose pose, float depth = 1) => Motion.Loop(name, 3.6f, phase =>
     {
         var (breath, late) = (Wave(phase * 2), Wave(phase * 2 - 0.12f));
@@ -131,7 +134,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         var kneeling = Stance.Trunk(32, 0, 0.3f, -0.05f).Head(35).Arms(0.45f, -0.8f, 0.2f, 15, 50).EyesShut();
         return new Motion("die", Stance).Key(0.14f, Thrown(Stance), Ease.Out).Key(0.55f, kneeling)
             .Key(0.7f, kneeling.Trunk(12, 0, 0.33f, -0.16f).Head(-20))
-            .Key(0.9f, Tipped(kneeling, 0.4f), Ease.In).Key(1.02f, kneeling.Sprawled() + flat, Ease.Even)
+            .Key(0.9f, Tipped(kneeling, 0.4f) + flat, Ease.In).Key(1.02f, kneeling.Sprawled() + flat, Ease.Even)
             .Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14) + flat, Ease.Out)
             .Key(1.3f, kneeling.Sprawled() + flat, Ease.In).Key(1.7f, kneeling.Sprawled().Head(0, 18) + flat);
     }
@@ -174,11 +177,11 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         Pose.Rest.Stride("foot_r", phase, distance, groundShare, lift, -0.015f)
             .Stride("foot_l", phase + 0.5f, distance, groundShare, lift, 0.015f);
 
-    private static Motion Running(string name, float speed, float seconds, float groundShare, float bow, Pose arms) =>
+    private Motion Running(string name, float speed, float seconds, float groundShare, float bow, Pose arms) =>
         Motion.Loop(name, seconds, phase =>
     {
         var (swing, bounce) = (Wave(phase + 0.3f), Wave((phase - groundShare / 2) * 2 + 0.25f));
-        return Legs(phase, speed * seconds, groundShare, 0.36f).Trunk(bow + bounce * 2, swing * 13, 0.085f + bounce * 0.035f, 0.03f)
+        return Legs(phase, speed * seconds, groundShare, Kick).Trunk(bow + bounce * 2, swing * 13, 0.085f + bounce * 0.035f, 0.03f)
             .Right(0.28f, -0.5f - swing * 0.16f, 0.1f - swing * 0.4f, -50 + swing * 35)
             .Left(-0.28f, -0.5f + swing * 0.16f, 0.1f + swing * 0.4f, -50 - swing * 35)
             .With(arms) + Pose.Rest.Aim("hand_r", Wave(phase * 2 - 0.15f) * 2.5f);

@@ -19,7 +19,7 @@ internal sealed partial class Blade
     private static readonly Pose Pointing =
         Stance.Lunge(14, -38).Right(0.05f, -0.05f, 0.96f, -14).Left(-0.6f, -0.4f, -0.5f, 0, -90).Move("weapon", 0, 0, 0.5f);
 
-    protected override Bearing Bearing { get; } = new(Stance, Pose.Rest.Right(0.55f, -0.5f, 0.25f, -52, 6));
+    protected override Bearing Bearing { get; } = new(Stance, Pose.Rest.Right(0.55f, -0.5f, 0.25f, -52, 6)) { Kick = 0.2f };
 
     protected override IEnumerable<Motion> Blows()
     {
@@ -68,7 +68,7 @@ internal sealed partial class Blade
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("emote", Stance, Stance.With(hatTipped),
                 Stance.Trunk(20, 0, 0.15f).Head(22, 0, 8).Left(-0.8f, -0.5f, 0.1f, 0, -60).EyesShut(), 0.5f),
-            Bearing.Gesture("emote_1", Stance, Gathered, Lifted.Head(14, 0, -8).LeftOnHip(), 1.4f),
+            Bearing.Gesture("emote_1", Stance, Gathered, Lifted.Head(14, 0, -8).LeftOnHip(), 1),
             Bearing.Gesture("ui_action", AtEase, AtEase.Trunk(8, 12, 0.05f).Head(12), AtEase.Head(6, -10, 8).With(hatTipped), 1),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(10),
                 seated.Trunk(-8, 0, 0.4f, -0.04f).Head(-18).Left(0.28f, 0.15f, 0.42f, -90, 70).EyesShut(), 0.9f),

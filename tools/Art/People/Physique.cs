@@ -66,8 +66,8 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
     private Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))
     {
         Stiffness = 32,
-        Weight = 1,
-        Drag = 9,
+        Weight = 1.7f,
+        Drag = 8,
         Away = Vector3.UnitZ * MathF.Sign(hem),
         Avoids = Legs(0.055f + Limbs * 0.06f, 0.14f),
     };

@@ -18,7 +18,8 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
         var anchor = posture.Rotations[skeleton.Bones[skeleton[chain.Bones[0]]].Parent];
 
         // What a pose has crumpled hardly swings.
-        float slack = Math.Min(1, posture.Scales[skeleton[chain.Bones[0]]].Y);
+        var size = posture.Scales[skeleton[chain.Bones[0]]];
+        float slack = Math.Min(1, Math.Min(size.Y, size.Z));
         for (int i = 0; i < ends.Length; i++)
         {
             int bone = skeleton[chain.Bones[i]];
