@@ -27,6 +27,8 @@ internal sealed partial class Blade : Hero
 
     protected override Edge[] Edges { get; } = [new("weapon", 0.8f, 2.3f, "#C090FFF2")];
 
+    protected override Tint Light { get; } = new("#C090FF", "#5818D8");
+
     protected override Skeleton AddOwnBones(Skeleton skeleton) => skeleton
         .Add("light", "weapon", skeleton.At("weapon") + Vector3.UnitZ * StaffHead)
         .Add("hair_1", "head", Physique.Chin + new Vector3(0, 0.17f, -0.14f))

@@ -23,6 +23,8 @@ internal sealed partial class Burster : Hero
 
     protected override Edge[] Edges { get; } = [new("weapon", 0.3f, 1.6f, "#FFB060F2")];
 
+    protected override Tint Light { get; } = new("#FF7C34", "#D82804");
+
     protected override void Hair(Tailor tailor, Skeleton skeleton)
     {
         tailor.HairCap(Face.Hair * 0.9f, ease: 0.02f);

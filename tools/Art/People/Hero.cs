@@ -41,6 +41,9 @@ internal abstract class Hero
 
     protected abstract Edge[] Edges { get; }
 
+    /// <summary>The light of its class, that of the weapon: it breaks out with a charged skill, and stands round whoever enters.</summary>
+    protected abstract Tint Light { get; }
+
     /// <summary>What each of <see cref="Blows"/> does. It reaches as far as its skill's range and the hero's radius together.</summary>
     protected abstract Blow[] Strikes { get; }
 
@@ -55,7 +58,7 @@ internal abstract class Hero
     public Figure Make()
     {
         var skeleton = AddOwnBones(Physique.MakeHeroSkeleton(WeaponLength));
-        var figure = new Figure(Name, skeleton) { Role = Role.Hero, Speeds = (Bearing.RunSpeed, Bearing.DashSpeed) };
+        var figure = new Figure(Name, skeleton) { Role = Role.Hero, Speeds = (Bearing.RunSpeed, Bearing.DashSpeed), Tint = Light };
         var tailor = new Tailor(figure.Body, skeleton, Physique);
         tailor.Head(Face, figure.Decals);
         tailor.OnHead(() => Hair(tailor, skeleton));

@@ -22,6 +22,8 @@ internal sealed partial class Saber : Hero
     protected override Edge[] Edges { get; } =
         [new("weapon", 0.15f, 1.05f, "#60F0E0F2"), new("weapon_l", 0.15f, 1.05f, "#60F0E0F2")];
 
+    protected override Tint Light { get; } = new("#60F0E0", "#0878A8");
+
     protected override Skeleton AddOwnBones(Skeleton skeleton) => skeleton
         .Add("hair_1", "head", Physique.Chin + new Vector3(0, 0.36f, -0.2f))
         .Add("hair_2", "hair_1", Physique.Chin + new Vector3(0, 0.14f, -0.29f))

@@ -138,6 +138,10 @@ public sealed partial class Figure
             m_vInCompleteChemiFXs="{Ids(Elements.Select(element => $"half_{element}"))}"
             """);
 
+        // Each of his skills has colours of its own.
+        foreach (var effect in Arsenal.Effects.Values)
+            effect.Element("ElementColours")?.Remove();
+
         // Only his own player sees it, and only where nobody else goes on fighting meanwhile.
         Add(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
         Add(template, """<node name="root" id="root" /><use id="shield" template="Prefabs/FX/fx_shield" active="false" />""");

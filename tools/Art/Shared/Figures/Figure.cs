@@ -37,7 +37,7 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// <summary>Of one who may lead others.</summary>
     public Portrait? Portrait { get; set; }
 
-    /// <summary>The colours of its element, which its effects take.</summary>
+    /// <summary>The colours of its element, or of a hero's class, which the effects that it shares with others take.</summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
