@@ -59,7 +59,7 @@ internal sealed partial class Burster
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("emote", Stance, Stance.Right(0.4f, -0.7f, 0.3f, 10, 40).Left(-0.6f, -0.3f, 0.5f),
                 Stance.Trunk(14, 0, 0.05f).Head(18).Right(0.4f, -0.8f, 0.2f, 15, 35).Left(0.45f, -0.15f, 0.5f, -60, 60), 0.6f),
-            Bearing.Gesture("emote_1", Stance, Low, salute.With(Poses.Planted).Trunk(-10, -5, 0.06f).Left(-0.5f, -0.4f, 0.3f, -70), 1.4f),
+            Bearing.Gesture("emote_1", Stance, Low, salute.With(Poses.Planted).Trunk(-10, -5, 0.06f).Left(-0.5f, -0.4f, 0.3f, -70), 1),
             Bearing.Gesture("ui_action", AtEase, AtEase.Trunk(12, 30, 0.09f).Cut(5, 70, -60), salute, 1),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(8, -25),
                 seated.Trunk(-4, -10, 0.4f, -0.04f).Head(0, -20).Left(-0.6f, 0.25f, 0.2f, -120), 0.9f),

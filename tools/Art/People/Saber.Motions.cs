@@ -65,7 +65,7 @@ internal sealed partial class Saber
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("emote", Stance, Stance.Trunk(-4, 0, 0.06f).Right(-0.2f, -0.2f, 0.55f, -88),
                 Stance.Trunk(34, 0, 0.14f, -0.05f).Head(25).Arms(0.75f, -0.55f, -0.1f, 20, 100), 0.5f),
-            Twirl("emote_1", Stance, Crossed, Stance.Trunk(-8, 10, 0.06f, 0, 6).Head(-6, 8).With(flourish), 1.4f),
+            Twirl("emote_1", Stance, Crossed, Stance.Trunk(-8, 10, 0.06f, 0, 6).Head(-6, 8).With(flourish), 1),
             Twirl("ui_action", AtEase, AtEase.Trunk(10, 20, 0.07f).Cut(10, 70), AtEase.Trunk(-6, -8, 0.025f, 0, 6).With(flourish), 0.9f),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(10, 20), seated.Head(4, 18, -8).Right(0.1f, -0.25f, 0.75f, -65, -25, 60),
                 1.2f),

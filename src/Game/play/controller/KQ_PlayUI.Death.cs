@@ -3,17 +3,27 @@ namespace Orvane.Game;
 // The main character's death, and its way back.
 public partial class KQ_PlayUI
 {
+    // After so long a hero who falls touches the ground.
+    private const float FallSeconds = 1;
+
+    private float m_fFallen;
+    private bool m_bFilmsFall;
+
     // While its price is on the way the countdown stands, or who has paid would be raised for free and lose his streak.
     private Routine? m_vPaidRevival;
 
+    private bool HasTouchedGround => m_fFallen >= FallSeconds;
+
     internal bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
 
-    /// <summary>True while the main character is dead; opens what the player needs then, unless a revival is on its way.</summary>
+    /// <summary>True while the main character is dead; opens what the player needs once he lies, unless a revival is on its way.</summary>
     public bool CheckMainCharDeath()
     {
+        m_fFallen = MainCharIsDead ? m_fFallen + Time.Delta : 0;
         if (!MainCharIsDead)
-            return false;
+            return m_bFilmsFall = false;
 
+        // A free fighter's time to rise counts from his question on, so that comes at once.
         if (Mode is FreeFightMode vFight)
             vFight.OnFallen();
         else
@@ -22,16 +32,25 @@ public partial class KQ_PlayUI
         return true;
     }
 
-    /// <summary>Opens the window of a death, once for each. A fight that has been decided has another to show.</summary>
+    /// <summary>
+    /// Once for each death the camera goes to him, and as he touches the ground the window opens. A fight that has been decided has another
+    /// to show.
+    /// </summary>
     internal void ShowFall()
     {
         if (m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival || a_vResultUI.Exists() || IsDecided)
             return;
 
-        ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
-        m_vCutScene = m_vCutScene.OrNone() ?? a_vGamePanel.OrNone()?.a_vCutsceneCtrl;
-        LockMainCharCutscene();
-        m_vCutScene.OrNone()?.Execute();
+        if (!m_bFilmsFall)
+        {
+            m_vCutScene = m_vCutScene.OrNone() ?? a_vGamePanel.OrNone()?.a_vCutsceneCtrl;
+            LockMainCharCutscene();
+            m_vCutScene.OrNone()?.Execute();
+        }
+
+        m_bFilmsFall = !HasTouchedGround;
+        if (HasTouchedGround)
+            ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
     }
 
     /// <summary>Once for each death, also while the room has yet to confirm it.</summary>

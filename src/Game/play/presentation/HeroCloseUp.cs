@@ -7,6 +7,9 @@ public sealed class HeroCloseUp : KQ_CompBase
     private const float FacingCamera = 165;
     private const float FollowRate = 5;
 
+    // From the brighter one on no lamp is lit, and up to the dimmer one all of it.
+    private const float BrightSun = 0.75f, DimSun = 0.55f, LampIntensity = 1.3f;
+
     // The directions that it tries, in degrees apart.
     private const float Turn = 30;
 
@@ -16,14 +19,28 @@ public sealed class HeroCloseUp : KQ_CompBase
     // Of one who lies: the share of the way from his feet to his chest, his height beside that of one who stands, and half his length.
     private const float Waist = 0.7f, Flat = 0.4f, HalfLength = 1.2f;
 
+    // As seen by the camera, from the winner's feet.
+    private static readonly Vector3 m_vLampPlace = new(-1.6f, 2.8f, -3);
+
     private static readonly Vector3[] m_vSpots =
         [new(-1.2f, 0.3f, 0), new(-1.2f, 1.8f, 0), new(0, 0.3f, 0), new(0, 1.8f, 0), new(1.2f, 1, 0)];
 
     /// <summary>From the hero's feet, seen along the camera's direction: right, up and ahead.</summary>
     public Vector3 Place = new(0, 1.5f, -4.6f);
 
+    /// <summary>Added until the slide begins, while the winners hold up their weapons.</summary>
+    public Vector3 StepBack;
+
+    /// <summary>Falls on the winners where the sun does not. It starts dark.</summary>
+    public PointLight? Lamp;
+
     /// <summary>Degrees that the camera looks down from there.</summary>
     public float Pitch = 5;
+
+    /// <summary>Both in place of these once somebody stands before a fallen hero, to look at him over all heads.</summary>
+    public Vector3 HighPlace = new(0, 5.2f, -2.9f);
+
+    public float HighPitch = 58;
 
     /// <summary>How far it then slides to the right.</summary>
     public float Aside = 1.75f;
@@ -108,18 +125,28 @@ public sealed class HeroCloseUp : KQ_CompBase
         foreach (var vWhole in m_vSpots)
         {
             var vSpot = vWhole with { Y = vWhole.Y * fHeight };
-            iHidden += Scenery.IsOpen(At(vSpot), At(Place)) ? 0 : 1;
+            iHidden += Scenery.IsOpen(At(vSpot), At(Place + StepBack)) ? 0 : 1;
             iHidden += Scenery.IsOpen(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
         }
 
-        // He is seen through those who stand before him, and would seem to lie on them.
-        if (vChar.IsDie() && KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vStage)
+        return iHidden + CountBefore(vChar, vMiddle, vTurn);
+    }
+
+    /// <summary>Those who stand before one who lies. He is seen through them, and would seem to lie on them.</summary>
+    private int CountBefore(KQ_CharacterCtrl vChar, Vector3 vMiddle, Quaternion vTurn)
+    {
+        var iCount = 0;
+        if (!vChar.IsDie() || KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage)
+            return 0;
+
+        foreach (var vUnit in vStage.a_dicUNIT.Values)
         {
-            iHidden += vStage.a_dicUNIT.Values.OfType<KQ_AnimatableUnit>()
-                .Count(vUnit => vUnit != vChar && !vUnit.IsDead() && IsBefore(Seen(vUnit.Owner.Position), vUnit.a_fRadius));
+            if (vUnit is KQ_AnimatableUnit && vUnit != vChar && !vUnit.IsDead()
+                && IsBefore(Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn)), vUnit.a_fRadius))
+                iCount++;
         }
 
-        return iHidden;
+        return iCount;
     }
 
     /// <summary>Whether one who is there stands between one who lies and the camera, once that has gone aside.</summary>
@@ -127,6 +154,16 @@ public sealed class HeroCloseUp : KQ_CompBase
     {
         var fShare = vSpot.Z / Place.Z;
         return fShare is > 0 and < 1 && MathF.Abs(vSpot.X - Aside * fShare) < HalfLength * (1 - fShare) + fRadius;
+    }
+
+    private void Shine(Vector3 vPlace, float fShare)
+    {
+        if (Lamp.OrNone() is not { } vLamp)
+            return;
+
+        var fSun = Roster<Atmosphere>.Shown is [.., var vAir] ? vAir.SunStrength : 1;
+        vLamp.Owner.Position = vPlace;
+        vLamp.Intensity = LampIntensity * Math.Clamp((BrightSun - fSun) / (BrightSun - DimSun), 0, 1) * fShare;
     }
 
     // It stays with a fallen hero until he rises, since a giant may still hold him or throw him away.
@@ -143,18 +180,25 @@ public sealed class HeroCloseUp : KQ_CompBase
         var (fBearing, fPitch) = (Bearing, float.RadiansToDegrees(-MathF.Asin(vCamera.Forward.Y)));
         var (vQHero, vMiddle) = (vHero.Rotation, MiddleOf(vChar));
         var vFrom = Vector3.Transform(vCamera.Position - vMiddle, Quaternion.Conjugate(Turned(0, 0)));
+        var fRise = 0f;
         for (var fTime = 0f; (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
         {
             vMiddle = Vector3.Lerp(vMiddle, MiddleOf(vChar), 1 - MathF.Exp(-FollowRate * Time.Delta));
             var fNear = Smooth(fTime / Seconds);
-            var vPlace = Place + Vector3.UnitX * Aside * Smooth((fTime - SlideDelay) / Seconds);
+            if (fRise > 0 || CountBefore(vChar, vMiddle, Turned(0, fTurn)) > 0)
+                fRise += Time.Delta / Seconds;
+
+            var fHigh = Smooth(fRise);
+            var vPlace = Vector3.Lerp(Place, HighPlace, fHigh)
+                + Vector3.Lerp(StepBack, Vector3.UnitX * Aside, Smooth((fTime - SlideDelay) / Seconds));
             vCamera.Position = vMiddle + Vector3.Transform(Vector3.Lerp(vFrom, vPlace, fNear), Turned(0, fTurn * fNear));
-            vCamera.Rotation = Turned(float.Lerp(fPitch, Pitch, fNear), fTurn * fNear);
+            vCamera.Rotation = Turned(float.Lerp(fPitch, float.Lerp(Pitch, HighPitch, fHigh), fNear), fTurn * fNear);
             if (!bFallen)
             {
                 // The stick holds him to its last direction, so it has to turn with him.
                 vHero.Rotation = Quaternion.Slerp(vQHero, Turned(0, fTurn + FacingCamera), Smooth(2 * fTime / Seconds));
                 vChar.a_vNetstick.ResetDIR(vHero.Rotation, vHero.Position);
+                Shine(vMiddle + Vector3.Transform(m_vLampPlace, Turned(0, fTurn)), fNear);
             }
 
             yield return null;
