@@ -75,8 +75,11 @@ internal sealed class NumberBoard
 
         m_vTaken.Clear();
         m_vTaken.AddRange(PlateBoard.a_inst.a_vTaken);
+
+        // They would lie on the words of a result, or float through a chief's entrance.
+        var fSize = Stage is { } vStage && (vStage.ShowsOutcome || !vStage.CutscenePopupCheck()) ? 0 : m_fSize;
         foreach (ref var vSpot in vSpots)
-            m_vTaken.Add(vSpot.Settle(CollectionsMarshal.AsSpan(m_vTaken), m_fSize, fShare));
+            m_vTaken.Add(vSpot.Settle(CollectionsMarshal.AsSpan(m_vTaken), fSize, fShare));
     }
 
     private static float SizeFor(KQ_UnitBase? vUnit, Camera vCamera)
@@ -141,10 +144,6 @@ internal sealed class NumberBoard
             vPlace.Climb(vBelow);
             var fHeight = vPlace.Middle.Y - vTarget.Y;
             fLift = float.IsNaN(fLift) ? fHeight : float.Lerp(fLift, fHeight, fShare);
-
-            // They would lie on the words of a result.
-            if (Stage is { ShowsOutcome: true })
-                fSize = 0;
 
             if (Blow.m_vLane.OrNone() is { } vLane)
                 (vLane.LocalPosition, vLane.LocalScale) = (new Vector3(fAside, fLift, 0), new Vector3(fSize, fSize, 1));
