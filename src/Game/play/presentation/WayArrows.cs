@@ -7,6 +7,9 @@ public sealed class WayArrows : KQ_CompBase
     private const float FadeNear = 1, FadeFar = 5;
     private const float SecondsToAppear = 0.6f;
 
+    // So near, the hero wakes the mark, which goes and takes them along.
+    private const float Reached = 2.4f;
+
     private readonly NavPath m_vPath = new();
     private readonly List<ParticleEmitter> m_vArrows = [];
     private float m_fSeconds;
@@ -31,11 +34,12 @@ public sealed class WayArrows : KQ_CompBase
 
         // Counted from the goal, so that they do not slip over the ground while the hero runs.
         var fAhead = (fLength + m_fSeconds * Speed) % MetresApart;
+        var fShown = MathF.Min(m_fSeconds / SecondsToAppear, 1) * Math.Clamp(fLength - Reached, 0, 1);
         foreach (var vArrow in m_vArrows)
         {
             Place(vArrow.Owner, fAhead);
             var fSeen = Rise(fAhead, FadeNear) * Rise(m_vArrows.Count * MetresApart - fAhead, FadeFar) * Rise(fLength - fAhead, FadeNear);
-            vArrow.Colour = vArrow.Colour with { A = fSeen * MathF.Min(m_fSeconds / SecondsToAppear, 1) };
+            vArrow.Colour = vArrow.Colour with { A = fSeen * fShown };
             fAhead += MetresApart;
         }
     }
