@@ -264,7 +264,14 @@ public class KQ_ShopUI : KQ_UIBase
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
         ResetTabMarks();
-        yield return Shop.LoadPictures<Texture>(Linked(Shop.a_vShopBannerData), vWaitUI, AddBanner);
+
+        // All at once, or the first would be seen until the one that opens the strip has come.
+        List<(KQ_WebDownData, Texture)> vBanners = [];
+        yield return Shop.LoadPictures<Texture>(
+            Linked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) => vBanners.Add((vRow, vPicture)));
+        foreach (var (vRow, vPicture) in vBanners)
+            AddBanner(vRow, vPicture);
+
         m_vBannerStrip.AddPoints();
         m_vBannerStrip.JumpTo(KQ_Util.Random(m_vBannerStrip.Count));
 
