@@ -199,4 +199,17 @@ public partial class KQ_ResultCtrl
         ResetDefaultGainLabel(false, vField.Explanation);
         ResetFormatKEY(vField.CountOf(this), m_strValueKEY, m_iShownKills = iKills);
     }
+
+    // Companions strike on for him, and a blow may land after the window has opened.
+    private void UpdateFieldGains()
+    {
+        if (IsGraded || Mode is not FieldMode || m_vMainChar.OrNone()?.a_vCharacterDB is not { } vHero)
+            return;
+
+        if (vHero.GetTotalStageExp() > m_vExp.Basic)
+            ResetTimeExp(vHero.GetTotalStageExp());
+
+        if (vHero.GetTotalStageGold() > m_vGold.Basic)
+            ResetTimeGold(vHero.GetTotalStageGold());
+    }
 }

@@ -197,6 +197,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         UpdateDeathCount();
         UpdatePlayTime();
         UpdateKillCount();
+        UpdateFieldGains();
         UpdateCountUp();
     }
 
