@@ -49,6 +49,7 @@ internal static class ResidentGuilds
     private static void TakeIn(Guild guild, long account)
     {
         guild.Add(account);
+        Residents.LookIn(guild.Service, account);
         GuildNotices.Send(guild, KQ_GuildCSAction.join, account, guild.Id, account);
     }
 
@@ -91,7 +92,10 @@ internal static class ResidentGuilds
         if (comer != 0 && guild.Recruiting.Type == KQ_GuildRecruitType.freedom)
             TakeIn(guild, comer);
         else if (comer != 0)
+        {
+            Residents.LookIn(service, comer);
             GuildEntry.File(guild, comer, invited: false);
+        }
     }
 
     // A timer does not outlive the service.

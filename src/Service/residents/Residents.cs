@@ -45,6 +45,14 @@ public static class Residents
         MoveLastLogins(service);
     }
 
+    /// <summary>
+    /// Whoever joins a guild or makes a friend must have been here just now. Does nothing for a player, and for one who is kept away.
+    /// </summary>
+    public static void LookIn(LocalService service, long account) => service.Db.Execute($"""
+        INSERT OR REPLACE INTO last_seen (account, at)
+        SELECT account, {service.Now} FROM resident WHERE account = {account} AND hours_away IS NULL
+        """);
+
     /// <summary>The name, with a number behind it where a player of an older world has taken it.</summary>
     internal static string FreeName(string wanted, Predicate<string> isTaken) =>
         Enumerable.Range(1, 9).Select(number => number == 1 ? wanted : $"{wanted}{number}").First(name => !isTaken(name));

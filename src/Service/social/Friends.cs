@@ -163,6 +163,7 @@ public static class Friends
         foreach (var (asker, resident) in due.Where(request => HasRoom(service.Db, request.Asker)))
         {
             Make(service, asker, resident);
+            Residents.LookIn(service, resident);
             Tell(service, resident, asker, Accept);
         }
     }

@@ -292,6 +292,9 @@ public sealed class GuildScenarios
             ada.Idle().WaitForText($"{members} / 20");
         }
 
+        scenario.InService(service => Assert.All(
+            service.Db.Column<long>($"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"),
+            member => Assert.InRange(Orvane.Service.Presence.SecondsAway(service, member), 0, 600)));
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
