@@ -13,6 +13,9 @@ public partial class KQ_TopMenuCtrl
     /// <summary>The buttons beside another player's profile, by <see cref="KQ_DetailInfoUserActionType"/>.</summary>
     public SceneObject?[]? m_vUserAction;
 
+    // Whom the player may ask for his friendship, if he turns out to be no friend yet.
+    private KQ_CharacterCtrl? m_vStranger;
+
     private SceneObject? m_vRTDuelMessageBox;
     private float m_fRTDuelWaitingTime;
 
@@ -27,8 +30,20 @@ public partial class KQ_TopMenuCtrl
 
     public void UserInfoActionButtonEnable(bool bEnable, KQ_DetailInfoUserActionType eBUTTON)
     {
-        if (eBUTTON != KQ_DetailInfoUserActionType.DuelPve)
+        if (eBUTTON == KQ_DetailInfoUserActionType.DuelPvp)
             m_vUserAction.At((int)eBUTTON).OrNone()?.SetActive(bEnable);
+        else if (eBUTTON == KQ_DetailInfoUserActionType.AddFriend)
+            OfferFriendship(bEnable ? m_vUserCtrl.OrNone() : null);
+    }
+
+    /// <param name="vWho">He may have made way for another meanwhile.</param>
+    public void OnFriendsKnown(KQ_FriendInfo[]? vFriends, KQ_CharacterCtrl vWho)
+    {
+        if (vWho.Exists() && vWho == m_vStranger)
+        {
+            m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend).OrNone()?.SetActive(
+                vFriends?.Any(vFriend => vFriend.a_strFriendName == vWho.m_strNickName) != true);
+        }
     }
 
     public void OnTryDuelRequest_PVE(KQ_StageCtrl? vStageCTRL)
@@ -73,6 +88,14 @@ public partial class KQ_TopMenuCtrl
     {
         Screen?.DestroyUI(m_vRTDuelMessageBox);
         m_vRTDuelMessageBox = null;
+    }
+
+    private void OfferFriendship(KQ_CharacterCtrl? vStranger)
+    {
+        m_vStranger = vStranger;
+        m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend).OrNone()?.SetActive(false);
+        if (vStranger != null)
+            Start(Account.DoAPI_LOAD_FRIEND_GAME(null, CreateEventDelegate(this, nameof(OnFriendsKnown), null, vStranger)));
     }
 
     private static void AskForDuel(string strKEY, Callback? onYes) => Screen?.AskToConfirm(Localization.Get(strKEY), onYes);

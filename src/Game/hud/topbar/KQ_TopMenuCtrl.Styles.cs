@@ -78,7 +78,7 @@ public partial class KQ_TopMenuCtrl
         Style.Shop => "text_key_ui_go_shop",
         Style.StageSelect => "text_key_ui_stage",
         Style.Book => "text_key_item_book",
-        Style.Friend => "text_key_friend",
+        Style.Friend => "text_key_friends",
         Style.FriendInfoClose or Style.RaidDungeonClose => "text_key_ui_char_info",
         Style.DaliyDungeonPrepare => "text_key_ui_day_dungeon",
         Style.KayaPrepare => "text_key_ui_kaya",
