@@ -60,13 +60,14 @@ public sealed class UiCanvas
         return null;
     }
 
-    /// <summary>Whether a touch area of a root in front of that depth reaches into the rectangle.</summary>
+    /// <summary>Whether a touch area that can be seen, of a root in front of that depth, reaches into the rectangle.</summary>
     public bool HasAreaOver(Rect box, int depth)
     {
         foreach (ref readonly var spot in Spots)
         {
             if (spot.TakesTouches && !spot.ScreenBounds.Intersect(spot.Clip).Intersect(box).IsEmpty
-                && spot.Source.Owner.FindAbove<UiRoot>().OrNone() is { Pinned: false } root && root.Depth > depth)
+                && spot.Source.Owner.FindAbove<UiRoot>().OrNone() is { Pinned: false } root && root.Depth > depth
+                && !IsFadedOut(spot.Source.Owner))
                 return true;
         }
 
@@ -143,6 +144,17 @@ public sealed class UiCanvas
         }
 
         watched.AddRange(open);
+    }
+
+    private static bool IsFadedOut(SceneObject? owner)
+    {
+        for (; owner.Exists(); owner = owner.Parent)
+        {
+            if (owner.Get<Widget>().OrNone() is { Alpha: <= Invisible })
+                return true;
+        }
+
+        return false;
     }
 
     // One list serves every level of the tree, and inserting keeps it in order without a sort that would make garbage.

@@ -111,6 +111,9 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             return;
 
         a_vChampionCTRL.OrNone()?.ResetSculpture(true);
+        if (a_vChampionCTRL.OrNone()?.Recall() == true)
+            ResetChampionSculpture();
+
         InitWalking();
         InitGameSession();
         CreateMenus();

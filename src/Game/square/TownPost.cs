@@ -81,6 +81,13 @@ public sealed class TownPostPlate : Component, ITouchListener
 
     public void OnHover(bool over) => Post.OrNone()?.Highlight(over);
 
+    // What covers it is known only once the screen has been laid out.
+    protected override void OnShown()
+    {
+        base.OnShown();
+        Owner.Get<Widget>().OrNone()?.Alpha = 0;
+    }
+
     protected override void OnLateFrame()
     {
         base.OnLateFrame();

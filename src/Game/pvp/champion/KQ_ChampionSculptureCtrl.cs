@@ -48,9 +48,23 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     public KQ_GearItem?[] a_vGEARs { get; private set; } = [];
 
+    private static LastSeen Last => Client.State<LastSeen>();
+
     public bool UseChampionCtrl() => m_bUseChampion;
 
     public void ResetSculpture(bool bUse) => (m_bUseChampion, a_bSculptureColliderEnable) = (bUse, false);
+
+    /// <summary>
+    /// Takes the champion of the last visit, who stands there until the service has named another. False on the first visit.
+    /// </summary>
+    public bool Recall()
+    {
+        if (Last is not { m_vHeader: { } vHeader, m_vDetails: { } vDetails })
+            return false;
+
+        ParseHeader(vHeader);
+        return ParseRemain(vDetails);
+    }
 
     public void ParseHeader(JsonNode vRow)
     {
@@ -59,6 +73,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_bRefreshFlag = false;
         var lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
         canParseRemain = lCharNo != 0 && lCharNo != m_lStandingCharNo;
+        Last.m_vHeader = vRow;
         if (lCharNo == 0)
             RemoveFigure();
         (a_lCharNo, a_strName, a_btGameDB) = (lCharNo, KQ_JSONCtrl.Get(vRow, "NickName", ""), KQ_JSONCtrl.GetBYTE(vRow, "GameDB"));
@@ -72,6 +87,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         (a_lEXP, a_eClassType) = (KQ_JSONCtrl.GetLONG(vHead, "EXP"), (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID"));
         (a_strGuildName, a_iGuildSymbol) = (KQ_JSONCtrl.Get(vHead, "Guild Name", ""), KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1));
         a_vGEARs = [.. vReply.Rows("table1").Select(KQ_AccountCtrl.ReadFriendGear)];
+        Last.m_vDetails = vReply;
         return a_vGEARs.Length > 0;
     }
 
@@ -141,5 +157,10 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_vChampionCtrl.OrNone()?.Owner.Destroy();
         m_vPlate.SetActive(false);
         (m_lStandingCharNo, a_bSculptureColliderEnable) = (0, false);
+    }
+
+    private sealed class LastSeen
+    {
+        public JsonNode? m_vHeader, m_vDetails;
     }
 }

@@ -112,10 +112,10 @@ internal static class Town
                 site.Plant(site.Pick(houses), new(side * (x - 3.5f), site.Roll(-37, -34)), 1, site.Roll(170, 190));
             }
 
-            // Further out than the people, before whose heads they would stand. Those on the quay stand far apart: whoever arrives is seen
-            // from between them.
+            // Further out than the people, before whose heads they would stand, and none south of the last of them, whom the camera sees
+            // from there. Those on the quay stand far apart: whoever arrives is seen from between them.
             const float lanterns = KeeperDistance + 1.3f;
-            foreach (float bearing in (float[])[38, 70, 94, 124, 145])
+            foreach (float bearing in (float[])[38, 70, 94, 145])
                 site.PutFacing(side * bearing, bearing > 140 ? 16.6f : lanterns, site.Lantern);
             site.Bunting(Polar(side * 38, lanterns).Lifted(3.2f), Polar(side * 46, 20).Lifted(5.2f));
             site.Bunting(Polar(side * 70, lanterns).Lifted(3.2f), Polar(side * 63, 19.4f).Lifted(5.2f));
