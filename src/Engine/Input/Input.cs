@@ -40,6 +40,9 @@ public sealed class Input
     /// <summary>The fingers on the screen; the left mouse button counts as one.</summary>
     public static int TouchCount => State.fingers.Count;
 
+    /// <summary>Whether the player has struck nothing for a while. He always has where no window brings a real hand.</summary>
+    public static bool HandsRest => Ui.Current.Intent.HandsRest;
+
     /// <summary>Where the last touch or the mouse was, in the space of the interface.</summary>
     public static Vector2 PointerPosition => State.pointer;
 
@@ -100,7 +103,10 @@ public sealed class Input
     private void TakeKey(in InputEvent input, UiKeyboard keyboard)
     {
         if (input.Kind == InputKind.KeyUp)
+        {
             held[(int)input.Key] = false;
+            Ui.Current.Intent.Release(input.Key);
+        }
         else if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
     }

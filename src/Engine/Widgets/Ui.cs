@@ -38,6 +38,8 @@ public sealed class Ui
         return false;
     }
 
+    internal Intent Intent { get; } = new();
+
     internal UiPointers Pointers { get; } = new();
 
     internal UiKeyboard Keyboard { get; } = new();

@@ -18,28 +18,37 @@ internal sealed class UiFocus
     private readonly List<Stop> trail = [];
     private bool inUse;
     private Stop? lost;
-    private float lostAt;
     private float choiceDue = float.MinValue;
-    private float makeshiftUntil = float.MinValue;
-    private float windowDue = float.MinValue;
+    private float orderedAt = float.MinValue;
     private float stillSince = float.MaxValue;
 
-    /// <summary>The window that a key has brought before the player had any use for the frame.</summary>
-    private Arrival? window;
+    /// <summary>How the frame came to its control.</summary>
+    private enum Way
+    {
+        Chosen,
 
-    /// <summary>The control that got the frame while nothing steered, and not by the player's own choice.</summary>
-    private SceneObject? unasked;
+        /// <summary>The player has framed it in haste: the game still steered, and he had ordered a window.</summary>
+        ChosenEarly,
 
-    /// <summary>What the player has framed in haste: the game still steered, and he had ordered a window.</summary>
-    private SceneObject? early;
+        /// <summary>By itself, while nothing steered.</summary>
+        Found,
 
-    /// <summary>Its button has gone from among what stays, as a claim that is paid, and the frame has passed to something else.</summary>
-    public bool WentAstray { get; set; }
+        /// <summary>One view has given way to another.</summary>
+        Passed,
+
+        /// <summary>A button has gone from among what stays, as a claim that is paid.</summary>
+        Strayed,
+    }
+
+    /// <summary>When it has strayed to its control, if it has.</summary>
+    public float StrayedAt => trail is [.., { Way: Way.Strayed, Since: var since }] ? since : float.MinValue;
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
     private static Ui Ui => Ui.Current;
+
+    private bool IsWindowDue => Time.Watched - orderedAt < WindowSeconds;
 
     /// <summary>Where a player begins with a view that has just come up.</summary>
     private static Spot? Start => UiReach.Default ?? UiReach.Start ?? UiReach.TopOfList;
@@ -49,11 +58,14 @@ internal sealed class UiFocus
     {
         trail.Clear();
         lost = null;
-        inUse &= !forGood;
-        window = null;
+        if (forGood)
+            (inUse, orderedAt) = (false, float.MinValue);
     }
 
-    public void MoveTo(SceneObject target, Rect place)
+    public void MoveTo(SceneObject target, Rect place) =>
+        MoveTo(target, place, Input.AxesWereRead && IsWindowDue ? Way.ChosenEarly : Way.Chosen);
+
+    private void MoveTo(SceneObject target, Rect place, Way way)
     {
         if (trail.Count > 0 && (SpotOf(trail[^1].Target) != null || !trail[^1].Target.Exists()))
         {
@@ -65,9 +77,8 @@ internal sealed class UiFocus
                 trail.RemoveAt(trail.Count - 1);
         }
 
-        trail.Add(new Stop(target, place));
-        early = Input.AxesWereRead && Time.Running < windowDue ? target : null;
-        (inUse, choiceDue, makeshiftUntil, lost) = (true, float.MinValue, float.MinValue, null);
+        trail.Add(new Stop(target, place) { Way = way });
+        (inUse, choiceDue, lost) = (true, float.MinValue, null);
     }
 
     /// <summary>
@@ -77,23 +88,12 @@ internal sealed class UiFocus
     public void ExpectChoice()
     {
         bool picks = UiReach.HasDefault || trail[^1].Target.Get<Button>() is { Style: "tab" };
-        choiceDue = picks ? float.MinValue : Time.Running + ChoiceSeconds;
-        early = null;
+        choiceDue = picks ? float.MinValue : Time.Watched + ChoiceSeconds;
         ExpectWindow();
     }
 
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
-    public void ExpectWindow() => windowDue = Time.Running + WindowSeconds;
-
-    public void NoteWindow(Arrival opened)
-    {
-        bool isOrdered = Time.Running < windowDue;
-        window = isOrdered ? opened : null;
-
-        // He meant the frame for the window, and has no use for it when that closes.
-        if (isOrdered && trail is [var stop] && stop.Target == early)
-            trail.Clear();
-    }
+    public void ExpectWindow() => orderedAt = Time.Watched;
 
     /// <summary>Lets go of what is scrolled out of sight, so that the frame passes to what has come into it.</summary>
     public void LeaveTo(ScrollView view)
@@ -109,10 +109,16 @@ internal sealed class UiFocus
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
     {
-        inUse |= window.OrNone() is { IsShown: true, Since: var since } && Time.Running - since >= StillSeconds;
+        if (UiReach.Front is { Since: var since } && since >= orderedAt && since < orderedAt + WindowSeconds)
+        {
+            // He meant the frame for the window, and has no use for it when that closes.
+            if (trail is [{ Way: Way.ChosenEarly, Since: var framed }] && framed <= since)
+                trail.Clear();
+            inUse |= Time.Watched - since >= StillSeconds;
+        }
+
         if (!inUse || Ui.IsTyping)
             return;
-        window = null;
         for (int i = trail.Count - 1; i >= 0; i--)
         {
             var stop = trail[i];
@@ -122,12 +128,12 @@ internal sealed class UiFocus
             {
                 trail.RemoveRange(i + 1, trail.Count - i - 1);
                 KeepInSight(stop, spot);
-                if (Input.AxesWereRead && stop.Target == unasked)
+                if (Input.AxesWereRead && stop.Way == Way.Found)
                     Hide(forGood: false);
-                else if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
+                else if (Time.Watched < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
-                else if (Time.Running < makeshiftUntil && Start is { } arrived && arrived.Source.Owner != stop.Target)
-                    MoveTo(arrived.Source.Owner, arrived.ScreenBounds);
+                else if (stop.IsMakeshift && Start is { } arrived && arrived.Source.Owner != stop.Target)
+                    MoveTo(arrived.Source.Owner, arrived.ScreenBounds, stop.Way);
                 return;
             }
 
@@ -145,22 +151,17 @@ internal sealed class UiFocus
 
                 // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
                 bool isRow = IsRowBeside(stop, next);
-                var start = isRow ? next : Start;
-                next = start ?? next;
-                WentAstray = !isRow && IsShown(stop.Target.Parent!);
+                next = isRow ? next : Start ?? next;
+                var way = isRow ? Way.Chosen : IsShown(stop.Target.Parent!) ? Way.Strayed : Way.Passed;
                 int kept = isRow || !stop.Target.Exists() ? i : i + 1;
                 trail.RemoveRange(kept, trail.Count - kept);
-                MoveTo(next.Source.Owner, next.ScreenBounds);
-
-                // A page that still loads may leave nothing but a button at the edge.
-                if (start == null)
-                    makeshiftUntil = Time.Running + ChoiceSeconds;
+                MoveTo(next.Source.Owner, next.ScreenBounds, way);
                 return;
             }
 
             // Where one step after the other is confirmed, the frame first waits for the next default choice.
             if (heir != null)
-                (lost, lostAt) = (stop, Time.Running);
+                (lost, stop.Since) = (stop, Time.Watched);
 
             // A window that another has put away comes back with its frame.
             if (heir != null || !stop.Target.Exists())
@@ -172,25 +173,21 @@ internal sealed class UiFocus
         stillSince = float.MaxValue;
         if (Input.AxesWereRead)
             return;
-        bool goesOn = lost != null && Time.Running - lostAt > ChoiceSeconds;
+        bool goesOn = lost != null && Time.Watched - lost.Since > ChoiceSeconds;
         if ((UiReach.Default ?? (goesOn || lost == null ? UiReach.Start : null)) is { } choice)
         {
-            MoveTo(choice.Source.Owner, choice.ScreenBounds);
-            unasked = choice.Source.Owner;
+            MoveTo(choice.Source.Owner, choice.ScreenBounds, Way.Found);
             if (goesOn)
                 choiceDue = float.MaxValue;
-            else
-                makeshiftUntil = Time.Running + WindowSeconds;
         }
-        else if (lost == null && Time.Running < windowDue && UiReach.TakerOf(Key.Enter) == null
+        else if (lost == null && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
         {
-            stillSince = MathF.Min(still, Time.Running);
-            if (Time.Running - stillSince < StillSeconds)
+            stillSince = MathF.Min(still, Time.Watched);
+            if (Time.Watched - stillSince < StillSeconds)
                 return;
-            MoveTo(first.Source.Owner, first.ScreenBounds);
-            (unasked, windowDue) = (first.Source.Owner, float.MinValue);
-            makeshiftUntil = Time.Running + ChoiceSeconds;
+            MoveTo(first.Source.Owner, first.ScreenBounds, Way.Found);
+            orderedAt = float.MinValue;
         }
     }
 
@@ -281,6 +278,14 @@ internal sealed class UiFocus
         public bool IsStale => IsDefault && target.Exists() && !AnswersEnter(target);
 
         public bool Scrolls { get; set; }
+
+        public Way Way { get; init; }
+
+        /// <summary>When the frame came, or when the control went.</summary>
+        public float Since { get; set; } = Time.Watched;
+
+        /// <summary>The page may still be loading what the player begins with.</summary>
+        public bool IsMakeshift => Way >= Way.Found && Time.Watched - Since < WindowSeconds;
 
         private static bool AnswersEnter(SceneObject target) => target.Get<Button>().OrNone()?.Shortcut == Key.Enter;
     }

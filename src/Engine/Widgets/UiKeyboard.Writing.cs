@@ -3,9 +3,6 @@ namespace Orvane.Engine;
 // The field that is being typed in, and the line that the player has begun there.
 internal sealed partial class UiKeyboard
 {
-    /// <summary>Somebody who writes looks up after a while.</summary>
-    private const float ReactionsToLostLine = 10;
-
     private char highSurrogate;
 
     /// <summary>The player is in the middle of a line, which is his until he has ended it, whatever comes up over it.</summary>
@@ -46,7 +43,7 @@ internal sealed partial class UiKeyboard
     /// </summary>
     public void HeedClick(SceneObject clicked)
     {
-        orderedAt = Time.Running;
+        Ui.Intent.NoteOrder();
         isWriting &= clicked.Get<Button>() is not { Style: "primary" } && Typing.OrNone() is { } line && IsReached(line);
     }
 
@@ -63,14 +60,8 @@ internal sealed partial class UiKeyboard
         return false;
     }
 
-    /// <summary>The keys that are still on their way to a line that has vanished are no orders either.</summary>
-    private void NoticeLostLine()
-    {
-        if (!isWriting || Typing.Exists())
-            return;
-        isWriting = false;
-        surprise.Begin(null, ReactionsToLostLine);
-    }
+    /// <summary>The keys that are still on their way to a line that has vanished are no orders.</summary>
+    private bool GoesToLostLine() => isWriting && !Typing.Exists() && (isWriting = !Ui.Intent.BeginsAnew);
 
     private static bool Finishes(TextField field, Key key) =>
         MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth || key is Key.Up or Key.Down && !field.Multiline
@@ -81,7 +72,7 @@ internal sealed partial class UiKeyboard
     {
         bool isReached = IsReached(field);
         bool isLetter = input.Kind == InputKind.Letter;
-        if (!isReached && !isWriting && !(isLetter && surprise.Lasts))
+        if (!isReached && !isWriting && !(isLetter && !IsMeant(Key.Enter)))
             return false;
 
         bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
@@ -89,18 +80,13 @@ internal sealed partial class UiKeyboard
 
         // Who begins a new line that he can't see may mean what lies over it.
         isWriting = !ends && (isReached || input.Key != Key.Enter) && (isWriting || isLetter);
-        if (!isReached)
-            surprise.GoOn();
-        else if (isLetter)
-            surprise.End();
-
         if (isLetter)
             Type(field, input.Letter);
         else if (!ends)
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
             EndCovered(field, MeaningOf(input.Key));
-        else if (wasBegun || !surprise.Catches(input, isOrder: true))
+        else if (wasBegun || Ui.Intent.AllowsKey(field.Owner))
             Finish(field, MeaningOf(input.Key));
         return true;
     }
@@ -116,13 +102,14 @@ internal sealed partial class UiKeyboard
     /// <summary>The line can be sent, but none of its keys is for what lies over it.</summary>
     private static void EndCovered(TextField field, Key key)
     {
+        Ui.Intent.NoteChange();
         if (key == Key.Enter)
             field.Submitted.Run();
     }
 
     private void Finish(TextField field, Key key)
     {
-        orderedAt = Time.Running;
+        Ui.Intent.NoteOrder();
         if (key is Key.Tab or Key.Up or Key.Down)
         {
             Frame(field.Owner);

@@ -3,14 +3,7 @@ namespace Orvane.Engine;
 /// <summary>Gives keys to the text field that is being typed in, to buttons with a shortcut, and to the focus frame.</summary>
 internal sealed partial class UiKeyboard
 {
-    /// <summary>A second stroke may have been meant for what has gone, too.</summary>
-    private const float ReactionsToLoss = 2;
-
     private readonly UiFocus focus = new();
-    private readonly Surprise surprise = new();
-    private float orderedAt = float.MinValue;
-
-    public UiKeyboard() => Scenes.Loaded += () => surprise.Begin(null);
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -22,22 +15,9 @@ internal sealed partial class UiKeyboard
     /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
     public void SettleFrame()
     {
-        NoticeLostPopup();
-        NoticeLostLine();
+        Ui.Intent.NoticeLostPopup();
         focus.Settle();
-        if (focus.WentAstray)
-            surprise.Begin(null, float.MaxValue);
-        focus.WentAstray = false;
     }
-
-    /// <summary>A popup has come up over all that was there.</summary>
-    public void Announce(Arrival popup)
-    {
-        surprise.Begin(popup);
-        focus.NoteWindow(popup);
-    }
-
-    public void Announce(Proposal proposal) => surprise.Begin(proposal, float.MaxValue);
 
     public void Frame(SceneObject control)
     {
@@ -50,18 +30,26 @@ internal sealed partial class UiKeyboard
     {
         if (input.Key is Key.Shift or Key.Control)
             return false;
+        if (input.Kind != InputKind.KeyRepeat)
+            Ui.Intent.Press(isWriting ? Key.None : input.Key);
         if (Scroll(input.Key))
             return true;
         if (Typing.OrNone() is { } line && Write(line, input))
             return true;
+
+        // What has come up since the last picture lies over the rest already.
+        Ui.Intent.NoticeLostPopup();
+        Ui.Canvas.Rebuild();
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(input.Key);
-        if (surprise.Catches(input, isOrder))
-            return true;
-        if (isOrder)
-            orderedAt = Time.Running;
+        if (GoesToLostLine())
+            return isOrder;
         if (input.Kind == InputKind.Letter)
             return false;
         focus.Settle();
+        if (isOrder && !IsMeant(input.Key))
+            return true;
+        if (isOrder)
+            Ui.Intent.NoteOrder();
 
         // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
         if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))
@@ -78,13 +66,6 @@ internal sealed partial class UiKeyboard
         return false;
     }
 
-    /// <summary>Whoever has pressed something in the popup has closed it himself, however long that took.</summary>
-    private void NoticeLostPopup()
-    {
-        if (!surprise.Lasts && UiReach.LostPopup is { } popup && orderedAt <= popup.Since)
-            surprise.Begin(null, ReactionsToLoss, onlyOrders: true);
-    }
-
     private static Key MeaningOf(Key key) =>
         key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
 
@@ -92,6 +73,11 @@ internal sealed partial class UiKeyboard
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || key is Key.Space or Key.PadSouth && (Focus != null || !Input.AxesWereRead)
         || UiReach.TakerOf(MeaningOf(key)) != null;
+
+    /// <summary>Whether the player can have meant what the key would press now.</summary>
+    private bool IsMeant(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
+        ? Ui.Intent.AllowsKey(framed.Source.Owner, focus.StrayedAt)
+        : Ui.Intent.AllowsKey(UiReach.TakerOf(MeaningOf(key))?.Spot.Source.Owner);
 
     private bool Shortcut(Key key)
     {

@@ -8,7 +8,6 @@ internal sealed class UiPointers
 
     private readonly List<Grip> grips = [];
     private Vector2? mouse;
-    private (SceneObject? Target, Vector2 Point, float Time) lastClick = (null, default, float.MinValue);
 
     public SceneObject? Hovered { get; private set; }
 
@@ -40,7 +39,7 @@ internal sealed class UiPointers
         {
             case InputKind.TouchDown: Press(input.Finger, input.Position); break;
             case InputKind.PointerMove: Move(GripOf(input.Finger), input.Position); break;
-            case InputKind.TouchUp: Release(GripOf(input.Finger), input.Position); break;
+            case InputKind.TouchUp: Release(input.Finger, input.Position); break;
             case InputKind.Details: Touches.Details(TargetAt(input.Position)); break;
             case InputKind.Wheel when TargetAt(input.Position).OrNone()?.Get<Wheel>().OrNone() is { } wheel:
                 wheel.TurnBy(-MathF.Sign(input.Notches));
@@ -84,20 +83,16 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
+        Ui.Intent.Press(finger, point);
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
-        if (TargetAt(point).OrNone() is { } target && !IsStrayHalfOfDoubleClick(target, point))
+        if (TargetAt(point).OrNone() is { } target && Ui.Intent.AllowsPointer(target))
         {
             grips.Add(new Grip(finger, target, point));
             Touches.Press(target, true);
         }
     }
-
-    /// <summary>The player has not yet seen what the first click brought under the pointer, and can't mean it.</summary>
-    private bool IsStrayHalfOfDoubleClick(SceneObject target, Vector2 point) =>
-        target != lastClick.Target && Time.Watched - lastClick.Time < InputFeed.Current.ReactionSeconds
-        && Vector2.Distance(point, lastClick.Point) < DragDistance;
 
     private static void Move(Grip? grip, Vector2 point)
     {
@@ -117,21 +112,21 @@ internal sealed class UiPointers
         Touches.Drag(grip.Target, delta);
     }
 
-    private void Release(Grip? grip, Vector2 point)
+    private void Release(int finger, Vector2 point)
     {
-        if (grip == null)
-            return;
+        var grip = GripOf(finger);
         Move(grip, point);
-        bool clicks = !grip.Scrolling.Exists() && TargetAt(point) == grip.Target;
-        LetGo(grip);
-        if (!clicks)
+        var clicked = grip != null && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
+        Ui.Intent.Release(finger, clicked);
+        if (grip != null)
+            LetGo(grip);
+        if (!clicked.Exists())
             return;
-        lastClick = (grip.Target, point, Time.Watched);
-        Touches.Click(grip.Target);
+        Touches.Click(clicked);
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.
         Ui.Canvas.Rebuild();
-        Ui.Keyboard.HeedClick(grip.Target);
+        Ui.Keyboard.HeedClick(clicked);
     }
 
     private void LetGo(Grip grip)

@@ -44,6 +44,22 @@ internal static class UiReach
             && (spot.TakesTouches || owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 });
     }
 
+    /// <summary>The popup in front.</summary>
+    public static Arrival? Front
+    {
+        get
+        {
+            var spots = Ui.Canvas.Spots;
+            for (int i = spots.Length - 1; i >= 0; i--)
+            {
+                if (spots[i].TakesTouches && spots[i].Source.Owner.Get<Arrival>() is { IsShown: true } popup)
+                    return popup;
+            }
+
+            return null;
+        }
+    }
+
     /// <summary>The popup that was in front, if it has gone since. One without buttons has only made the player wait.</summary>
     public static Arrival? LostPopup
     {
@@ -78,8 +94,26 @@ internal static class UiReach
         }
     }
 
-    /// <summary>The control that Enter takes while nothing wears the frame.</summary>
-    public static Spot? Default => TakerOf(Key.Enter) is { IsBinding: false, Spot: var spot } && IsControl(spot.Source.Owner) ? spot : null;
+    /// <summary>What Enter takes while nothing wears the frame; but if that is an offer, what costs nothing beside it.</summary>
+    public static Spot? Default =>
+        TakerOf(Key.Enter) is { IsBinding: false, Spot: var spot } && IsControl(spot.Source.Owner) ? FreeBeside(spot) ?? spot : null;
+
+    private static Spot? FreeBeside(in Spot offer)
+    {
+        if (offer.Source.Owner.Get<Proposal>().OrNone() is not { IsRepeat: false } || offer.Source.Owner.Parent is not { } group)
+            return null;
+        Spot? nearest = null;
+        foreach (ref readonly var spot in Ui.Canvas.Spots)
+        {
+            if (spot.Source.Owner.Parent == group && CanFocus(spot) && !spot.Source.Owner.FindAbove<Proposal>().Exists()
+                && (nearest is not { } best || DistanceTo(offer, spot) < DistanceTo(offer, best)))
+                nearest = spot;
+        }
+
+        return nearest;
+    }
+
+    private static float DistanceTo(in Spot one, in Spot other) => Vector2.Distance(one.ScreenBounds.Centre, other.ScreenBounds.Centre);
 
     /// <summary>Where the frame begins if nothing answers to Enter.</summary>
     public static Spot? Start => Marked ?? First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });

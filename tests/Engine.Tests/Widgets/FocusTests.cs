@@ -314,6 +314,20 @@ public class FocusTests : InterfaceTest
         Assert.Equal(("open", null), (Heard(), Player.Seek("focus")));
     }
 
+    [Fact]
+    public void A_hitch_gives_nobody_the_time_to_see_where_the_frame_goes()
+    {
+        Show("""
+            <button at="top" click="#ear.Hear(map)" />
+            <object id="box"><veil /><button style="primary" click="#ear.Hear(close); #box.SetActive(false)" /></object>
+            """);
+        Time.LongestStep = 0.1f;
+        Press("Enter");
+        Player.Step(2, 0.5f);
+        Press("Enter");
+        Assert.Equal("close", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))

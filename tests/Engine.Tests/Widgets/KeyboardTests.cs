@@ -90,6 +90,7 @@ public class KeyboardTests : InterfaceTest
     {
         Show(Question.Replace("<veil />", "<veil /><Proposal />"));
         Root.Descendant("popup")!.SetActive(false);
+        Player.Pass(1);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Press(Key.Enter);
         Root.Descendant("popup")!.SetActive(true);
@@ -132,6 +133,7 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         var popup = Root.Descendant("popup")!;
         popup.SetActive(false);
+        Player.Pass(1);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Press(Key.Enter);
         popup.SetActive(true);
@@ -222,9 +224,9 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void What_lies_under_a_popup_that_goes_by_itself_takes_no_key_that_was_meant_for_that(bool forGood)
+    [InlineData(Key.Enter, true)]
+    [InlineData(Key.PadSouth, false)]
+    public void What_lies_under_a_popup_that_goes_by_itself_takes_no_key_that_was_meant_for_that(Key key, bool forGood)
     {
         Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -234,7 +236,7 @@ public class KeyboardTests : InterfaceTest
             popup.Destroy();
         else
             popup.SetActive(false);
-        foreach (var key in (Key[])[Key.Enter, Key.PadSouth, Key.Enter])
+        for (int strike = 0; strike < 3; strike++)
         {
             Player.Pass(0.2f);
             Player.Press(key);
@@ -242,7 +244,7 @@ public class KeyboardTests : InterfaceTest
 
         Assert.Equal("", Heard());
         Player.Pass(0.4f);
-        Player.Press(Key.Enter);
+        Player.Press(key);
         Assert.Equal("behind", Heard());
     }
 
@@ -265,7 +267,7 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal("claim", Heard());
-        Player.Pass(0.4f);
+        Player.Pass(1);
         Player.Press(Key.Enter);
         Assert.Equal("start", Heard());
     }
@@ -334,7 +336,7 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal(goesByItself ? "" : "over", Heard());
-        Player.Pass(0.4f);
+        Player.Pass(1);
         Player.Press(Key.Enter);
         Assert.EndsWith("yes", Heard());
     }

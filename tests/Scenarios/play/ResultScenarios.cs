@@ -159,7 +159,7 @@ public sealed class ResultScenarios : IDisposable
         }
 
         Assert.Equal((true, before.Odin), (player.CanTap("result_window/revive"), Kept.Odin));
-        player.Pass(0.4f);
+        player.Pass(1);
         player.Press(Key.Enter);
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         Assert.Equal(before.Odin - Row.a_iRevivalCost, Kept.Odin);

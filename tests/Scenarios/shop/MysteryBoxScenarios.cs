@@ -59,7 +59,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         }
 
         Assert.Equal((true, 500), (player.CanTap("again"), player.Account.a_lOdin));
-        player.Pass(0.4f);
+        player.Pass(1);
         player.Press(Key.Enter);
         player.WaitFor(() => player.Account.a_lOdin == 450);
     }

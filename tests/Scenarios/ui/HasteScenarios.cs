@@ -8,7 +8,7 @@ public sealed class HasteScenarios : IDisposable
 {
     private const float SecondsToHear = 0.5f;
 
-    private static readonly int[] StrokesPerSecond = [3, 5, 8];
+    private static readonly float[] StrokesPerSecond = [1.5f, 2, 2.5f, 3, 5, 8];
 
     private readonly Scenario scenario = new();
     private readonly Player player;
@@ -47,7 +47,7 @@ public sealed class HasteScenarios : IDisposable
                 {
                     if (Find(name) is { Owner: not null } button && Opens(button, byKey))
                     {
-                        int rate = StrokesPerSecond[(turn + opened++) % StrokesPerSecond.Length];
+                        float rate = StrokesPerSecond[(2 * turn + opened++) % StrokesPerSecond.Length];
                         if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
                             deaf.Add($"{next}: {name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
                     }
@@ -88,13 +88,13 @@ public sealed class HasteScenarios : IDisposable
     }
 
     /// <summary>Strikes on until something comes of it, or until a stroke has been lost that was late enough.</summary>
-    private bool Hears(Key key, int rate)
+    private bool Hears(Key key, float rate)
     {
         var (scene, window) = (Scenes.Current, player.Front);
         float since = window?.Since ?? player.Ask(() => Time.Running);
         for (float seconds = 0; seconds < SecondsToHear;)
         {
-            player.Step(60 / rate - 2);
+            player.Step((int)(60 / rate) - 2);
             seconds = player.Ask(() => Time.Running) - since;
 
             // A lesson and a training turn Escape away, and Enter leads on in them.

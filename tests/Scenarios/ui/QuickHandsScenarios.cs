@@ -89,6 +89,7 @@ public sealed class QuickHandsScenarios : IDisposable
     private Player Begin(int level)
     {
         var ada = scenario.StartInTown("Ada", level);
+        ada.Pass(1);
         ada.Feed.ReactionSeconds = 0.35f;
         return ada;
     }

@@ -39,9 +39,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Again and Close.</summary>
     public Button[] m_vButtons = [];
 
-    /// <summary>Comes with the prize, while the player may still be hurrying that.</summary>
-    [Needed] public Proposal m_vNextBox = null!;
-
     /// <summary>Runs from the request until the lid opens.</summary>
     [Needed] public Tween m_vShake = null!;
 
@@ -102,6 +99,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 
     public Label? GetLabel(KQ_MysteryBoxLabelType eType) => m_vLabels.At((int)eType);
 
+    [Final]
     public void BeginBOX()
     {
         var eType = InitBOX();
@@ -259,7 +257,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     {
         m_eSTEP = eSTEP;
         Array.ForEach(m_vButtons, vButton => vButton.Usable = CanClose());
-        m_vNextBox.Enabled = CanClose();
     }
 
     private void Play(Tween vTween)

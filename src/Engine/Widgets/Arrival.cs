@@ -1,0 +1,13 @@
+namespace Orvane.Engine;
+
+/// <summary>Tells when a popup has come up over all that was there. Every veil has one.</summary>
+internal sealed class Arrival : Component
+{
+    public float Since { get; private set; }
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        Since = Time.Watched;
+    }
+}

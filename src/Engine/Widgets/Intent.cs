@@ -1,0 +1,148 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Decides whether the player can have meant what he presses, by key, pad, mouse or touch alike: whether it has been there for long enough,
+/// and whether he strikes on at what was there before. A feed without reactions means all that it brings.
+/// </summary>
+internal sealed class Intent
+{
+    /// <summary>An offer has to lie there for so long, and strokes that follow within it are one series.</summary>
+    private const float Pause = 1;
+
+    /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
+    private const float Spread = 140;
+
+    /// <summary>How far a double click may slip.</summary>
+    private const float Slip = 10;
+
+    /// <summary>The latest is the last.</summary>
+    private readonly List<Series> recent = [];
+    private float heardAt = float.MinValue;
+    private float changedAt = float.MinValue;
+
+    public Intent() => Scenes.Loaded += NoteChange;
+
+    /// <summary>When the player has last paid. The strokes with which he did so buy nothing more.</summary>
+    public float PaidAt { get; private set; } = float.MinValue;
+
+    /// <summary>Whether nothing has been struck for a while.</summary>
+    public bool HandsRest => MeansAll || !recent.Exists(static series => !series.IsOver);
+
+    /// <summary>Whether the latest stroke followed others of its kind after a moment, or none.</summary>
+    public bool BeginsAnew => recent.Count == 0 || recent[^1].Rest >= Reaction;
+
+    private bool MeansAll => Reaction <= 0 || recent.Count == 0;
+
+    private static float Now => Time.Watched;
+
+    private static float Reaction => InputFeed.Current.ReactionSeconds;
+
+    /// <param name="key">None for all that is written.</param>
+    public void Press(Key key) => Press(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
+
+    public void Press(int finger, Vector2 point) => Press(new Series { Finger = finger, Point = point });
+
+    /// <summary>What is held strikes on until it is let go.</summary>
+    public void Release(Key key) => recent.Find(series => series.Key == key && series.Finger == null)?.LastAt = Now;
+
+    /// <param name="clicked">None if the finger has let go elsewhere, or dragged.</param>
+    public void Release(int finger, SceneObject? clicked)
+    {
+        if (recent.FindLast(series => series.Finger == finger) is { } ended)
+            (ended.LastAt, ended.Clicked) = (Now, clicked);
+    }
+
+    /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>
+    public void NoteOrder() => heardAt = Now;
+
+    /// <summary>What takes the keys now has come there without the player's doing.</summary>
+    public void NoteChange() => changedAt = Now;
+
+    public void NotePayment() => PaidAt = Now;
+
+    /// <summary>Whoever has pressed something in a popup has closed it himself, however long that took.</summary>
+    public void NoticeLostPopup()
+    {
+        if (UiReach.LostPopup is { } popup && heardAt <= popup.Since)
+            NoteChange();
+    }
+
+    /// <summary>Whether the latest press can have been meant for what the pointer is on.</summary>
+    public bool AllowsPointer(SceneObject target) => MeansAll
+        || !(recent[^1] is { Clicked: var clicked, Rest: var rest } && clicked.Exists() && clicked != target && rest < Reaction)
+            && AllowsOffer(target, float.MinValue);
+
+    /// <param name="target">None if the key goes to the screen.</param>
+    /// <param name="strayedAt">When the focus frame has come to the target from something else that went.</param>
+    public bool AllowsKey(SceneObject? target, float strayedAt = float.MinValue) => MeansAll
+        || !ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, Reaction, Reaction)
+            && !ComesTooSoon(changedAt, Reaction, 2 * Reaction)
+            && !ComesTooSoon(strayedAt, Reaction, float.MaxValue)
+            && AllowsOffer(target, changedAt);
+
+    /// <summary>How far an offer that has lain there since then is from being heard: 1 if the next press counts.</summary>
+    public float Readiness(float since)
+    {
+        if (Reaction <= 0)
+            return 1;
+        float from = since;
+        foreach (var series in recent)
+        {
+            if (series.BeganAt - since < Reaction)
+                from = MathF.Max(from, MathF.Min(series.LastAt, Now));
+        }
+
+        return Math.Clamp((Now - from) / Pause, 0, 1);
+    }
+
+    private bool AllowsOffer(SceneObject? target, float since) =>
+        target.OrNone()?.FindAbove<Proposal>().OrNone() is not { IsShown: true } offer
+        || !ComesTooSoon(MathF.Max(offer.IsRepeat ? float.MinValue : since, offer.Since), Pause, float.MaxValue);
+
+    /// <summary>The rule.</summary>
+    /// <param name="since">When it came, or got its present meaning.</param>
+    /// <param name="rest">How long it has to be there.</param>
+    /// <param name="patience">How long a series from before it was seen is held against the player.</param>
+    private bool ComesTooSoon(float since, float rest, float patience) =>
+        Now - since < rest || (recent[^1].BeganAt - since < Reaction && Now - since < patience);
+
+    private void Press(Series stroke)
+    {
+        recent.RemoveAll(static series => series.IsOver);
+        int same = recent.FindLastIndex(series => series.Key == stroke.Key && series.Finger == null == (stroke.Finger == null)
+            && Vector2.Distance(series.Point, stroke.Point) < Spread);
+        if (same >= 0)
+        {
+            var before = recent[same];
+            recent.RemoveAt(same);
+            stroke.BeganAt = before.BeganAt;
+            if (Vector2.Distance(before.Point, stroke.Point) < Slip)
+                (stroke.Clicked, stroke.Rest) = (before.Clicked, Now - before.LastAt);
+        }
+
+        recent.Add(stroke);
+    }
+
+    /// <summary>Strokes by which a player may go on with what he began.</summary>
+    private sealed class Series
+    {
+        public Key Key { get; init; }
+
+        public int? Finger { get; init; }
+
+        public Vector2 Point { get; init; }
+
+        public float BeganAt { get; set; } = Now;
+
+        /// <summary>When the latest stroke ended.</summary>
+        public float LastAt { get; set; } = float.MaxValue;
+
+        /// <summary>The time between the latest two, if they struck the same.</summary>
+        public float Rest { get; set; } = float.MaxValue;
+
+        /// <summary>What the last click before the latest stroke has pressed.</summary>
+        public SceneObject? Clicked { get; set; }
+
+        public bool IsOver => Now - LastAt >= Pause;
+    }
+}

@@ -1,0 +1,51 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Marks a button that costs something or gives something up, or a window of such buttons, and that the player has not called up: a
+/// revival, a challenge, another box. It takes no press before he can have meant it, and is dim until then.
+/// </summary>
+public sealed class Proposal : Component
+{
+    private const float Dimmest = 0.35f;
+
+    private float bareSince = float.MaxValue;
+    private bool isDim;
+
+    /// <summary>For what the player comes for himself: only to pay once more is a proposal.</summary>
+    public bool IsRepeat { get; set; }
+
+    /// <summary>Since when it lies there as a proposal.</summary>
+    internal float Since => IsRepeat ? Ui.Current.Intent.PaidAt : bareSince;
+
+    /// <summary>The player has paid. Wherever he can do so again, the same strokes shall not.</summary>
+    public static void NotePayment() => Ui.Current.Intent.NotePayment();
+
+    /// <summary>Whether the latest key counts, where it stands for that button without being its shortcut.</summary>
+    public static bool Allows(SceneObject? target) => Ui.Current.Intent.AllowsKey(target);
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        bareSince = float.MaxValue;
+    }
+
+    protected override void OnLateFrame()
+    {
+        base.OnLateFrame();
+        float readiness = Ui.Current.Intent.Readiness(Since);
+        bool isBare = false, wasDim = isDim;
+        isDim = readiness < 1;
+        if (IsRepeat && !isDim && !wasDim)
+            return;
+        foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
+        {
+            if (!spot.Source.Exists() || !spot.Source.Owner.IsInside(Owner))
+                continue;
+            isBare |= UiReach.IsReachable(spot);
+            if ((isDim || wasDim) && spot.Source.Owner.Get<Button>() is { Style: not null } && spot.Source.Owner.Get<Widget>() is { } plate)
+                plate.Alpha = spot.TakesTouches ? Dimmest + (1 - Dimmest) * readiness * readiness : 1;
+        }
+
+        bareSince = isBare ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
+    }
+}

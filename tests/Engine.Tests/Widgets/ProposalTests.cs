@@ -1,0 +1,154 @@
+namespace Orvane.Engine.Tests;
+
+/// <summary>What costs something takes a press only from a player who can have meant it, whatever he presses with.</summary>
+public class ProposalTests : InterfaceTest
+{
+    /// <summary>Whatever a hand strikes lies over what it struck before.</summary>
+    private const string Fight = """
+        <button style="primary" size="300 60" click="#ear.Hear(fight)" />
+        <object id="window" active="false" touch="box">
+          {0}<veil />
+          <button style="primary" size="300 60" click="#ear.Hear(answer)" />
+          <button at="bottom" shortcut="Escape" click="#ear.Hear(answer)" />
+        </object>
+        """;
+
+    [Theory]
+    [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
+    public void An_offer_that_comes_unasked_hears_nobody_who_strikes_on_but_whoever_has_paused_at_once(string way)
+    {
+        Show(Fight.Replace("{0}", "<Proposal />"));
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        Player.Press(Key.Tab);
+        foreach (float pace in Hand.Paces)
+        {
+            hand.StrikeOn(pace, 2);
+            Root.Descendant("window")!.SetActive(true);
+            Heard();
+            hand.StrikeOn(pace, 5);
+            Assert.Equal((pace, ""), (pace, Heard()));
+
+            Player.Pass(1);
+            hand.Press();
+            Assert.Equal((pace, "answer"), (pace, Heard()));
+            Root.Descendant("window")!.SetActive(false);
+            Player.Pass(1);
+        }
+    }
+
+    [Theory]
+    [InlineData("Space")]
+    [InlineData("touch")]
+    public void Who_has_held_on_while_an_offer_came_does_not_take_it_by_his_next_stroke(string way)
+    {
+        Show(Fight.Replace("{0}", "<Proposal />"));
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        Player.Press(Key.Tab);
+        hand.Hold();
+        Player.Pass(1);
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(3);
+        hand.LetGo();
+        Heard();
+        hand.Press();
+        Assert.Equal("", Heard());
+
+        Player.Pass(1);
+        hand.Press();
+        Assert.Equal("answer", Heard());
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("touch")]
+    public void Who_has_paid_pays_once_more_only_after_a_pause_and_never_waits_before_he_has_paid(string way)
+    {
+        Show("""<button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        var hand = new Hand(Player, way);
+        hand.Press();
+        hand.Press();
+        Assert.Equal("buy buy", Heard());
+
+        Proposal.NotePayment();
+        hand.StrikeOn(2, 3);
+        Assert.Equal("", Heard());
+        Player.Pass(1);
+        hand.Press();
+        Assert.Equal("buy", Heard());
+    }
+
+    [Fact]
+    public void An_offer_brightens_until_it_listens_and_stays_dim_while_the_player_strikes_on()
+    {
+        Show(Fight.Replace("{0}", "<Proposal />").Replace("at=\"bottom\"", "id=\"no\" at=\"bottom\""));
+        Player.Feed.ReactionSeconds = 0.35f;
+        float Light() => The<Widget>("no").Alpha;
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(0.2f);
+        float dim = Light();
+        Player.Pass(0.5f);
+        Assert.InRange(Light(), dim + 0.1f, 0.9f);
+        Player.Pass(0.5f);
+        Assert.Equal((true, 1), (dim < 0.5f, Light()));
+
+        Root.Descendant("window")!.SetActive(false);
+        Player.Step(2);
+        Root.Descendant("window")!.SetActive(true);
+        new Hand(Player, "Enter").StrikeOn(4, 3);
+        Assert.InRange(Light(), 0, 0.6f);
+    }
+
+    [Fact]
+    public void The_frame_comes_to_rest_beside_an_offer_on_what_costs_nothing()
+    {
+        Show("""
+            <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
+            <object id="end" active="false">
+              <veil />
+              <button style="primary" at="right" click="#ear.Hear(again)"><Proposal /></button>
+              <button at="center 100 0" click="#ear.Hear(close)" /><button at="left" click="#ear.Hear(help)" />
+            </object>
+            """);
+        foreach (var key in (Key[])[Key.Tab, Key.Enter, Key.Enter, Key.Right, Key.Enter])
+            Player.Press(key);
+        Assert.Equal("show close again", Heard());
+    }
+
+    [Fact]
+    public void Who_sends_a_line_by_a_double_Enter_answers_no_offer_that_has_come_over_it()
+    {
+        Show($"""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />{Fight.Replace("{0}", "<Proposal />")}""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Type("At ");
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(2);
+        Player.Type("nine");
+        new Hand(Player, "Enter").StrikeOn(3, 2);
+        Assert.Equal("sent", Heard());
+    }
+
+    [Theory]
+    [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
+    public void What_the_player_has_opened_himself_hears_him_strike_on(string way)
+    {
+        Show(Fight.Replace("{0}", ""));
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        Player.Press(Key.Tab);
+        foreach (float pace in Hand.Paces)
+        {
+            hand.Press();
+            Root.Descendant("window")!.SetActive(true);
+            Heard();
+            hand.StrikeOn(pace, 0.4f + 1.2f / pace);
+            Assert.Contains("answer", Heard());
+            Root.Descendant("window")!.SetActive(false);
+            Player.Pass(1);
+        }
+    }
+}

@@ -1,0 +1,60 @@
+using System.Numerics;
+using Xunit;
+
+namespace Orvane.Testing;
+
+/// <summary>Strikes one key, or one place, in the uneven rhythm of a person.</summary>
+/// <param name="way">The name of a key, "mouse" or "touch".</param>
+public sealed class Hand(TestClient player, string way, Vector2 place = default)
+{
+    private const float Unevenness = 0.15f;
+
+    private static readonly float[] Rhythm = [0, 0.6f, -0.8f, 1, -0.3f, -1, 0.2f];
+
+    private int strokes;
+
+    private int Finger => way == "mouse" ? 0 : 1;
+
+    /// <summary>The paces at which people press on, in strokes a second.</summary>
+    public static readonly float[] Paces = [1.5f, 2, 2.5f, 3, 4, 5, 8];
+
+    public static readonly TheoryData<string> Ways = ["Enter", "Escape", "Space", "PadSouth", "mouse", "touch"];
+
+    public bool IsPointer => way is "mouse" or "touch";
+
+    public void Press()
+    {
+        Hold();
+        player.Step(2);
+        LetGo();
+    }
+
+    public void Hold()
+    {
+        if (IsPointer)
+            player.Feed.Touch(place, Finger);
+        else
+            player.Feed.KeyDown(Enum.Parse<Key>(way));
+    }
+
+    public void LetGo()
+    {
+        if (IsPointer)
+            player.Feed.Lift(place, Finger);
+        else
+            player.Feed.KeyUp(Enum.Parse<Key>(way));
+        player.Step();
+    }
+
+    public void StrikeOn(float pace, float seconds, Func<bool>? until = null)
+    {
+        int frames = (int)(seconds / TestClient.FrameSeconds);
+        while (frames > 0 && until?.Invoke() != true)
+        {
+            Press();
+            int rest = (int)((1 + Unevenness * Rhythm[strokes++ % Rhythm.Length]) / pace / TestClient.FrameSeconds) - 3;
+            player.Step(rest);
+            frames -= rest + 3;
+        }
+    }
+}
