@@ -41,9 +41,15 @@ public partial class KQ_AccountCtrl
 
     public long GetResources(KQ_ResourceType eType) => m_vResources.GetValueOrDefault(eType);
 
-    public void SetResources(KQ_ResourceType eType, long lValue) => m_vResources[eType] = lValue;
+    public void SetResources(KQ_ResourceType eType, long lValue)
+    {
+        if (eType == odin && lValue < a_lOdin)
+            Proposal.NotePayment();
 
-    public void AddResources(KQ_ResourceType eType, long lValue) => m_vResources[eType] = GetResources(eType) + lValue;
+        m_vResources[eType] = lValue;
+    }
+
+    public void AddResources(KQ_ResourceType eType, long lValue) => SetResources(eType, GetResources(eType) + lValue);
 
     /// <summary>Gives one charge, whose period the caller has seen pass; the daily and territory keys refill at once.</summary>
     /// <param name="dtDue">When that period ended, if not just now.</param>
@@ -113,9 +119,9 @@ public partial class KQ_AccountCtrl
     private void ReadResource(KQ_ResourceType eType, JsonNode vRow, bool bAdd)
     {
         var lHeld = GetResources(eType);
-        m_vResources[eType] = bAdd
+        SetResources(eType, bAdd
             ? lHeld + KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY)
-            : KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lHeld);
+            : KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lHeld));
         m_vKeyChargeTime[eType] = KQ_JSONCtrl.GetDateTime(vRow, m_strResourceTimeKEY);
     }
 

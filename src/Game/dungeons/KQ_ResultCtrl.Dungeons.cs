@@ -38,12 +38,16 @@ public partial class KQ_ResultCtrl : ILiveView
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Raid, eBoast, vITEMs.Count, vCards => vCards.a_vResultItem = vITEMs);
     }
 
+    [Final]
     public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);
 
+    [Final]
     public void OnReTryKayaCurrentFloor() => OnAPIStageResult(false, nameof(DoTryKayaCurrentFloor), null);
 
+    [Final]
     public void OnReTryRaidCurrentFloor() => OnAPIStageResult(false, nameof(DoTryRaidCurrentFloor), null);
 
+    [Final]
     public void OnButtonRetryDaily(KQ_SceneLoader? vLoader)
     {
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;

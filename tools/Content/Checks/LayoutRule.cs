@@ -51,11 +51,14 @@ internal sealed class LayoutRule : ContentStep
                 reading = files[path];
                 if (bundle.Load<SceneObject>(path).OrNone() is not { } layout)
                     continue;
-                foreach (string fault in ClipEventCheck.Faults(layout).Concat(PlaceCheck.Faults(layout)))
+                foreach (string fault in Faults(layout))
                     build.Findings.Error(reading, 1, fault);
             }
         }
     }
+
+    private static IEnumerable<string> Faults(SceneObject layout) =>
+        [.. ClipEventCheck.Faults(layout), .. PlaceCheck.Faults(layout), .. ProposalCheck.Faults(layout)];
 
     private static bool IsOpenOnlyForItsScenes(PlannedBundle bundle) =>
         bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.SceneOf(asset) != null);

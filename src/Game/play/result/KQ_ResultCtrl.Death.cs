@@ -17,12 +17,14 @@ public partial class KQ_ResultCtrl
 
     private const byte m_btNoRevivalLimit = 255;
     private const float m_fUsualRevivalSeconds = 10;
+    private const float m_fLongestStrikes = 5;
 
     /// <summary>After which a fallen raider is led to the town.</summary>
     internal float m_fGotoSquareRemainTime;
 
     // Offline only; none unless a revival is on offer.
     private float? m_fRevivalRemain;
+    private float m_fStrikesLeft = m_fLongestStrikes;
     private bool m_bRevived;
     private int m_iShownCounter = -1;
     private long m_lShownSeconds = -1;
@@ -110,6 +112,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>The countdown waits for the answer, or a hero who has paid could lose the run meanwhile.</summary>
+    [Final]
     public void OnRevival()
     {
         if (m_vStageData != null && a_bCounterFlag && !m_bRevived)
@@ -139,6 +142,7 @@ public partial class KQ_ResultCtrl
             m_vCutsceneCtrl.OrNone()?.Execute();
     }
 
+    [Final]
     public void OnGiveUp(SceneObject? vObj)
     {
         if (KQ_UIBase.a_bCanUseNET)
@@ -164,6 +168,9 @@ public partial class KQ_ResultCtrl
         if (!a_bCounterFlag || IsGraded || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
             return;
 
+        if (StrikesOn())
+            return;
+
         if (!KQ_UIBase.a_bCanUseNET && m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
             DeathToFail();
 
@@ -176,6 +183,17 @@ public partial class KQ_ResultCtrl
         Write(Line.current_timer, m_strValueKEY, m_iShownCounter);
         var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
         Write(Fail.rtr_cant_revival_label, bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival", m_iShownCounter);
+    }
+
+    /// <summary>Whoever still fights on is not heard, so his time to decide begins once his hands rest.</summary>
+    private bool StrikesOn()
+    {
+        // All of his time is shown meanwhile.
+        if (m_iShownCounter < 0)
+            return false;
+
+        m_fStrikesLeft = Input.HandsRest || Mode.RaisesTheFallen ? 0 : m_fStrikesLeft - Time.Delta;
+        return m_fStrikesLeft > 0;
     }
 
     private void UpdatePlayTime()

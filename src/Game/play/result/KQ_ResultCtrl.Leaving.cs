@@ -81,7 +81,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void OnBack()
     {
-        if (m_bClosing)
+        if (m_bClosing || !Proposal.Allows(GetDeathUI(Offers(eDeathGroups.btt_give_up) ? eDeathGroups.btt_give_up : eDeathGroups.exit)))
             return;
 
         if (Offers(eDeathGroups.btt_give_up))
@@ -91,6 +91,10 @@ public partial class KQ_ResultCtrl
         else if (Offers(eDeathGroups.exit) || Offers(ePauseGroups.btt_exit))
             OnExit();
     }
+
+    /// <summary>The exit of a fallen hero, whose fight goes on without him.</summary>
+    [Final]
+    public void OnLeaveFight() => OnExit();
 
     public void OnExit()
     {

@@ -102,6 +102,7 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vKeep.Show(ArenaStreak.Price, bOn);
     }
 
+    [Final]
     public void OnSuccessiveWinMaintain()
     {
         if (m_vKeeping is not { IsDone: false } && Account.GetCharacterDB() is { } vHero)
@@ -120,6 +121,7 @@ public partial class KQ_ResultCtrl
         ResetRetryPrice();
     }
 
+    [Final]
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
         if (KQ_UIBase.IsRestartDue)

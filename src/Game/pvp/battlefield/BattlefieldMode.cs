@@ -30,6 +30,8 @@ internal sealed partial class BattlefieldMode : FieldMode
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) => vWindow.CountDownAndThen(
         new(vWindow, nameof(vWindow.ResetSaveState), true), new(vWindow, nameof(vWindow.DoAPI_SaveCheck_Result), vLoader));
 
+    public override bool RaisesTheFallen => true;
+
     protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         vWindow.Hide(Death.btt_revival_disable, Death.btt_revival_enable);

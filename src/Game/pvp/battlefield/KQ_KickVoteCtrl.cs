@@ -28,6 +28,7 @@ public class KQ_KickVoteCtrl : KQ_Component
     }
 
     /// <param name="vIndex">0 agrees and 1 disagrees; none when the time is up.</param>
+    [Final]
     public void OnClickButton(KQ_IndexCtrl? vIndex)
     {
         if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)

@@ -49,6 +49,9 @@ internal abstract partial class StageMode
     /// <summary>Of those that its start has promised, what the stay has earned.</summary>
     public virtual void ShowStones(KQ_ResultCtrl vWindow) { }
 
+    /// <summary>A fallen hero stands up by himself, for nothing, when his time is over.</summary>
+    public virtual bool RaisesTheFallen => false;
+
     /// <summary>In a shared stage: lets the time pass that a fallen hero has left, and answers how much that is.</summary>
     public virtual float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {

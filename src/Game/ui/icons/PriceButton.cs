@@ -14,6 +14,10 @@ public class PriceButton : KQ_Component
     /// <param name="lPrice">None where there is nothing to buy.</param>
     public void Show(long? lPrice, bool bUsable = true)
     {
+        // Whoever strikes on after he has paid odin pays no more.
+        if (m_eResource == KQ_ResourceType.odin && !m_vButton.Owner.Get<Proposal>().Exists())
+            m_vButton.Owner.Add(new Proposal { IsRepeat = true });
+
         m_lPrice = lPrice ?? 0;
         m_vButton.Usable = bUsable;
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);

@@ -1,0 +1,135 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>What comes while a player strikes on costs him nothing, and hears him at the first press after a pause.</summary>
+public sealed class ProposalScenarios : IDisposable
+{
+    private const float Pause = 1;
+
+    private static readonly Vector2 WhereAcceptWillBe = new(96, -64);
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Who_fights_on_as_his_hero_falls_neither_buys_a_revival_nor_gives_up()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        foreach (var (way, button, pace) in new[]
+                 {
+                     ("Space", "dodge", 1.5f), ("PadSouth", "dodge", 2), ("Enter", "dodge", 3), ("Escape", "dodge", 2.5f),
+                     ("mouse", "dodge", 1.5f), ("touch", "dodge", 4), ("mouse", "attack", 3), ("touch", "attack", 2),
+                 })
+        {
+            player.GoTo(KQ_ResMGR.CharacterScene).EnterStage(20300);
+            player.WaitFor(() => player.CanTap(button));
+            var hand = HandOn(player, way, button);
+            long had = player.Account.a_lOdin;
+            if (way != "Escape")
+                hand.StrikeOn(pace, 1.5f);
+            player.Stage.a_vMainChar!.SetHP(0);
+            hand.StrikeOn(pace, 4);
+            Assert.Equal((way, true, had), (way, player.CanTap("result_window/revive"), player.Account.a_lOdin));
+
+            player.Picture("fallen", afterSeconds: 0);
+
+            // He has all his time to decide.
+            Assert.Equal((way, "10"), (way, player.TextOf("deathCounter")));
+            player.Pass(Pause);
+            if (hand.IsPointer)
+                player.Tap("result_window/revive");
+            else
+                player.Press(Key.Enter);
+            player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+            Assert.True(player.Account.a_lOdin < had);
+        }
+    }
+
+    [Fact]
+    public void Who_hurries_the_show_of_a_mystery_box_buys_no_other()
+    {
+        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 1000)));
+        player.WaitAndTap("chest");
+        player.WaitForText("with 1 key");
+        player.Pass(0.3f);
+        player.TapButton("text_key_ui_ok");
+        player.WaitFor(() => player.Seek("again") != null);
+        foreach (var (way, pace) in new[] { ("Enter", 1.5f), ("Enter", 3), ("PadSouth", 2), ("mouse", 2.5f), ("touch", 5) })
+        {
+            var hand = HandOn(player, way, "again");
+            long had = player.Account.a_lOdin;
+            hand.StrikeOn(pace, 8);
+            Assert.Equal(($"{way} {pace}", true, had), ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin));
+            player.Picture("box", afterSeconds: 0);
+            player.Pass(Pause);
+            hand.Press();
+            player.WaitFor(() => player.Account.a_lOdin == had - 50);
+        }
+    }
+
+    [Theory]
+    [InlineData("Enter", 1.5f)]
+    [InlineData("PadSouth", 3)]
+    public void Who_strikes_on_after_buying_a_costume_buys_one_alone(string way, float pace)
+    {
+        var player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 20000)));
+        player.TapSideButton("costumes");
+        player.WaitFor(() => player.CanTap("buy/button"), Player.FramesToAScene);
+        var owned = player.Account.GetCharacterDB()!.a_vCOSTUMEITEMs;
+        var hand = HandOn(player, way, "buy/button");
+        for (int bought = 1; bought < 3; bought++)
+        {
+            int had = owned.Count;
+            hand.StrikeOn(pace, 8);
+            Assert.Equal((bought, had + 1), (bought, owned.Count));
+            player.Pass(Pause);
+        }
+    }
+
+    [Fact]
+    public void Who_strikes_on_after_a_draw_of_gear_draws_once()
+    {
+        var player = scenario.StartInShop((odin, 20000));
+        player.TapShopTab("gear");
+        player.Pass(Pause);
+        player.Feed.ReactionSeconds = 0.35f;
+        int had = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        player.PressByKeys(player.Card(1006));
+        new Hand(player, "Enter").StrikeOn(2, 20);
+        Assert.Equal(had + 10, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+    }
+
+    [Fact]
+    public void Who_is_challenged_while_he_strikes_on_neither_accepts_nor_declines()
+    {
+        var ada = scenario.StartInTown("Ada", 60);
+        var bo = scenario.StartInTown("Bo", 60);
+        long id = ada.Account.a_lSerialNO;
+        ada.Feed.ReactionSeconds = 0.35f;
+        foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f) })
+        {
+            var hand = new Hand(ada, way, WhereAcceptWillBe);
+            if (!hand.IsPointer && ada.Front == null)
+                ada.Press(Key.L);
+            hand.StrikeOn(pace, 1.5f);
+            bo.Client.MakeCurrent();
+            bo.Town.a_vTopMenu!.SendCS_RTDuel_Invite(id);
+            hand.StrikeOn(pace, 4);
+            Assert.Equal((way, pace, true), (way, pace, ada.CanTap("refuse")));
+            ada.Picture("challenged", afterSeconds: 0);
+            ada.Pass(Pause);
+            ada.Press(Key.Escape);
+            ada.WaitFor(() => ada.Seek("refuse") == null);
+            ada.Pass(Pause);
+        }
+    }
+
+    private static Hand HandOn(Player player, string way, string button)
+    {
+        player.Feed.ReactionSeconds = 0.35f;
+        return new Hand(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
+    }
+}
