@@ -131,6 +131,9 @@ public sealed partial class LifeScenario
         {
             long other = bo.Account.a_lSerialNO;
             ada.SettleInTown().WaitFor(() => ada.Town.FindCHAR(other).Exists());
+
+            // Unfolded, the buttons on the right may lie over him.
+            ada.Town.FoldRightGroup(true);
             ada.TapAt(ada.Idle().PointAt(ada.Town.FindCHAR(other)!));
             Tap(button);
             ada.TapButton("text_key_ui_ok");
