@@ -100,12 +100,14 @@ internal static class UiReach
 
     private static Spot? FreeBeside(in Spot offer)
     {
-        if (offer.Source.Owner.Get<Proposal>().OrNone() is not { IsRepeat: false } || offer.Source.Owner.Parent is not { } group)
+        // A button that bears the sign of Enter has to keep what that says.
+        var owner = offer.Source.Owner;
+        if (owner.Get<Proposal>().OrNone() is not { IsRepeat: false } || owner.Get<Button>()!.Keycap.Exists())
             return null;
         Spot? nearest = null;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            if (spot.Source.Owner.Parent == group && CanFocus(spot) && !spot.Source.Owner.FindAbove<Proposal>().Exists()
+            if (spot.Source.Owner.Parent == owner.Parent && CanFocus(spot) && !spot.Source.Owner.FindAbove<Proposal>().Exists()
                 && (nearest is not { } best || DistanceTo(offer, spot) < DistanceTo(offer, best)))
                 nearest = spot;
         }
