@@ -79,7 +79,6 @@ public partial class KQ_AccountCtrl
 
         KQ_CharacterDB?[] vBefore = [.. m_vCHARs];
         Array.Clear(m_vCHARs);
-        ForgetUnheardStart();
         foreach (var vRow in vDATA)
         {
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
@@ -91,11 +90,6 @@ public partial class KQ_AccountCtrl
 
             m_vCHARs[btSlot] = vCharacter;
             vCharacter.FromJSON(vRow);
-            if (KQ_JSONCtrl.GetINT(vRow, "Started Stage") is > 0 and var iStarted)
-            {
-                m_vUnheardStart = (vCharacter.a_lSerialNO, iStarted, KQ_JSONCtrl.GetINT(vRow, "Started Rate"));
-                m_dtOfferEnds = KQ_JSONCtrl.GetDateTime(vRow, "Started Until");
-            }
 
             // Mercenary points are no part of a run, and a training may have yet to be saved.
             if (vBefore[btSlot] is { a_lSerialNO: > 0 } vFormer && vFormer.a_lSerialNO == vCharacter.a_lSerialNO)

@@ -23,9 +23,6 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 
     private Routine? m_vStart;
 
-    // Whose price stands on its button.
-    private (KQ_StageData? Stage, int Rate) m_vPriced;
-
     protected static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
     protected static bool IsTutorialRunning => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null;
@@ -69,7 +66,6 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         reading.Wealth();
         reading.Hero();
         reading.Hours();
-        reading.Add(m_vPriced.Stage == null ? 0 : Account.PriceOf(m_vPriced.Stage, m_vPriced.Rate));
     }
 
     /// <summary>Shows the chosen stage anew.</summary>
@@ -101,11 +97,11 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
             RatingWarningTweenSTOP();
     }
 
-    /// <summary>What <see cref="Enter"/> would take: nothing, if the same start may have been paid for unheard.</summary>
-    protected void ShowPrice(PriceButton vButton, KQ_StageData vStage, int iRate = 1)
+    /// <summary>What <see cref="Enter"/> would take.</summary>
+    protected static void ShowPrice(PriceButton vButton, KQ_StageData vStage)
     {
-        (m_vPriced, vButton.m_eResource) = ((vStage, iRate), StageMode.Of(vStage).Price);
-        vButton.Show(Account.PriceOf(vStage, iRate));
+        vButton.m_eResource = StageMode.Of(vStage).Price;
+        vButton.Show(StageMode.Of(vStage).PriceOf(vStage));
     }
 
     protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);
@@ -146,7 +142,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <param name="strOnStarted">The menu's operation that leads there.</param>
     protected void Enter(KQ_StageData vStage, int iRate = 1, string strOnStarted = nameof(OnLoadScene))
     {
-        if (Account.CanPay(vStage, iRate))
+        if (Account.CanPay(vStage))
             StartOnce(vStage, Account.DoAPI_PVE_STAGE_START(vStage.a_iID, KQ_ShopGoodsType.item, iRate, false, new(this, strOnStarted)));
         else
             Tell(Localization.Get(StageMode.Of(vStage).ShortKey));

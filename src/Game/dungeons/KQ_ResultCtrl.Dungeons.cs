@@ -86,7 +86,7 @@ public partial class KQ_ResultCtrl : ILiveView
 
         if (KQ_UIBase.IsRestartDue)
             GotoStartUI();
-        else if (!Account.CanPay(vRow, iRate))
+        else if (!Account.CanPay(vRow))
         {
             Callback?[] vHome = [CreateEventDelegate(this, nameof(ReturnTown))];
             var strKEY = Mode.Price == KQ_ResourceType.gold ? Mode.ShortKey : "text_key_ui_need_kaya_key";

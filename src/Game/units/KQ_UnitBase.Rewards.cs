@@ -28,19 +28,26 @@ public partial class KQ_UnitBase
 
         var fShare = (float)lEXP * iDamage / iMaxHP;
         var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare));
-        if (fEXP <= 0)
+        if (fEXP > 0)
+            TakeEXP(vDB, fEXP, vDB.GetEventEXP(fEXP));
+    }
+
+    /// <summary>Corrects what this game has counted by what the room has.</summary>
+    public void EarnByRoom(long lGold, long lEXP)
+    {
+        if (m_vUnitBaseDB is not KQ_CharacterDB { m_bStageSettled: false } vDB)
             return;
 
-        // A new level changes the life, which only the room may do.
-        if (KQ_UIBase.a_bCanUseNET && vDB.CanLevelup(fEXP) is > 0 and var iAmount)
+        vDB.m_lStageGold += lGold - vDB.GetTotalStageGold();
+        vDB.m_fEXP = 0;
+        var lMissing = lEXP - vDB.GetTotalStageExp() - m_iAskedEXP;
+        if (lMissing < 0)
         {
-            m_iAskedEXP += iAmount;
-            SendOwnDefend(KQ_DefendAction.LevelUp, vDB.a_lEXP, iAmount);
+            vDB.m_lStageEXP += lMissing;
+            vDB.a_lEXP += lMissing;
         }
-        else if (vDB.AddEXP(fEXP, vDB.GetEventEXP(fEXP)))
-            OnUnitLevelUP(true);
-        else
-            UpdateGaugeEXP();
+        else if (lMissing > 0 && vDB.a_iLevel < KQ_LevelData.a_iLevelMAX)
+            TakeEXP(vDB, lMissing, 0);
     }
 
     /// <summary>The room has confirmed experience that completes a level.</summary>
@@ -50,6 +57,20 @@ public partial class KQ_UnitBase
         a_lEXP = Math.Max(a_lEXP, lExp);
         if (m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true)
             OnUnitLevelUP(true);
+    }
+
+    private void TakeEXP(KQ_UnitBaseDB vDB, float fEXP, float fEventEXP)
+    {
+        // A new level changes the life, which only the room may do.
+        if (KQ_UIBase.a_bCanUseNET && vDB.CanLevelup(fEXP) is > 0 and var iAmount)
+        {
+            m_iAskedEXP += iAmount;
+            SendOwnDefend(KQ_DefendAction.LevelUp, vDB.a_lEXP, iAmount);
+        }
+        else if (vDB.AddEXP(fEXP, fEventEXP))
+            OnUnitLevelUP(true);
+        else
+            UpdateGaugeEXP();
     }
 
     public virtual void OnUnitLevelUP(bool bExecFX)

@@ -56,13 +56,16 @@ internal static class Relay
         foreach (var batch in ObjectAction.InBatches(sender.Group.Objects.Current(withFallen: returns)))
             sender.Connection.Send(batch);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
+        if (!sender.IsReady)
+        {
+            sender.IsReady = true;
+            sender.Group.Rules.Ready(sender);
+            sender.Group.Rules.BringDue();
+        }
+
+        // Last, since a game counts no earnings behind the end.
         if (sender.Group.Rules.IsOver)
             sender.Connection.Send(new CS_THEEND_ACK());
-        if (sender.IsReady)
-            return;
-        sender.IsReady = true;
-        sender.Group.Rules.Ready(sender);
-        sender.Group.Rules.BringDue();
     }
 
     [Receives]

@@ -23,6 +23,9 @@ internal partial class RoomRules
     protected List<long> Earners(Fighter boss) =>
         [.. boss.Dealt.Keys.Where(id => boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType))];
 
+    /// <summary>Each game counts the blows that it has seen. From here on all boards agree.</summary>
+    protected void TellShares() => Room.Send(new CS_BROADCASTING(SharesInBosses()));
+
     /// <summary>What each player has done to the bosses, also to one that has fallen, until the next takes its place.</summary>
     private CC_SUBJUGATE_INFO SharesInBosses()
     {

@@ -142,6 +142,12 @@ internal partial class RoomRules
 
     public virtual void Left(Member member) { }
 
+    /// <summary>
+    /// Pays a player what the room itself has counted for him, and gives the totals. None where his game counts, and the service only
+    /// bounds it.
+    /// </summary>
+    public virtual (long Gold, long Experience)? PayOut(long account) => null;
+
     /// <summary>May change a player's record before it is passed on; false drops it. Its ids have been checked.</summary>
     public virtual bool Relays(Member sender, CC_RECORD record) => true;
 

@@ -134,7 +134,7 @@ internal static partial class LoginCalls
         (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
         [
             (KQ_TableType.Resource, call.LedgerOf(account.Serial).AllResources),
-            (KQ_TableType.Character, heroes.Select(StageRun.WithUnheardStart)),
+            (KQ_TableType.Character, heroes.Select(hero => hero.ToRow())),
             (KQ_TableType.Inventory, heroes.SelectMany(Items.Of)),
             (KQ_TableType.Stage, heroes.SelectMany(StageRecords.Of)),
             (KQ_TableType.Skill, heroes.SelectMany(Skills.Of)),

@@ -47,8 +47,14 @@ public static class Buffs
     public static float RateOf(Hero hero, KQ_BuffOptionType option) =>
         HeldSince(hero, hero.Service.Now).Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
 
+    /// <summary>Every stage asks for them as it opens.</summary>
     [Answers(KQ_API.kq_load_buffs)]
-    internal static Reply Load(WebCall call) => Reply.Bare().Table(RowsOf(Hero.Of(call)));
+    internal static Reply Load(WebCall call)
+    {
+        var hero = Hero.Of(call);
+        StageRun.OpenedOn(hero);
+        return Reply.Bare().Table(RowsOf(hero));
+    }
 
     /// <summary>It runs again, or who asks for the same buff once it has ended would be told of the old one.</summary>
     [Answers(KQ_API.kq_save_buffs, RunsAgain = true)]

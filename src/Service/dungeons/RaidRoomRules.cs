@@ -91,9 +91,9 @@ internal sealed class RaidRoomRules : RoomRules
         Room.Send(start = CallTo(raid));
     }
 
-    /// <summary>Leads a player who has started his game again back to the raid that still counts him.</summary>
-    private CS_RAIDSTART_ACK? RaidOf(long account) => Room.Server.Of<RealTimeRaidRules>()
-        .Find(raid => !raid.IsOver && raid.Room.TakesPart(account)) is { } left ? CallTo(left.Room) : null;
+    /// <summary>Leads a player who has started his game again back to his raid.</summary>
+    private CS_RAIDSTART_ACK? RaidOf(long account) =>
+        Room.Server.Of<RealTimeRaidRules>().Find(raid => raid.Expects(account)) is { } left ? CallTo(left.Room) : null;
 
     private CS_RAIDSTART_ACK CallTo(Group raid)
     {

@@ -24,19 +24,22 @@ internal static class TerritoryBattles
         long[] party = [.. Enumerable.Range(1, Places).Select(at => call.Long($"lTargetNo{at}")).Where(mate => mate != 0), hero.Account];
         Refusal.Unless(party.Distinct().Count() == party.Length && party.All(one => guild.PositionOf(one) != null));
 
-        var (ledger, withOdin) = (call.LedgerOf(hero.Account), call.Int("btOdin") != 0);
-        var price = Catalogue.Rows(call.Service).First(row =>
-            row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
-
-        // Who has paid with his last key, and was not told so, offers odin when he asks again.
-        var run = StageRun.Start(
-            new(ledger, hero, stage, With: $"{guild.Id} {string.Join(' ', party)}"),
-            [new(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort)], () => Draw(hero, stage, guild, land));
+        var ledger = call.LedgerOf(hero.Account);
+        var run = StageRun.Start(new(ledger, hero, stage), Price, () => Draw(hero, stage, guild, land));
         var spoils = run.Promised<Spoils>();
         return new Reply()
             .Table(ledger.ChangedResources)
             .Table(new Row { ["GoodsType"] = spoils.Stone, ["Count"] = spoils.StonesAWave })
             .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)));
+
+        // Whoever offers odin has seen no key. But the last one, which he had paid unheard, has just come back.
+        List<Price> Price()
+        {
+            bool withOdin = call.Int("btOdin") != 0 && ledger.Amount(KQ_ResourceType.Territory_key) == 0;
+            var row = Catalogue.Rows(call.Service).First(row =>
+                row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
+            return [new(row.Currency!.Value, row.Price, withOdin ? OdinShort : KeyShort)];
+        }
     }
 
     [Answers(KQ_API.kq_guild_territory_result)]

@@ -3,24 +3,42 @@ namespace Orvane.Service;
 /// <summary>What a player takes home from a stage that he leaves in the middle of play.</summary>
 internal static class FieldCalls
 {
-    /// <summary>The client names the new balances, not the gains, so that saving twice pays once. Only a run pays at all.</summary>
+    /// <summary>
+    /// The client names the new balances, not the gains, so that saving twice pays once. Only a run pays at all, or a room that has counted
+    /// by itself. The answer names the balances that hold.
+    /// </summary>
     [Answers(KQ_API.kq_save_stageresource_result)]
     public static Reply Save(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        var ledger = call.LedgerOf(hero.Account);
-        var (experience, gold, heldGold) = (call.Long("lExp"), call.Long("lGold"), ledger.Amount(KQ_ResourceType.gold));
-        Refusal.Unless(experience >= hero.Experience && gold >= heldGold);
-        if ((StageRun.Of(hero) ?? StageCalls.OpenIntro(hero)) is { } run)
-            run.PayUpTo(ledger, run.PaidGold + (gold - heldGold), run.PaidExperience + (experience - hero.Experience));
+        var (hero, db) = (Hero.HeldBy(call), call.Db);
+        var (ledger, run) = (call.LedgerOf(hero.Account), StageRun.Of(hero));
+        if (run != null || !PayByRooms(call.Service, hero.Account))
+        {
+            var (experience, gold, heldGold) = (call.Long("lExp"), call.Long("lGold"), ledger.Amount(KQ_ResourceType.gold));
+            Refusal.Unless(experience >= hero.Experience && gold >= heldGold);
+            run ??= StageCalls.OpenIntro(hero);
+            run?.PayUpTo(ledger, run.PaidGold + (gold - heldGold), run.PaidExperience + (experience - hero.Experience));
+        }
+
         StageRun.Settle(hero);
-        return new Reply().Table(new Row { ["Levelup Mail"] = ledger.MailNotice });
+        return new Reply().Table(new Row
+        {
+            ["Levelup Mail"] = ledger.MailNotice,
+            ["Gold"] = ledger.Amount(KQ_ResourceType.gold),
+            ["EXP"] = db.Scalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
+        });
     }
 
     /// <summary>The totals are those of the whole run, so a repeated or a late request pays nothing.</summary>
     [Receives]
     public static void SaveEarnings(Member sender, CS_SAVESTAGERESOURCE_REQ request)
     {
+        if (sender.Group.Rules.PayOut(sender.Account) is var (gold, experience))
+        {
+            sender.Connection.Send(new CS_SAVESTAGERESOURCE_ACK { nIndex = request.nIndex, lGold = gold, lExp = experience });
+            return;
+        }
+
         var run = RunOf(sender);
         if (run is { IsSettled: false })
         {
@@ -48,6 +66,10 @@ internal static class FieldCalls
         long serial = run == null ? 0 : new RunDrops(run).GrantOnce(ledger, request.nIndex, drop);
         sender.Connection.Send(new CS_SAVESTAGEITEM_ACK { nResult = run == null ? 1 : 0, nIndex = request.nIndex, lGUID = serial });
     }
+
+    private static bool PayByRooms(LocalService service, long account) =>
+        service.Rooms.Groups.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList()
+            .FindAll(room => room.Rules.PayOut(account) != null).Count > 0;
 
     private static StageRun? RunOf(Member sender) =>
         StageRun.Of(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Group.Key.Map ? run : null;

@@ -24,7 +24,7 @@ internal abstract class RunRules
         Refusal.Unless(Modes.TryGetValue(stage.a_eType, out var rules) && StageRecords.IsOpen(hero, stage));
         var ledger = call.LedgerOf(hero.Account);
         var order = new RunOrder(ledger, hero, stage, call.Int("iRate"), IsFree: rules.IsFree(call, hero, stage));
-        var run = StageRun.Start(order, rules.PriceOf(order), () => rules.Promise(order));
+        var run = StageRun.Start(order, () => rules.PriceOf(order), () => rules.Promise(order));
         if (!run.IsRepeated && rules.Attempt is { } deed)
             Missions.Count(call.Db, hero.Account, deed);
 

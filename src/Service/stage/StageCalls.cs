@@ -41,22 +41,14 @@ internal static class StageCalls
 
         var ledger = call.LedgerOf(hero.Account);
         bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
-        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: free), isAdventure ?
+        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: free), () => isAdventure ?
         [
             new(suppress_boost, sweeps, TicketsShort),
             new(adv_point, free ? 0 : stage.a_lUseAdventurePoint * Math.Max(1, sweeps), PointsShort),
+            new(gold, wanted.Count * KQ_StageConsumables.m_iPrice, GoldShort),
         ] : []);
-
-        // Of supplies and boosts, too, he keeps what he has paid for without being told.
-        string[] had = run.Terms.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        run.Charge(ledger, new(gold, wanted.Except(had).Count() * KQ_StageConsumables.m_iPrice, GoldShort));
-        var supplies = had.Union(wanted).ToList();
-        supplies.ForEach(one => Buffs.Grant(hero, Supplies[one]));
-        run.Equip(
-            new(
-                Use("btGoldBoost", gold_boost, run.Boosts.Gold), Use("btEXPBoost", exp_boost, run.Boosts.Experience),
-                Use("btItemBoost", item_boost, run.Boosts.Items)),
-            string.Join(' ', supplies));
+        wanted.ForEach(one => Buffs.Grant(hero, Supplies[one]));
+        run.Equip(new(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost)));
         return new Reply(new Row { ["lEXP"] = hero.Experience })
             .Table(ledger.ChangedResources)
             .Table(run.Plan.Select(drop => new Row { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
@@ -65,11 +57,11 @@ internal static class StageCalls
                 ["Used Gold Boost"] = run.Boosts.Gold, ["Used Exp Boost"] = run.Boosts.Experience, ["Used Item Boost"] = run.Boosts.Items,
             });
 
-        int Use(string parameter, KQ_ResourceType boost, int before)
+        int Use(string parameter, KQ_ResourceType boost)
         {
-            int used = before == 0 && isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
+            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
             run.Charge(ledger, new(boost, used));
-            return before + used;
+            return used;
         }
     }
 

@@ -6,20 +6,17 @@ namespace Orvane.Service;
 /// <param name="WhenShort">How whoever has less is refused.</param>
 public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.Plain);
 
-/// <summary>What a hero asks for when he starts a run. The same again, before anything came of it, is the same start.</summary>
+/// <summary>What a hero asks for when he starts a run.</summary>
 /// <param name="Rate">How many times the reward, or which of several. A sweep has none.</param>
 /// <param name="Sweeps">The repetitions of a sweep; 0 for a run that is played.</param>
-/// <param name="With">Whom he takes along, or against whom he fights.</param>
 /// <param name="IsFree">A lesson.</param>
-public sealed record RunOrder(
-    Ledger Ledger, Hero Hero, KQ_StageData Stage, int Rate = 0, int Sweeps = 0, string With = "", bool IsFree = false)
-{
-    internal string Choice => $"{Rate + Sweeps} {With}";
-}
+public sealed record RunOrder(Ledger Ledger, Hero Hero, KQ_StageData Stage, int Rate = 0, int Sweeps = 0, bool IsFree = false);
 
+// The answer to a start may be lost, or the game may end before it has opened the stage. Such a run is undone as soon as its player signs
+// in again or begins something else, and he has his price back.
 public sealed partial class StageRun
 {
-    // What a run has cost, as long as its player may not know of it.
+    // What a run has cost.
     [SchemaStep("run_price", After = "stage_run.asked")]
     internal const string PriceTable = """
         CREATE TABLE run_price (
@@ -28,40 +25,67 @@ public sealed partial class StageRun
             amount INTEGER NOT NULL)
         """;
 
-    private static readonly TimeSpan LongestDoubt = TimeSpan.FromMinutes(5);
+    // The starts of which nothing has shown yet that their players know. The luck outlasts a run that is undone, and is that of the
+    // next one there: or whoever has seen what it will bring could begin until that is good.
+    [SchemaStep("unheard_start", After = "run_price")]
+    internal const string UnheardTable = """
+        CREATE TABLE unheard_start (
+            character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
+            stage_id INTEGER NOT NULL,
+            luck INTEGER NOT NULL,
+            PRIMARY KEY (character, stage_id));
+        ALTER TABLE stage_run DROP COLUMN asked
+        """;
 
-    // What a menu offers must still hold when the player takes it.
-    private static readonly TimeSpan LongestOffer = TimeSpan.FromMinutes(4);
-
-    /// <summary>Its player was never told that he had paid, and has asked again. He gets what he was promised, for nothing.</summary>
+    /// <summary>The same hero has begun there before and never heard of it. That has been counted already.</summary>
     public bool IsRepeated { get; private set; }
 
-    // So new and so untouched that its player may not know of it.
-    private bool IsInDoubt => choice != "" && PaidGold == 0 && PaidExperience == 0 && Hero.Service.Now - Started < LongestDoubt;
-
-    /// <summary>
-    /// Charges the price and opens the run, unless the hero has paid for the same just now. If he has paid for another and never heard of
-    /// it, he gets that back.
-    /// </summary>
-    /// <param name="price">Without any, as for a field, every start begins anew.</param>
+    /// <summary>Charges the price and opens the run, in place of any other.</summary>
+    /// <param name="priceOf">Asked once he has back what an unheard start had cost.</param>
     /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="Promised"/>.</param>
-    public static StageRun Start(RunOrder order, List<Price> price, Func<object>? promise = null)
+    public static StageRun Start(RunOrder order, Func<List<Price>> priceOf, Func<object>? promise = null)
     {
-        var run = price.Count > 0 ? Of(order.Hero, order.Stage.a_iID) : null;
-        bool isPaid = run is { IsInDoubt: true } && run.IsFree == order.IsFree && run.choice == order.Choice;
+        var (hero, stage, db) = (order.Hero, order.Stage, order.Hero.Service.Db);
+        UndoUnheard(order.Ledger);
+        var price = priceOf();
+        int? before = db.Scalar<int?>($"SELECT luck FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}");
+        int luck = before ?? Chance.Range(0, int.MaxValue);
+        if (before == null)
+            db.Execute($"INSERT INTO unheard_start (character, stage_id, luck) VALUES ({hero.Serial}, {stage.a_iID}, {luck})");
 
-        if (!isPaid)
+        var run = WithLuck(luck, () =>
         {
-            ReturnUnheard(order.Ledger);
             string terms = promise == null ? "" : JsonSerializer.Serialize(promise());
-            run = Open(order.Hero, order.Stage, order.Sweeps, terms, free: order.IsFree, choice: order.Choice);
-        }
+            return Open(hero, stage, order.Sweeps, terms, free: order.IsFree);
+        });
+        run.IsRepeated = before != null;
 
         // The reply tells what he has left also when it takes nothing.
-        price.ForEach(line => run!.Charge(order.Ledger, isPaid ? line with { Amount = 0 } : line));
-        run!.IsRepeated = isPaid;
+        price.ForEach(line => run.Charge(order.Ledger, line));
         return run;
     }
+
+    /// <summary>Gives back what the account's run has cost, if its player has never heard of it, and forgets it.</summary>
+    public static void UndoUnheard(Ledger ledger)
+    {
+        var (db, account) = (ledger.Service.Db, ledger.Account);
+        if (!db.Scalar<bool>($"SELECT 1 FROM stage_run JOIN unheard_start USING (character, stage_id) WHERE account = {account}"))
+            return;
+        foreach (var (type, amount) in db.Query(
+            $"SELECT type, amount FROM run_price WHERE run = {account}", row => ((KQ_ResourceType)row.Int("type"), row.Long("amount"))))
+            ledger.Pay(type, amount);
+        Forget(db, account);
+    }
+
+    /// <summary>Where no start call comes first: whatever else was begun ends there, and nothing pays it any more.</summary>
+    public static void Leave(Ledger ledger)
+    {
+        UndoUnheard(ledger);
+        Forget(ledger.Service.Db, ledger.Account);
+    }
+
+    /// <summary>A scene has opened on his screen. A game that had not heard the answer would have loaded the account before.</summary>
+    internal static void OpenedOn(Hero hero) => Heard(Read(hero));
 
     /// <summary>Takes a part of what the start costs, or refuses the call.</summary>
     public void Charge(Ledger ledger, Price line)
@@ -74,34 +98,45 @@ public sealed partial class StageRun
     public T Promised<T>() => JsonSerializer.Deserialize<T>(Terms)!;
 
     /// <summary>Takes along what has been paid for besides the start.</summary>
-    public void Equip(Boosts boosts, string terms)
+    public void Equip(Boosts boosts)
     {
-        (Boosts, Terms) = (boosts, terms);
+        Boosts = boosts;
         Db.Execute(
             $"""
-            UPDATE stage_run
-            SET (gold_boosts, exp_boosts, item_boosts, terms) = ({boosts.Gold}, {boosts.Experience}, {boosts.Items}, {terms})
+            UPDATE stage_run SET (gold_boosts, exp_boosts, item_boosts) = ({boosts.Gold}, {boosts.Experience}, {boosts.Items})
             WHERE account = {Hero.Account}
             """);
     }
 
-    /// <summary>The hero's row, which also names what he may have paid for unheard, so that it is offered again for nothing.</summary>
-    internal static Row WithUnheardStart(Hero hero)
+    /// <summary>A game that signs in, or loads the account again, goes by what it loads.</summary>
+    [On]
+    internal static void UndoUnheard(AccountLoggedIn login) =>
+        UndoUnheard(new Ledger(login.Service, login.Account.Serial, "unheard start"));
+
+    private static StageRun? Heard(StageRun? run)
     {
-        var (run, row) = (Of(hero) is { IsInDoubt: true, IsFree: false } paid ? paid : null, hero.ToRow());
-        row["Started Stage"] = run?.Stage.a_iID ?? 0;
-        row["Started Rate"] = run == null ? 0 : int.Parse(run.choice.Split(' ')[0]);
-        row["Started Until"] = run == null ? DateTime.MinValue : run.Started + LongestOffer;
-        return row;
+        run?.Db.Execute($"DELETE FROM unheard_start WHERE character = {run.Hero.Serial} AND stage_id = {run.Stage.a_iID}");
+        return run;
     }
 
-    private static void ReturnUnheard(Ledger ledger)
+    /// <summary>Draws as that luck has it. What is drawn afterwards has nothing to do with it.</summary>
+    private static T WithLuck<T>(int luck, Func<T> draw)
     {
-        if (Of(ledger.Service, ledger.Account) is not { IsInDoubt: true })
-            return;
-        foreach (var (type, amount) in ledger.Service.Db.Query(
-            $"SELECT type, amount FROM run_price WHERE run = {ledger.Account}",
-            row => ((KQ_ResourceType)row.Int("type"), row.Long("amount"))))
-            ledger.Pay(type, amount);
+        int next = Chance.Range(0, int.MaxValue);
+        Seed(luck);
+        try
+        {
+            return draw();
+        }
+        finally
+        {
+            Seed(next);
+        }
+
+        static void Seed(int seed)
+        {
+            Chance.Seed(seed);
+            KQ_Util.RandomSeed(seed);
+        }
     }
 }

@@ -47,20 +47,18 @@ public sealed partial class StageRun
             PRIMARY KEY (character, stage_id))
         """;
 
-    // What the player has chosen at the start, until he is seen in the stage.
+    // A later step drops it again.
     [SchemaStep("stage_run.asked", After = "free_run")]
     internal const string Asked = "ALTER TABLE stage_run ADD COLUMN asked TEXT NOT NULL DEFAULT ''";
 
     // Each grade of a stage's range is this much rarer than the one below.
     private const int GradeRarity = 3;
 
-    private readonly string choice;
     private int potionsTaken;
 
     private StageRun(Hero hero, KQ_StageData stage, Columns row)
     {
         (Hero, Stage, Started, Sweeps, Terms) = (hero, stage, row.Date("started"), row.Int("sweeps"), row.Text("terms"));
-        choice = row.Text("asked");
         Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
         (PaidGold, PaidExperience, potionsTaken) = (row.Long("paid_gold"), row.Long("paid_exp"), row.Int("potions_taken"));
         (IsSettled, IsFree) = (row.Flag("settled"), row.Flag("free"));
@@ -94,7 +92,7 @@ public sealed partial class StageRun
     /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
     public bool IsSettled { get; }
 
-    /// <summary>The intro, a lesson or a live raid. Those that a hero loses pay him once together, however often he breaks off.</summary>
+    /// <summary>The intro or a lesson. Those that a hero loses pay him once together, however often he breaks off.</summary>
     public bool IsFree { get; }
 
     private Database Db => Hero.Service.Db;
@@ -102,8 +100,7 @@ public sealed partial class StageRun
     /// <summary>Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.</summary>
     /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
     public static StageRun Open(
-        Hero hero, KQ_StageData stage, int sweeps = 0, string terms = "", KQ_ItemGradeType? grade = null, bool free = false,
-        string choice = "")
+        Hero hero, KQ_StageData stage, int sweeps = 0, string terms = "", KQ_ItemGradeType? grade = null, bool free = false)
     {
         var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
         string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int)(grade ?? DrawGrade(service, stage))));
@@ -111,22 +108,19 @@ public sealed partial class StageRun
         service.Db.Execute(
             $"""
             INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms,
-                asked, free, paid_gold, paid_exp)
+                free, paid_gold, paid_exp)
             SELECT {hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {plan}, {terms},
-                {choice}, {free}, coalesce(max(gold), 0), coalesce(max(exp), 0)
+                {free}, coalesce(max(gold), 0), coalesce(max(exp), 0)
             FROM free_run WHERE {free} AND character = {hero.Serial} AND stage_id = {stage.a_iID}
             """);
-        return Of(hero, stage.a_iID)!;
+        return Read(hero)!;
     }
 
-    /// <summary>The account's run, whichever hero and stage it is of; null when it has none.</summary>
-    public static StageRun? Of(LocalService service, long account) =>
-        Hero.Any(service, service.Db.Scalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero
-            ? Read(hero)
-            : null;
+    /// <summary>The account's run, whichever hero and stage it is of; null when it has none. Whoever asks for it knows of it.</summary>
+    public static StageRun? Of(LocalService service, long account) => Heard(Read(service, account));
 
     /// <summary>Null unless that hero has an unsettled run.</summary>
-    public static StageRun? Of(Hero hero) => Read(hero) is { IsSettled: false } run ? run : null;
+    public static StageRun? Of(Hero hero) => Heard(Read(hero)) is { IsSettled: false } run ? run : null;
 
     /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
     public static StageRun? Of(Hero hero, int stageId) => Of(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
@@ -200,8 +194,10 @@ public sealed partial class StageRun
     internal static void Enter(MemberJoined joined)
     {
         var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Group.Key);
-        if (room.Type != GROUP_TYPE.GAME_ROOM || joined.Member.Arrival.Returns || Of(service, account) is not { } run)
+        if (room.Type != GROUP_TYPE.GAME_ROOM || joined.Member.Arrival.Returns || Read(service, account) is not { } run)
             return;
+        if (run.Stage.a_iID == room.Map)
+            Heard(run);
         if (run.Stage.a_iID != room.Map || run.Stage.a_eType == KQ_StageType.mission)
         {
             if (run.IsSettled)
@@ -212,8 +208,8 @@ public sealed partial class StageRun
         service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
         service.Db.Execute(
             $"""
-            UPDATE stage_run SET started = {service.Now}, potions_taken = 0, settled = 0, asked = '',
-                paid_gold = free * paid_gold, paid_exp = free * paid_exp WHERE account = {account}
+            UPDATE stage_run SET started = {service.Now}, potions_taken = 0, settled = 0, paid_gold = 0, paid_exp = 0
+            WHERE account = {account}
             """);
     }
 
@@ -237,6 +233,11 @@ public sealed partial class StageRun
         db.Execute($"DELETE FROM stage_run WHERE account = {account}");
         Buffs.EndConsumables(db, account);
     }
+
+    private static StageRun? Read(LocalService service, long account) =>
+        Hero.Any(service, service.Db.Scalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero
+            ? Read(hero)
+            : null;
 
     private static StageRun? Read(Hero hero) => hero.Service.Db.Query(
         $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",

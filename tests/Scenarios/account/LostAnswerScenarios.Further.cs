@@ -36,16 +36,24 @@ public partial class LostAnswerScenarios
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Runs(KQ_AccountCtrl account, Callback done)
     {
         const int floor = 4000001, territory = 7000001;
-        yield return (kq_stage_start, () => account.DoAPI_STAGE_START(Adventure, true, true, true, 0, 0, 0, 0, false, done));
-        yield return (kq_stage_result, () => Finished(account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done)));
-        yield return (kq_pve_stage_start, () => account.DoAPI_PVE_STAGE_START(floor, KQ_ShopGoodsType.item, 1, false, done));
-        yield return (kq_pve_stage_result, () => Finished(account.DoAPI_PVE_STAGE_RESULT(floor, true, done)));
-        yield return (kq_guild_territory_join, () => account.DoAPI_GUILD_TERRITORY_JOIN(territory, false, 0, 0, 0, 0, 0, done));
-        yield return (kq_guild_territory_result, () => Finished(account.DoAPI_GUILD_TERRITORY_RESULT(territory, 300, done)));
+        yield return (kq_stage_start, Explore);
+        yield return (kq_stage_result, () =>
+            Finish(Explore, account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done)));
+        yield return (kq_pve_stage_start, Climb);
+        yield return (kq_pve_stage_result, () => Finish(Climb, account.DoAPI_PVE_STAGE_RESULT(floor, true, done)));
+        yield return (kq_guild_territory_join, Conquer);
+        yield return (kq_guild_territory_result, () => Finish(Conquer, account.DoAPI_GUILD_TERRITORY_RESULT(territory, 300, done)));
 
-        // A stage that is entered begins a new run.
-        IEnumerator Finished(IEnumerator result)
+        IEnumerator Explore() => account.DoAPI_STAGE_START(Adventure, true, true, true, 0, 0, 0, 0, false, done);
+
+        IEnumerator Climb() => account.DoAPI_PVE_STAGE_START(floor, KQ_ShopGoodsType.item, 1, false, done);
+
+        IEnumerator Conquer() => account.DoAPI_GUILD_TERRITORY_JOIN(territory, false, 0, 0, 0, 0, 0, done);
+
+        // Whoever has never heard of a start begins again.
+        IEnumerator Finish(Func<IEnumerator> start, IEnumerator result)
         {
+            yield return start();
             (account.GetCharacterDB()!.m_bStageSettled, KQ_ResMGR.a_inst.a_iCurrentStageID) = (false, Adventure);
             yield return result;
         }

@@ -93,8 +93,6 @@ public sealed partial class LostAnswerScenarios : IDisposable
         long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
         player.LoseAnswer(scenario.Switches, kq_pve_stage_start, () => player.Account.Start(player.Account.DoAPI_PVE_STAGE_START(
             5000001, KQ_ShopGoodsType.item, 103000, false, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))))).LoadAgain();
-        Assert.Equal(keys - 1, player.Account.GetResources(KQ_ResourceType.raid_key));
-
         player.GatherForRaid().Tap("startRaid");
         player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
         player.Pass(15);

@@ -5,10 +5,11 @@ namespace Orvane.Scenarios;
 
 public sealed class AnotherRunScenarios : SharedStage
 {
+    private const int Adventure = 10200, Tower = 4000001;
+
     [Fact]
     public void Potions_that_were_paid_for_unheard_are_not_paid_for_with_the_next_run()
     {
-        const int Adventure = 10200;
         var player = Scenario.StartHero(level: 20).EnterStage(Adventure);
         player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP / 2);
         player.WaitAndTap("drink");
@@ -24,12 +25,33 @@ public sealed class AnotherRunScenarios : SharedStage
     }
 
     [Theory]
+    [InlineData(Adventure, adv_point)]
+    [InlineData(Tower, kaya_key)]
+    public void Whoever_crashes_in_a_run_has_paid_for_it(int stage, KQ_ResourceType price)
+    {
+        var player = Scenario.StartInTown(level: 14);
+        long had = player.Account.GetResources(price);
+        if (stage == Tower)
+        {
+            player.OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+            player.Enters(Tower, () => player.Press(Key.Enter));
+        }
+        else
+            player.EnterStage(stage);
+        player.Pass(1);
+        long left = player.Account.GetResources(price);
+        player = Scenario.Restart(player, afterCrash: true).ReturnToTown();
+        Assert.True(left < had);
+        Assert.Equal(left, player.Account.GetResources(price));
+    }
+
+    [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 46)]
     public void Another_run_whose_start_went_unheard_costs_one_key_and_is_paid_only_when_it_is_won(bool wins, int paid)
     {
         var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
-        player.Enters(4000001, () => player.Press(Key.Enter)).Pass(1);
+        player.Enters(Tower, () => player.Press(Key.Enter)).Pass(1);
         if (wins)
             player.Win();
         else
@@ -45,7 +67,7 @@ public sealed class AnotherRunScenarios : SharedStage
         player.WaitAndTap("againFloor");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
-        player.Enters(4000001, () => player.WaitAndTap("againFloor"));
+        player.Enters(Tower, () => player.WaitAndTap("againFloor"));
 
         Assert.Equal((1, paid), (player.Account.GetResources(kaya_key), player.Account.GetResources(ancient_bless)));
     }

@@ -3,6 +3,7 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
+/// <summary>Whoever has paid for a run and never heard of it has his price back as soon as his game knows the account again.</summary>
 public sealed class LastKeyScenarios : SharedStage
 {
     [Theory]
@@ -20,12 +21,15 @@ public sealed class LastKeyScenarios : SharedStage
             player.SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup");
         }
 
-        Assert.Equal("0", player.TextOf("tower_of_kaya_prepare_popup/amount"));
+        Assert.Equal(1, player.Account.GetResources(kaya_key));
         player.Enters(4000001, () => player.Press(Key.Enter));
+        Assert.Equal(0, player.Account.GetResources(kaya_key));
     }
 
-    [Fact]
-    public void The_last_key_whose_start_went_unheard_still_opens_the_raid_for_the_same_card()
+    [Theory]
+    [InlineData("card0")]
+    [InlineData("card3")]
+    public void The_last_key_whose_start_went_unheard_still_opens_the_raid_for_any_card(string card)
     {
         var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) => ledger.Charge(raid_key, (int)ledger.Amount(raid_key) - 1));
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
@@ -33,14 +37,7 @@ public sealed class LastKeyScenarios : SharedStage
         player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         player.CloseHelp("raid.html");
         LoseTheStart(player, () => player.Press(Key.Enter));
-
-        string PriceOf(string card)
-        {
-            player.Tap(card);
-            return player.TextOf("raidStart/amount");
-        }
-
-        Assert.Equal(["0", "1", "0"], [player.TextOf("raidStart/amount"), PriceOf("card0"), PriceOf("card3")]);
+        player.Tap(card);
         player.Enters(5000001, () => player.Press(Key.Enter));
     }
 
@@ -58,7 +55,6 @@ public sealed class LastKeyScenarios : SharedStage
         player.Enters(3010100 + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
     }
 
-    /// <summary>The service knows no longer whether it was heard of, unless something else is begun first: then it comes back.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -82,10 +78,7 @@ public sealed class LastKeyScenarios : SharedStage
 
         long held = player.Account.a_lOdin;
         player.WaitAndTap("dailyStart");
-        if (changesHero)
-            player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
-        else
-            player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
         Assert.Equal(held, player.Account.a_lOdin);
     }
 
@@ -105,17 +98,21 @@ public sealed class LastKeyScenarios : SharedStage
                 player.Agree("Enter for 20 Odin?");
             });
 
-        player.Enters(3010100 + 100 * (int)other, () => player.WaitAndTap("dailyStart"));
+        player.Enters(3010100 + 100 * (int)other, () =>
+        {
+            player.WaitAndTap("dailyStart");
+            player.Agree("Enter for 20 Odin?");
+        });
+        Assert.Equal(0, player.Account.a_lOdin);
     }
 
     [Fact]
-    public void A_key_that_went_unheard_comes_back_when_another_stage_is_begun()
+    public void A_key_that_went_unheard_is_there_whatever_is_begun_next()
     {
         var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
         long had = player.Account.GetResources(kaya_key);
         LoseTheStart(player, () => player.Press(Key.Enter));
-        Assert.Equal(had - 1, player.Account.GetResources(kaya_key));
-
+        Assert.Equal(had, player.Account.GetResources(kaya_key));
         player.EnterStage(10200).Win().LeaveStage();
         Assert.Equal(had, player.Account.GetResources(kaya_key));
         player.AssertInSync();

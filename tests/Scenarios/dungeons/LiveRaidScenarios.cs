@@ -62,18 +62,38 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitFor(() => Boss(bo, Bosses[1])?.a_iHP == Boss(ada, Bosses[1])!.a_iHP, 1200, Player.FightFrame);
 
         Array.ForEach(Bosses[1..], Slay);
-        Player[] raiders = [ada, bo];
-        foreach (var raider in raiders)
-            raider.WaitFor(() => raider.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
-        bo.Pass(1);
-        Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
-        foreach (var raider in raiders)
+        AssertWonAlike();
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void Who_starts_his_game_again_while_his_ally_wins_is_led_to_the_victory(int slainBefore)
+    {
+        Begin("Ada", "Bo");
+        Array.ForEach(Bosses[..slainBefore], Slay);
+        bo = scenario.Restart(bo, afterCrash: true);
+        Array.ForEach(Bosses[slainBefore..], Slay);
+        ada.Pass(60);
+        bo.ReturnToTown().GatherForRaid();
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene, what: "Bo in the raid");
+        AssertWonAlike();
+    }
+
+    [Fact]
+    public void Who_comes_back_in_the_very_moments_in_which_the_bosses_fall_is_paid_for_them()
+    {
+        Begin("Ada", "Bo");
+        foreach (int boss in Bosses)
         {
-            raider.LeaveStage();
-            raider.AssertInSync();
+            bo.WaitFor(() => Boss(bo, boss) != null, 1800, Player.FightFrame);
+            scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+            bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+            Slay(boss);
         }
 
-        Assert.Equal(GainsOf(ada), GainsOf(bo));
+        AssertWonAlike();
     }
 
     [Fact]
@@ -238,6 +258,23 @@ public sealed class LiveRaidScenarios : IDisposable
         long account = raider.Account.a_lSerialNO;
         return scenario.InService(service => $"{Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count} buffs, "
             + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.Current(service, account)!.Experience}");
+    }
+
+    private void AssertWonAlike()
+    {
+        Player[] raiders = [ada, bo];
+        foreach (var raider in raiders)
+            raider.WaitFor(() => raider.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 3000, Player.FightFrame);
+        bo.Pass(1);
+        Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
+        bo.Picture("won_raid");
+        foreach (var raider in raiders)
+        {
+            raider.LeaveStage();
+            raider.AssertInSync();
+        }
+
+        Assert.Equal(GainsOf(ada), GainsOf(bo));
     }
 
     private void AwaitBoth() => bo.WaitFor(

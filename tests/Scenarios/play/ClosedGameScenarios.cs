@@ -14,6 +14,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
     private const int Battlefield = 10060100;
     private const int LiveRaid = KQ_Constant.m_iREALTIMERAIDSTAGE;
     private const int TrialBoss = 10301;
+    private const int RaidBoss = 10101;
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true, Timetable = true });
 
@@ -269,6 +270,15 @@ public sealed partial class ClosedGameScenarios : IDisposable
 
     private static void Earn(Player player)
     {
+        if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
+        {
+            // There the room alone counts.
+            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(RaidBoss).Exists(), 1200, Player.FightFrame);
+            player.Strike(player.Stage.FindUnit<KQ_UnitBase>(RaidBoss)!, 20_000);
+            player.Pass(0.3f);
+            return;
+        }
+
         var hero = player.Account.GetCharacterDB()!;
         hero.AddGold(30);
         hero.AddEXP(20, 0);

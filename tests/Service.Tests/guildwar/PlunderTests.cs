@@ -62,11 +62,6 @@ public class PlunderTests : RunningService
         Assert.Equal(0, Enter(ada, room).Login.nResult);
         Ask(ada, Blue);
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
-
-        // Who stays away for longer has had his chance.
-        Service.Advance(TimeSpan.FromMinutes(5));
-        Ask(ada, Blue);
-        Assert.Equal((0, 0), (Start(ada, attacks: true), Held(ada, Plunder_key)));
     }
 
     [Fact]

@@ -29,11 +29,13 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
         OnRules(() => LedgerOf(ada).TryCharge(Territory_key, LedgerOf(ada).Amount(Territory_key)));
         OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).Amount(odin) - 59));
-        Service.Advance(TimeSpan.FromMinutes(6));
+        Finish(ada, 0);
         Assert.Equal([-102, 0], new[] { Join(ada), Join(ada, withOdin: true) }.Select(BarePlayer.ResultOf));
-        Service.Advance(TimeSpan.FromMinutes(6));
-        Assert.Equal((-101, 29), (BarePlayer.ResultOf(Join(ada, withOdin: true, mates: [bo])), Amount(ada, odin)));
+        Finish(ada, 0);
+        Assert.Equal((-101, 29), (BarePlayer.ResultOf(Join(ada, withOdin: true)), Amount(ada, odin)));
 
+        OnRules(() => LedgerOf(ada).Pay(Territory_key, 1));
+        Join(ada);
         Service.Advance(TimeSpan.FromHours(8));
         Assert.Equal((KQ_AccountCtrl.StageClosed, 0), (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100))));
     }

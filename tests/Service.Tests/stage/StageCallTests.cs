@@ -42,17 +42,18 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_start_whose_answer_was_lost_is_paid_once_and_has_all_its_supplies()
+    public void A_start_whose_answer_was_lost_is_paid_once_and_so_are_its_supplies()
     {
         Hold(gold_boost, 5);
         (long, long, long) Purse() => (Amount(gold), Amount(gold_boost), Amount(adv_point));
         var first = Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
         var paid = Purse();
 
-        var again = Start(Cleared);
-
-        Assert.Equal((paid, 1), (Purse(), Number(again, 3, "Used Gold Boost")));
         Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal(Grades(first), Grades(Start(Cleared))));
+        Assert.Equal((paid.Item1 + KQ_StageConsumables.m_iPrice, 5, paid.Item3), Purse());
+        var again = Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
+        Assert.Equal((paid, 1), (Purse(), Number(again, 3, "Used Gold Boost")));
+
         Finish(Cleared, 0, 0);
         Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
         Assert.Equal((paid.Item1 - KQ_StageConsumables.m_iPrice, 3), (Amount(gold), Amount(gold_boost)));

@@ -16,9 +16,15 @@ public partial class KQ_AccountCtrl
         ExecDelegate(onFinish);
     }
 
-    /// <summary><paramref name="onFinish"/> runs only when the list has come.</summary>
+    /// <summary>
+    /// For each scene that opens, by which the service knows that its last start was heard of. <paramref name="onFinish"/> runs only when
+    /// the list has come.
+    /// </summary>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
+        if (m_bMissedStart)
+            yield return CatchUp();
+
         yield return LoadStepFromAPI(STEP.API_LOAD_BUFFS, vWaitUI, m_strGameDB, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0);
         if (IsOffline || !m_bAPIResultFail)
             ExecDelegate(onFinish);

@@ -70,9 +70,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     private int EntryOdin => TakesKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0;
 
-    private bool IsPaid => m_vStage != null && Account.MayBePaid(m_vStage, m_iMagnification);
-
-    private int NeedOdinCount => IsPaid ? 0 : EntryOdin
+    private int NeedOdinCount => EntryOdin
         + (m_iMagnification < 2 ? 0 : Fees.FirstOrDefault(vFee => vFee.a_iRate == m_iMagnification)?.a_iPrice ?? 0);
 
     public static KQ_ElementType GetElementType(KQ_ShopGoodsType eGoods) =>
@@ -209,7 +207,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             return;
         var bKeyShown = m_vGameObj.At((int)KQ_GameObj.key_cost).OrNone()?.Active == true;
         UpdateInsertCost();
-        if (bKeyShown && a_eElement == TodayElement && !TakesKey(a_eElement) && !IsPaid)
+        if (bKeyShown && a_eElement == TodayElement && !TakesKey(a_eElement))
             Tell(Localization.Get(NeedKeyKey));
         else if (Account.a_lOdin < NeedOdinCount)
         {

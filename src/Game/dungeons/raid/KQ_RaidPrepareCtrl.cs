@@ -119,7 +119,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     private void ShowPrice()
     {
         if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is { } vStage)
-            ShowPrice(m_vStartButton, vStage, m_vSelectReward.OrNone()?.a_iGambleGroupID ?? 0);
+            ShowPrice(m_vStartButton, vStage);
     }
 
     private KQ_RaidConfig SaveRaidFriendInfo()

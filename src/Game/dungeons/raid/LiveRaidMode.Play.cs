@@ -2,26 +2,14 @@ namespace Orvane.Game;
 
 internal sealed partial class LiveRaidMode
 {
-    // No call has begun the raid that could have told what came back for another start.
-    private bool m_bRepaidUnheard;
-
     public override bool MeetsPlayers => true;
 
     public override bool ShowsOwnPlate => false;
 
     public override bool SavesOnTheWay => true;
 
-    public override void OnHeroMade(KQ_CharacterCtrl vHero)
-    {
-        m_bRepaidUnheard = Account.HasUnheardStart;
+    public override void OnHeroMade(KQ_CharacterCtrl vHero) =>
         KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.realtimeraid_try, 1);
-    }
-
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
-    {
-        Account.a_bDBSync &= !m_bRepaidUnheard;
-        return base.Settle(vRow, vHero, bWon, onFinish);
-    }
 
     /// <summary>Each member has the seat that he took in the room before the raid.</summary>
     public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>

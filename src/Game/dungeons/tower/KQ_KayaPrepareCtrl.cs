@@ -72,7 +72,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         if (CurrentStage is not { } vFloor)
             return;
 
-        if (m_iCurrentLevel > m_iCurrentClear + 1 && Account.CanPay(vFloor, iRate: 1))
+        if (m_iCurrentLevel > m_iCurrentClear + 1 && Account.CanPay(vFloor))
             Tell(Localization.Get("text_key_previous_stage_noclear"));
         else
             Enter(vFloor);

@@ -88,8 +88,6 @@ public partial class KQ_PlayUI
         {
             vUnit.OnCC_UNIT_DATA(vDATA, false);
             vUnit.SetHP(vDATA.m_iHP);
-            if (Mode is LiveRaidMode)
-                EarnMissed(UnitOf(vSpawn)!, vUnit.a_iMaxHP - vUnit.a_iHP);
         }
 
         a_vGamePanel.OrNone()?.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);

@@ -237,8 +237,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vPanel.ResetCharIcon(Account.a_btSlotIndex);
         }
 
-        // What is played now has taken the place of any other run.
-        Account.ForgetUnheardStart();
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
         a_vGamePanel.OrNone()?.AddGold(false);
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);

@@ -14,7 +14,7 @@ public partial class KQ_NetworkCtrl
             vPanel?.a_dicSavePacket.Remove(vMSG.nIndex);
             vPanel?.SetSavedResource(vMSG.lExp, vMSG.lGold);
             if (vStage.Mode is LiveRaidMode)
-                vStage.ResumeRaid(vMSG.lGold, vMSG.lExp);
+                vStage.EarnByRoom(vMSG.lGold, vMSG.lExp);
         }
         else
         {

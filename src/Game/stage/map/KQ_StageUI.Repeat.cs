@@ -72,7 +72,7 @@ public partial class KQ_StageUI
         {
             // Input is back and the stage has not begun: its start was refused. And a stage that is new to him the hero can't play alone.
             if (m_vConsecutivelyTimeLabel.Owner.Active && m_vCHAR?.HasCleared(vStage) == true)
-                ConsecutivelyExploreTime(Account.PriceOf(vStage));
+                ConsecutivelyExploreTime(StageMode.Of(vStage).PriceOf(vStage));
             else
                 StopConsecutivelyExplore();
         }

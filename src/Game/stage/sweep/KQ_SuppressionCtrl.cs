@@ -26,9 +26,7 @@ public class KQ_SuppressionCtrl : KQ_Component
 
     private bool IsPerfect => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
 
-    private bool IsPaid => m_vStageDB?.a_vStageData is { } vStage && Account.MayBePaid(vStage, (int)m_lUseTicketQuantity);
-
-    private bool HasTickets => IsPaid || Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;
+    private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;
 
     public void ResetSuppression(KQ_StagePrepareCtrl? vPrepareWindow, KQ_SuppressResultCtrl? vResultWindow)
     {
@@ -36,7 +34,7 @@ public class KQ_SuppressionCtrl : KQ_Component
         m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
         ShowPrice(m_vTEXT, m_lUseTicketQuantity, !HasTickets);
-        ShowPrice(m_vPoints, lPoints, !IsPaid && Account.a_lAdventurePoint < lPoints);
+        ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
         m_vPoints.OrNone()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNone()?.SetActive(!IsPerfect);
         UnLock();

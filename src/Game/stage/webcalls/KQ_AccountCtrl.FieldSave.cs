@@ -5,6 +5,9 @@ namespace Orvane.Game;
 // The earnings of a stage that is left in the middle of play, on their way to the service.
 public partial class KQ_AccountCtrl
 {
+    // What the account and the hero have after a save.
+    private (long EXP, long Gold) m_vSaved;
+
     /// <summary>
     /// Saves the gold and experience of a stage that is left in the middle of play. <paramref name="onFinish"/> runs however that
     /// ended, unless an earlier save was still running or another device has taken the account.
@@ -29,8 +32,11 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).RetryOtherCodes().Apply(vReply =>
         {
-            if (vReply["table1"]?[0] is { } vRow)
-                (m_iLevelupMail, m_iUsePotionCount) = (KQ_JSONCtrl.GetINT(vRow, "Levelup Mail"), 0);
+            if (vReply["table1"]?[0] is not { } vRow)
+                return;
+
+            (m_iLevelupMail, m_iUsePotionCount) = (KQ_JSONCtrl.GetINT(vRow, "Levelup Mail"), 0);
+            m_vSaved = (KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vSaved.EXP), KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vSaved.Gold));
         });
 
     private static void CountFieldMissions(KQ_CharacterDB vCharacter, int iStageID, List<KQ_ItemBase> vDrops)
@@ -52,13 +58,12 @@ public partial class KQ_AccountCtrl
     private IEnumerator SettleField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
         vCharacter.m_bStageSettled = true;
-        var (lExp, lGold) = (vCharacter.a_lEXP, a_lGold + vCharacter.GetTotalStageGold());
+        var (lExp, lGold) = m_vSaved = (vCharacter.a_lEXP, a_lGold + vCharacter.GetTotalStageGold());
         yield return APIUpdate(STEP.API_SAVE_STAGERESOURCE, null, m_strGameDB, m_lSerialNO, vCharacter.a_lSerialNO, lExp, lGold, 0);
 
         // The fight has gone on meanwhile. What that has earned was not sent, and so does not count.
         var bSaved = WasAccepted;
-        vCharacter.a_lEXP = bSaved ? lExp : lExp - lUnsavedExp;
-        a_lGold = bSaved ? lGold : lGold - lUnsavedGold;
+        (vCharacter.a_lEXP, a_lGold) = bSaved ? m_vSaved : (lExp - lUnsavedExp, lGold - lUnsavedGold);
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
         foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
             vCharacter.AddITEM(vItem, true);

@@ -3,27 +3,13 @@ namespace Orvane.Game;
 // What all starts and all ends of a run have in common.
 public partial class KQ_AccountCtrl
 {
-    // What may have been paid for unheard, as the service says, and until when a menu may offer it for nothing.
-    private (long Hero, int StageID, int Rate) m_vUnheardStart;
-    private DateTime m_dtOfferEnds;
+    private bool m_bMissedStart;
 
     private delegate ref bool Guard();
 
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
-    /// <summary>The same start may have been paid for unheard. It is offered again: the service knows, and takes no price twice.</summary>
-    /// <param name="iRate">What is chosen, as the start will say it.</param>
-    public bool MayBePaid(KQ_StageData vRow, int iRate = 0) =>
-        m_vUnheardStart == (GetCharacterDB()?.a_lSerialNO, vRow.a_iID, iRate) && GetServerDateNow() < m_dtOfferEnds;
-
-    public long PriceOf(KQ_StageData vRow, int iRate = 0) => MayBePaid(vRow, iRate) ? 0 : StageMode.Of(vRow).PriceOf(vRow);
-
-    public bool CanPay(KQ_StageData vRow, int iRate = 0) => GetResources(StageMode.Of(vRow).Price) >= PriceOf(vRow, iRate);
-
-    internal bool HasUnheardStart => m_vUnheardStart != default;
-
-    /// <summary>An account has one run at most, whichever hero plays it.</summary>
-    public void ForgetUnheardStart() => m_vUnheardStart = default;
+    public bool CanPay(KQ_StageData vRow) => StageMode.Of(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
 
     /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
@@ -35,8 +21,7 @@ public partial class KQ_AccountCtrl
         // An earlier result may have paid for them unheard.
         m_iUsePotionCount = 0;
         yield return APIUpdate(eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
-        if (WasAccepted)
-            ForgetUnheardStart();
+        m_bMissedStart = !m_bDBSync;
     }
 
     /// <summary>Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.</summary>
@@ -48,8 +33,7 @@ public partial class KQ_AccountCtrl
         {
             yield return CatchUp();
             yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
-            if (WasAccepted)
-                (vHero.m_bStageSettled, m_vUnheardStart) = (true, default);
+            vHero.m_bStageSettled = WasAccepted;
         }
 
         vHero.m_iRevEXP = 0;

@@ -105,7 +105,6 @@ public partial class KQ_AccountCtrl
             }
 
             ForgetUsedBoosts();
-            ForgetUnheardStart();
             vCharacter.m_iRevEXP = 0;
         }
     }

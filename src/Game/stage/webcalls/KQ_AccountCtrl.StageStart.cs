@@ -14,7 +14,7 @@ public partial class KQ_AccountCtrl
     /// <summary>The share of a kill that each member of a party gets, by the party's size less one.</summary>
     public readonly float[] m_fPartyShareRate = new float[4];
 
-    // The answer to an earlier request for the same start was lost, and that one has been paid and counted.
+    // He has begun there before, and never heard of it. That has been counted.
     private bool m_bRepeatedStart;
 
     /// <summary><paramref name="onFinish"/> runs only when the run may begin.</summary>

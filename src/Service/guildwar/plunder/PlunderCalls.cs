@@ -88,7 +88,7 @@ public static class PlunderCalls
 
         var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
         var begun = Interrupted(hero, side);
-        var run = begun ?? StageRun.Start(new(ledger, hero, stage, With: $"{own.Guild} {side} {attacks} {day.Start:O}"), [key], () =>
+        var run = begun ?? StageRun.Start(new(ledger, hero, stage), () => [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
             return new PlunderTerms(own.Guild, side, attacks, day.Start, Prize.DrawHalcon(), count);
@@ -121,9 +121,11 @@ public static class PlunderCalls
     private static StageRun? Interrupted(Hero hero, int side)
     {
         var (service, account) = (hero.Service, hero.Account);
-        return PlunderTerms.Of(service, account) is { } terms && terms.Side == side && !PlunderFighters.HasFallen(service.Db, account)
-            && PlunderRules.Of(service, Guild.Of(service, account)!.World, side)?.Room is { } room
-            && room.TakesPart(account) && room.Find(account) == null ? StageRun.Of(hero) : null;
+        return PlunderRules.Of(service, Guild.Of(service, account)!.World, side)?.Room is { } room
+            && room.TakesPart(account) && room.Find(account) == null
+            && PlunderTerms.Of(service, account) is { } terms && terms.Side == side && !PlunderFighters.HasFallen(service.Db, account)
+                ? StageRun.Of(hero)
+                : null;
     }
 
     [Answers(KQ_API.kq_plunderpoint_exchange)]
