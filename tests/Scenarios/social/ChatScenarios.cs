@@ -240,7 +240,9 @@ public sealed class ChatScenarios : IDisposable
             Say(ada, $"word {number}");
         Say(ada, "the last word");
         ada.Press(Key.Enter);
+        ada.Press(Key.Enter);
         ada.WaitForText("You are writing too fast.");
+        Assert.Single(Lines(ada), line => line.Contains("too fast"));
         Assert.Equal("the last word", ada.TextOf("popup_chat/words"));
 
         ada.Pass(6);
@@ -248,6 +250,36 @@ public sealed class ChatScenarios : IDisposable
         bo.WaitFor(() => bo.HasRead("the last word"));
         Assert.Equal("", ada.TextOf("popup_chat/words"));
         Assert.Equal(6, Lines(ada).Count(line => line.Contains("word")));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_line_that_the_service_drops_comes_back_into_its_field(bool isWhisper)
+    {
+        var (bo, ada) = (Start("Bo"), Start("Ada"));
+        if (isWhisper)
+            OpenWhispersWith(ada, "Bo");
+        else
+            ada.Tap("chat");
+        ada.Pass(0.3f);
+        Say(ada, "heard");
+        ada.WaitFor(() => Lines(ada).Contains("heard"));
+
+        // As when the service was busy, and has had the lines before later than they were written.
+        var session = ada.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!;
+        for (int number = 1; number <= 4; number++)
+            session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = $"late {number}" });
+        Say(ada, "precious");
+        ada.WaitForText("You are writing too fast.");
+        Assert.Equal("precious", ada.TextOf("popup_chat/words"));
+
+        // What has been heard does not come back.
+        ada.Widget("popup_chat/words").Get<TextField>()!.Text = "";
+        session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = "late 5" });
+        ada.Pass(1);
+        Assert.Equal("", ada.TextOf("popup_chat/words"));
+        Assert.False(bo.HasRead("precious"));
     }
 
     [Fact]

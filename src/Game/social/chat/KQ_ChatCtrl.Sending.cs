@@ -8,8 +8,10 @@ public partial class KQ_ChatCtrl
     /// <summary>The hundreds first.</summary>
     [Needed] public Wheel[] m_vChannelSelectCenter = [];
 
-    private (GROUP_TYPE, long)? m_vReaders;
     private bool m_bPaying;
+
+    /// <summary>For whom the line in the field is.</summary>
+    public (GROUP_TYPE, long)? a_vReaders { get; private set; }
 
     /// <summary>False when the session for it is down.</summary>
     /// <param name="btGuild">Not 0 for a line that the service hands to the player's guild.</param>
@@ -53,7 +55,7 @@ public partial class KQ_ChatCtrl
         if (KQ_ChatInfo.Clean(m_vChatInput.Text) is not { Length: > 0 } strText || !Manager.MaySpeak())
             return;
         if (SendChat(InputGroup, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count))
-            Select_Cancel();
+            LetGo(strText);
         else
             Tell(CanWriteTo(InputGroup) ? "text_key_chat_offline" : "text_key_chat_no_guild");
     }
@@ -124,22 +126,29 @@ public partial class KQ_ChatCtrl
 
     private static void Tell(string strKEY) => Screen.OrNone()?.TellBriefly(Localization.Get(strKEY));
 
+    private void LetGo(string strText)
+    {
+        if (a_vReaders is { } vReaders)
+            Manager.AwaitHearing(vReaders, strText);
+        Select_Cancel();
+    }
+
     /// <summary>A line stays with those for whom it was begun, so that no look around hands a whisper to all.</summary>
     private void ResetReaders()
     {
         var vReaders = a_vSelcetWhisperRoom is { } vRoom ? (KQ_ChatInfo.Whisper, vRoom.a_lTargetNo) : (InputGroup, 0);
-        if (vReaders == m_vReaders)
+        if (vReaders == a_vReaders)
             return;
 
         KeepBegun();
         m_vChatInput.Text = Manager.a_dicBegun.Remove(vReaders, out var strBegun) ? strBegun : "";
-        m_vReaders = vReaders;
+        a_vReaders = vReaders;
     }
 
     private void KeepBegun()
     {
         // What is being paid for will be sent from here.
-        if (m_vReaders is { } vReaders && !m_bPaying)
+        if (a_vReaders is { } vReaders && !m_bPaying)
             Manager.a_dicBegun[vReaders] = m_vChatInput.Text;
     }
 

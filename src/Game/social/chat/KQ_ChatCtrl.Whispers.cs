@@ -217,7 +217,7 @@ public partial class KQ_ChatCtrl
         Manager.CountSpoken();
         Manager.AwaitEcho(vRoom, strText);
         vSession.SendCS_WHISPER_REQ(vRoom.a_lTargetNo, strText);
-        Select_Cancel();
+        LetGo(strText);
     }
 
     // Meanwhile he may have turned to them himself.

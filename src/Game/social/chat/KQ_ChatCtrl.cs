@@ -99,7 +99,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     public void OnOperateInputButton(GROUP_TYPE eGroup)
     {
         if (m_vChatInput.Text != "")
-            m_vReaders = (eGroup, 0);
+            a_vReaders = (eGroup, 0);
         InputTypeChanged(eGroup);
         ViewTypeChanged(eGroup == KQ_ChatInfo.World || ViewGroup == KQ_ChatInfo.World ? ViewGroup : eGroup);
     }

@@ -10,6 +10,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
 
     private readonly List<double> m_vSpokeAt = [];
 
+    // The player's last line, until it is heard.
+    private ((GROUP_TYPE, long) Readers, string Text)? m_vOnItsWay;
+
     public static KQ_ChattingMGR a_inst => KQ_SingletonOBJ<KQ_ChattingMGR>.a_inst;
 
     public GROUP_TYPE a_eCurrentChatViewType { get; set; } = KQ_ChatInfo.World;
@@ -37,6 +40,8 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>The one way in for every line: it is kept, and shown wherever the current screen has a place for it.</summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
+        if (vInfo.a_strMSG == ColourTags.Quote(m_vOnItsWay?.Text))
+            m_vOnItsWay = null;
         a_vChatLog.Add(vInfo);
         a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MostLinesKept));
         if (Screen is not { } vScreen || vScreen is KQ_LoadUI)
@@ -60,8 +65,27 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
         m_vSpokeAt.RemoveAll(static dAt => Account.a_dServerSeconds - dAt >= KQ_ChatInfo.SecondsOfABurst + SecondsOnTheWay);
         if (m_vSpokeAt.Count < KQ_ChatInfo.MostLinesInABurst)
             return true;
-        AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.ChatBan, Localization.Get("text_key_chat_too_fast")));
+
+        // Whoever goes on pressing Enter has read it.
+        var strNotice = Localization.Get("text_key_chat_too_fast");
+        if (a_vChatLog.LastOrDefault()?.a_strMSG != strNotice)
+            AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.ChatBan, strNotice));
         return false;
+    }
+
+    public void AwaitHearing((GROUP_TYPE, long) vReaders, string strText) => m_vOnItsWay = (vReaders, strText);
+
+    /// <summary>A line that the service has dropped stands in its field again, before what has been begun there since.</summary>
+    public void GiveLineBack()
+    {
+        if (m_vOnItsWay is not var (vReaders, strText))
+            return;
+
+        m_vOnItsWay = null;
+        if (Screen?.a_vChattingCTRL.OrNone() is { } vWindow && vWindow.a_vReaders == vReaders)
+            vWindow.m_vChatInput.Text = $"{strText} {vWindow.m_vChatInput.Text}".TrimEnd();
+        else
+            a_dicBegun[vReaders] = $"{strText} {a_dicBegun.GetValueOrDefault(vReaders)}".TrimEnd();
     }
 
     public void ClearLocalChat() => ClearLinesOf(GROUP_TYPE.GAME_ROOM);

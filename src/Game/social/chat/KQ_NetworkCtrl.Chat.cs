@@ -10,7 +10,10 @@ public partial class KQ_NetworkCtrl
         // A line that was dropped names the partner to whom it was whispered, who has said nothing.
         var bDropped = vMSG.eShowType == SHOW_TYPE.ChatBan;
         if (bDropped)
+        {
             KQ_ChattingMGR.a_inst.ForgetEcho(vMSG.lUnitID);
+            KQ_ChattingMGR.a_inst.GiveLineBack();
+        }
 
         var strText = bDropped ? Localization.Get(vMSG.strChat) : ColourTags.Quote(vMSG.strChat);
         var vLine = KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, bDropped ? 0 : vMSG.lUnitID);
