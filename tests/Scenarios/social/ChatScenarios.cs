@@ -283,6 +283,23 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
+    public void A_whisper_waits_while_a_channel_is_chosen()
+    {
+        var (bo, ada) = (Start("Bo"), Start("Ada"));
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        ada.Tap("channelTab");
+        ada.Tap("changeChannel");
+        long to = ada.Account.a_lSerialNO;
+        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
+        ada.WaitFor(() => ada.Seek("unread") != null);
+        ada.Pass(1);
+        Assert.NotNull(ada.Seek("channelBar"));
+        ada.Press(Key.Escape);
+        ada.WaitFor(() => ada.CanTap("newWhisper"));
+    }
+
+    [Fact]
     public void A_whisper_between_two_lines_waits_until_the_writer_rests()
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));

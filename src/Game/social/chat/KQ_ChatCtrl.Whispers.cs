@@ -36,10 +36,11 @@ public partial class KQ_ChatCtrl
 
     /// <summary>
     /// A begun line stands in its field, and nothing that arrives may take that away. Nor an empty one to which the player has given the
-    /// keys himself, as he does beside a menu: there the next letters would be orders.
+    /// keys himself, as he does beside a menu: there the next letters would be orders. Whoever chooses for whom to write is about to.
     /// </summary>
     public bool IsWriting => m_vConversation.Active
-        && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus || Time.Watched - m_fTypedAt < SecondsToRest);
+        && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus || Time.Watched - m_fTypedAt < SecondsToRest
+            || m_vChannelInputPopupScreen.Active || m_vInputTabButton.Active);
 
     public void NoteTyping() => m_fTypedAt = Time.Watched;
 
