@@ -48,6 +48,9 @@ public sealed class Client : IDisposable
     /// <summary>For how long another window has had the keys and nothing was pressed in this one. 0 while the player is here.</summary>
     public float SecondsLeftAlone { get; private set; }
 
+    /// <summary>The game is minimised, or another window has the keys.</summary>
+    public bool IsPlayerAway => IsMinimised || SecondsLeftAlone > 0;
+
     /// <summary>
     /// Whether nothing may happen now that the player does not see: then time stands still while the game is minimised or left alone.
     /// </summary>
@@ -106,8 +109,7 @@ public sealed class Client : IDisposable
     {
         MakeCurrent();
         SecondsLeftAlone = isLeft ? SecondsLeftAlone + realSeconds : 0;
-        bool isUnseen = IsMinimised || SecondsLeftAlone > 0;
-        Clock.Advance(realSeconds, standsStill: IsPaused || isUnseen && WaitsForEyes?.Invoke() == true);
+        Clock.Advance(realSeconds, standsStill: IsPaused || IsPlayerAway && WaitsForEyes?.Invoke() == true);
 
         Input.BeginFrame();
         RunPosted();

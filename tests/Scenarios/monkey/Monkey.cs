@@ -278,15 +278,19 @@ public sealed partial class Monkey
     private void LookAway()
     {
         float seconds = run.OneOf(Frame, 1, 12, 40);
-        bool sleeps = run.Sometimes(0.5);
-        Note($"{(sleeps ? "sleep" : "minimise")} for {seconds} s");
-        (sleeps ? Player.Client.SetPaused : (Action<bool>)Player.Client.SetMinimised)(true);
+        var (what, leave) = run.OneOf<(string, Action<bool>)>(
+            ("sleep", Player.Client.SetPaused), ("minimise", Player.Client.SetMinimised), ("turn to another window", SetTurnedAway));
+        Note($"{what} for {seconds} s");
+        leave(true);
         Pass(seconds);
         if (run.Sometimes(0.2))
             CloseGame();
         Player.Client.SetPaused(false);
         Player.Client.SetMinimised(false);
+        SetTurnedAway(false);
         Pass(Frame);
+
+        void SetTurnedAway(bool away) => Player.Client.SetFocused(!away);
     }
 
     private void AnnounceMaintenance()

@@ -438,8 +438,10 @@ public sealed class WorldMapScenarios : IDisposable
         player.AssertInSync();
     }
 
-    [Fact]
-    public void The_reward_for_a_level_does_not_halt_a_repeat_in_a_minimised_window()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_reward_for_a_level_does_not_halt_a_repeat_that_nobody_watches(bool isMinimised)
     {
         scenario.Meets = Meets.Achievements;
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
@@ -447,9 +449,11 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         player.Missions.ProgressMission();
-        player.Client.SetMinimised(true);
+        player.Client.SetMinimised(isMinimised);
+        player.Client.SetFocused(false);
         player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
         player.Client.SetMinimised(false);
+        player.Client.SetFocused(true);
         player.WaitAndTap("No");
         player.WaitForText("Repeat finished");
         Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));

@@ -154,7 +154,7 @@ public partial class KQ_StageUI : KQ_UIBase
         yield return Start(CheckStageClearForAutoPlay());
 
         // A repeat that nobody watches must not wait for somebody to close a window.
-        if (!KQ_GameMGR.a_bConsecutivelyFlag || !Client.Current.IsMinimised)
+        if (!KQ_GameMGR.a_bConsecutivelyFlag || !Client.Current.IsPlayerAway)
             yield return Start(CollectWaitingRewards());
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
         {
