@@ -17,14 +17,11 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>If not, the player has been told why.</summary>
     public bool CanUse()
     {
-        var (vHero, fILimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
-        if (vHero?.a_iLevel < fILimit)
-        {
-            Screen
-                ?.Tell(Localization.Format("text_key_realtime_limit_level", fILimit));
-        }
+        var (vHero, fLimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
+        if (vHero?.a_iLevel < fLimit)
+            Screen?.Tell(Localization.Format("text_key_realtime_limit_level", fLimit));
 
-        return vHero?.a_iLevel >= fILimit;
+        return vHero?.a_iLevel >= fLimit;
     }
 
     public void OnEnterRealTimeRaidWaitRoom(Toggle vInviteOnly, KQ_SceneLoader? vLoader)

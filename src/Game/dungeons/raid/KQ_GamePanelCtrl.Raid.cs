@@ -1,12 +1,9 @@
 namespace Orvane.Game;
 
-// A raid's board, the paid revival of a helper, and the phases of a real-time raid.
+// A raid's board, and the paid revival of a helper.
 public partial class KQ_GamePanelCtrl
 {
     private const int m_iNeedRivivalOdin = 100;
-
-    private static readonly KQ_RealTimeRaidBossID[] m_vRaidPhases =
-        [KQ_RealTimeRaidBossID.first, KQ_RealTimeRaidBossID.second, KQ_RealTimeRaidBossID.third, KQ_RealTimeRaidBossID.last];
 
     /// <summary>The damage board of a raid.</summary>
     public SceneObject? m_vRaidHostObject;
@@ -14,46 +11,8 @@ public partial class KQ_GamePanelCtrl
     /// <summary>By bot.</summary>
     public SceneObject?[]? m_vBotRivivalButton;
 
-    /// <summary>The frame of a real-time raid's phases.</summary>
-    public SceneObject? m_vRealTimeGauge;
-
-    /// <summary>One for each of its four bosses.</summary>
-    public Sprite?[]? m_vRealTimeRaidGaugeIcons;
-
-    /// <summary>The three stretches between them.</summary>
-    public Sprite?[]? m_vRealTimeRaidGauges;
-
-    /// <summary>Of an icon at rest, and of the first three while their boss is being fought.</summary>
-    public Colour[] m_vRealTimeRaideIconColors = [];
-
     private int m_iCurrentSelectBot;
     private Routine? m_vBotRevival;
-
-    /// <summary>
-    /// Shows the raid as far as that boss, also to a member who has missed the earlier ones, and gives the segment that his life fills.
-    /// </summary>
-    public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID)
-    {
-        if (Mode is not LiveRaidMode)
-            return null;
-
-        m_vRealTimeGauge.OrNone()?.SetActive(true);
-        var iPhase = Array.IndexOf(m_vRaidPhases, (KQ_RealTimeRaidBossID)iUnitID);
-        for (var i = 0; iPhase >= 0 && i <= iPhase + 1; i++)
-        {
-            var iColour = i == iPhase ? i + 1 : 0;
-            m_vRealTimeRaidGaugeIcons.At(i).OrNone()?.Owner.SetActive(true);
-            m_vRealTimeRaidGaugeIcons.At(i).OrNone()?.Colour =
-                iColour < m_vRealTimeRaideIconColors.Length ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
-            if (i <= iPhase && m_vRealTimeRaidGauges.At(i).OrNone() is { } vSegment)
-            {
-                vSegment.Owner.SetActive(true);
-                vSegment.Fill = i < iPhase ? 1 : 0;
-            }
-        }
-
-        return m_vRealTimeRaidGauges.At(iPhase);
-    }
 
     public virtual void BotRivivalUI()
     {

@@ -31,7 +31,7 @@ public partial class KQ_PlayUI
 
     private KQ_MercenaryExpData? PointRow => KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, Row?.a_iID ?? 0);
 
-    public int MercenaryRealtimeRaidPhaseCheck() => Array.IndexOf(m_vRaidSteps, a_eCurrRealTimeRaidStep);
+    public int MercenaryRealtimeRaidPhaseCheck() => m_iRaidStep;
 
     /// <summary>For a hit on a boss.</summary>
     public void MercenaryDamageCheck(CS_DEFEND_ACK vMSG, KQ_UnitBase vAttack)

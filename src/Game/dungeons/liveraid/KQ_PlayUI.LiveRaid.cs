@@ -8,21 +8,23 @@ public partial class KQ_PlayUI
 
     protected internal SceneObject? m_vRealTimeRaidStartWaitUI;
 
-    private int m_iRaidBossesSlain;
+    private int m_iRaidStep, m_iRaidBossesSlain;
 
     /// <summary>The boss that a real-time raid has reached.</summary>
-    public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep { get; private set; } = KQ_RealTimeRaidBossID.first;
+    public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep => m_vRaidSteps[m_iRaidStep];
 
     /// <summary>The last buff that it has earned; 0 for none.</summary>
     public KQ_BuffID a_eCurrRealTimeRaidReward => m_iRaidBossesSlain == 0 ? 0 : KQ_BuffID.RealTimeRaid1 + (m_iRaidBossesSlain - 1);
 
+    /// <summary>From 0; -1 for whoever is none of its bosses.</summary>
+    internal static int RaidStepOf(int iUnitID) => Array.IndexOf(m_vRaidSteps, (KQ_RealTimeRaidBossID)iUnitID);
+
     /// <summary>Neither step nor reward ever goes back, and one who has missed a boss catches up on its buff.</summary>
     public virtual void CalcRealTimeRaidReward(int iUnitID, bool bFinal)
     {
-        var iStep = Array.IndexOf(m_vRaidSteps, (KQ_RealTimeRaidBossID)iUnitID);
-        if (iStep > Array.IndexOf(m_vRaidSteps, a_eCurrRealTimeRaidStep))
-            a_eCurrRealTimeRaidStep = m_vRaidSteps[iStep];
-        while (iStep >= 0 && m_iRaidBossesSlain < iStep + (bFinal ? 1 : 0))
+        var iStep = RaidStepOf(iUnitID);
+        m_iRaidStep = Math.Max(m_iRaidStep, iStep);
+        while (m_iRaidBossesSlain < (bFinal ? iStep + 1 : iStep))
         {
             m_iRaidBossesSlain++;
             Account.Start(Account.DoAPI_SAVE_BUFFS((int)a_eCurrRealTimeRaidReward, null));
