@@ -109,6 +109,13 @@ internal sealed class UiFocus
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
     {
+        HeedWindow();
+        if (inUse && !Ui.IsTyping && !FollowTrail())
+            Begin();
+    }
+
+    private void HeedWindow()
+    {
         if (UiReach.Front is { Since: var since } && since >= orderedAt && since < orderedAt + WindowSeconds)
         {
             // He meant the frame for the window, and has no use for it when that closes.
@@ -116,9 +123,11 @@ internal sealed class UiFocus
                 trail.Clear();
             inUse |= Time.Watched - since >= StillSeconds;
         }
+    }
 
-        if (!inUse || Ui.IsTyping)
-            return;
+    /// <summary>Leaves the frame, or passes it on to what has come over its control or in its place. False if there is none.</summary>
+    private bool FollowTrail()
+    {
         for (int i = trail.Count - 1; i >= 0; i--)
         {
             var stop = trail[i];
@@ -134,7 +143,7 @@ internal sealed class UiFocus
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
                 else if (stop.IsMakeshift && Start is { } arrived && arrived.Source.Owner != stop.Target)
                     MoveTo(arrived.Source.Owner, arrived.ScreenBounds, stop.Way);
-                return;
+                return true;
             }
 
             if (!stop.IsStale && IsShown(stop.Target))
@@ -156,7 +165,7 @@ internal sealed class UiFocus
                 int kept = isRow || !stop.Target.Exists() ? i : i + 1;
                 trail.RemoveRange(kept, trail.Count - kept);
                 MoveTo(next.Source.Owner, next.ScreenBounds, way);
-                return;
+                return true;
             }
 
             // Where one step after the other is confirmed, the frame first waits for the next default choice.
@@ -168,6 +177,12 @@ internal sealed class UiFocus
                 trail.RemoveAt(i);
         }
 
+        return false;
+    }
+
+    /// <summary>Puts the frame where a player would begin, if it is time for one.</summary>
+    private void Begin()
+    {
         // While the game steers, Enter and Space are left to it until the player asks for the frame.
         float still = stillSince;
         stillSince = float.MaxValue;
