@@ -43,7 +43,6 @@ public partial class KQ_CameraCtrl
         if (vRival == null && Chief is { } vChief)
             Add(vChief, vTarget, Reach + LastMetres, ReachAhead, bWhole: true);
 
-        m_iWhole = m_vMatters.Count;
         if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage)
             return;
 

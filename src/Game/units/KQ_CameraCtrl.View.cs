@@ -38,7 +38,6 @@ public partial class KQ_CameraCtrl
 
     // Its target, then those who must be whole, then all others.
     private readonly List<Seen> m_vMatters = new(32);
-    private int m_iWhole;
 
     // Where it goes, where it is and how fast: metres to the right, ahead and away, and degrees by which it looks along a flatter line.
     private Vector4 m_vGoal, m_vView, m_vViewSpeed;
@@ -74,7 +73,7 @@ public partial class KQ_CameraCtrl
     private Vector4 FindView(Camera vCamera, float fPoint)
     {
         var vMatters = CollectionsMarshal.AsSpan(m_vMatters);
-        var vWhole = vMatters[..m_iWhole];
+        var vWhole = vMatters[..(m_vMatters.FindLastIndex(static vOne => vOne.IsWhole) + 1)];
         var (fUsual, fFurthest) = (m_fBasePitch + m_vROT.X, 0f);
         foreach (ref readonly var vOne in vWhole)
             fFurthest = MathF.Max(fFurthest, vOne.Ahead);
