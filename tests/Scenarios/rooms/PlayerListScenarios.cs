@@ -55,7 +55,7 @@ public sealed class PlayerListScenarios : SharedStage
             iBattleLevel = [1, 1, 1], btMercenaryType = [0, 7, 0], iGameDB = [1, 1, 1], btRelation = [1, 1, 2],
         });
 
-        Array.ForEach(["Kestrel", "Friends", "Mercenary", "Guild"], text => ada.WaitForText(text));
+        Array.ForEach(["Kestrel", "Friend", "Mercenary", "Guild"], text => ada.WaitForText(text));
         ada.Picture("invitations");
         Assert.Equal(3, list.m_vGrid!.Items.Count);
 
