@@ -22,7 +22,7 @@ public sealed class KQ_GuildTerritoryOccupyDATA : IGuildRow
 /// <summary>A guild's line in the ranking of a territory.</summary>
 public sealed class KQ_GuildTerritoryRankingDATA : KQ_GuildListBase
 {
-    public const int PageLength = RankPager.PageLength;
+    public const int PageLength = KQ_Constant.m_iRankPageLength;
 
     /// <summary>Asks for the guilds around the own one in place of a page.</summary>
     public const int Neighbours = -1;

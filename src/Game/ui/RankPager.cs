@@ -3,8 +3,6 @@ namespace Orvane.Game;
 /// <summary>Turns the pages of a ranking that is loaded page by page. One load runs at a time, and only the latest wish is shown.</summary>
 public sealed class RankPager : Component
 {
-    public const int PageLength = 20;
-
     [Needed] public Label m_vNumber = null!;
 
     private Func<int, IEnumerator?>? m_load;
@@ -42,7 +40,7 @@ public sealed class RankPager : Component
         if (m_bLoading)
             return;
 
-        if (m_iRows >= PageLength)
+        if (m_iRows >= KQ_Constant.m_iRankPageLength)
             Load(Page + 1);
         else
             GuildDialogs.Tell("text_key_ui_rank_last_page");

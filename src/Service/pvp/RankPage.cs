@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>What all paged rankings have in common.</summary>
 public static class RankPage
 {
-    public const int Length = RankPager.PageLength;
+    public const int Length = KQ_Constant.m_iRankPageLength;
 
     /// <summary>How many rows lie before the page that a call asks for.</summary>
     public static long Offset(WebCall call) => Math.Max(0L, call.Int("iPage")) * Length;

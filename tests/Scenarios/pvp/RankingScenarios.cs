@@ -184,8 +184,8 @@ public sealed class RankingScenarios : IDisposable
     private static KQ_TotalRankingItemCtrl Own(Player player) => player.Town.a_vTotalRankingCTRL!.m_vMyItem;
 
     private static List<KQ_TotalRankingItemCtrl> Listed(Player player) =>
-        [.. Enumerable.Range(0, RankPager.PageLength).Select(player.Town.a_vTotalRankingCTRL!.m_vList.RowOf<KQ_TotalRankingItemCtrl>)
-            .OfType<KQ_TotalRankingItemCtrl>()];
+        [.. Enumerable.Range(0, KQ_Constant.m_iRankPageLength)
+            .Select(player.Town.a_vTotalRankingCTRL!.m_vList.RowOf<KQ_TotalRankingItemCtrl>).OfType<KQ_TotalRankingItemCtrl>()];
 
     private static List<string> Rows(Player player) => Listed(player).ConvertAll(row => row.m_vNickname.Text);
 

@@ -37,6 +37,9 @@ public static partial class KQ_Constant
     /// <summary>So long a room is open to whom somebody in it has invited.</summary>
     public const int m_iInvitationSeconds = 120;
 
+    /// <summary>So many rows has a page of any ranking.</summary>
+    public const int m_iRankPageLength = 20;
+
     public const int m_iMaxChapterStageCount = 12;
     public const int MODULAR_CHANNEL_NUM = 100000;
     public const int m_iFeedbackShowStage = 30700;

@@ -82,7 +82,7 @@ public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
     public const string m_strTeamKEY = "Team";
     public const string m_strDemoteKEY = "Demote";
 
-    public const int PageLength = RankPager.PageLength;
+    public const int PageLength = KQ_Constant.m_iRankPageLength;
 
     public int a_iRank { get; set; }
     public byte a_btRecruitType { get; set; }

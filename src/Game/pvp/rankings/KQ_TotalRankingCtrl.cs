@@ -15,7 +15,7 @@ public enum KQ_TotalRankMainCategory
 /// <summary>All rankings in one window: a page of one of them, and the player's own row below it.</summary>
 public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 {
-    public const int MAXIMUM_ITEM_COUNT = RankPager.PageLength;
+    public const int MAXIMUM_ITEM_COUNT = KQ_Constant.m_iRankPageLength;
     public const int SUB_CATEGORY_CLASS_COUNT = 4;
     public const int SUB_CATEGORY_EQUIPMENT_COUNT = 10;
 
