@@ -213,7 +213,6 @@ public sealed class PlunderScenarios : IDisposable
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         Wait(ada, () => !town.Exists());
         ada.SettleInTown().WaitAndTap("plunder");
-        ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
         ada.WaitForText("Stormwatch");
         ada.Idle();
         Enters(ada, () => ada.TapInRow("Stormwatch", "attack"));

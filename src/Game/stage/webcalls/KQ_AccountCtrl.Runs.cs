@@ -33,7 +33,7 @@ public partial class KQ_AccountCtrl
         {
             yield return CatchUp();
             yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
-            vHero.m_bStageSettled = WasAccepted;
+            vHero.m_bStageSettled |= WasAccepted;
         }
 
         vHero.m_iRevEXP = 0;
