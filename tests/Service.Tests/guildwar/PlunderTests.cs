@@ -64,16 +64,26 @@ public class PlunderTests : RunningService
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
     }
 
-    [Fact]
-    public void An_attacker_whose_game_has_crashed_goes_on_with_his_key_while_he_lives_and_his_place_is_kept()
+    /// <summary>The service ends with the only game, and starts with it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_attacker_whose_game_has_crashed_goes_on_with_his_key_while_he_lives_and_his_place_is_kept(bool isAlone)
     {
         AdvanceTo(18);
-        var defender = Join(bo, Blue);
         Crash(Join(ada, Blue));
-        Assert.Equal((Join(ada, Blue).Login.btTeam, 2), ((byte)1, Held(ada, Plunder_key)));
+        if (isAlone)
+            Service.Restart();
+        var (attacker, defender) = (Return(ada), Return(bo));
+        Assert.Equal((Join(attacker, Blue).Login.btTeam, 2), ((byte)1, Held(ada, Plunder_key)));
 
-        Hit(defender, bo.Id, ada.Id, 1000, onHero: true);
-        Assert.Equal((0, 1), (Join(ada, Blue).Login.nResult, Held(ada, Plunder_key)));
+        Hit(Join(defender, Blue), bo.Id, ada.Id, 1000, onHero: true);
+        var again = Join(attacker, Blue);
+        Assert.Equal((0, 1), (again.Login.nResult, Held(ada, Plunder_key)));
+
+        Crash(again);
+        Service.Advance(TimeSpan.FromMinutes(2));
+        Assert.Equal((0, 0), (Join(attacker, Blue).Login.nResult, Held(ada, Plunder_key)));
     }
 
     [Fact]
@@ -269,8 +279,13 @@ public class PlunderTests : RunningService
     {
         var (player, hero) = LogInVeteran(name, 30);
         int number = OnRules(() => Guilds.Admit(Service, player.Account, guild).Id);
-        return new(player, hero, number, player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, number)));
+        return new(player, hero, number, TalkToGuild(player, number));
     }
+
+    private static Warrior Return(Warrior who) => who with { Chat = TalkToGuild(who.Player, who.Guild) };
+
+    private static BareSession TalkToGuild(BarePlayer player, int guild) =>
+        player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, guild));
 
     private long Held(Warrior who, KQ_ResourceType type) => AmountOf(who.Id, type);
 

@@ -87,7 +87,8 @@ public static class PlunderCalls
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
 
         var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
-        var begun = Interrupted(hero, side);
+        var begun = PlunderFighters.IsAwaited(service, hero.Account) && PlunderTerms.Of(service, hero.Account)?.Side == side
+            ? StageRun.Of(hero) : null;
         var run = begun ?? StageRun.Start(new(ledger, hero, stage), () => [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
@@ -115,17 +116,6 @@ public static class PlunderCalls
         if (StageRun.Of(hero) is { Stage.a_eType: KQ_StageType.plunder } run)
             run.End(ledger, result: null, pay: () => PlunderFighters.PayOwed(call.Service, hero.Account, ledger));
         return new Reply().Table(ledger.ChangedResources);
-    }
-
-    /// <summary>Whoever has started his game again goes on with what he has paid for, as long as the room keeps his place.</summary>
-    private static StageRun? Interrupted(Hero hero, int side)
-    {
-        var (service, account) = (hero.Service, hero.Account);
-        return PlunderRules.Of(service, Guild.Of(service, account)!.World, side)?.Room is { } room
-            && room.TakesPart(account) && room.Find(account) == null
-            && PlunderTerms.Of(service, account) is { } terms && terms.Side == side && !PlunderFighters.HasFallen(service.Db, account)
-                ? StageRun.Of(hero)
-                : null;
     }
 
     [Answers(KQ_API.kq_plunderpoint_exchange)]

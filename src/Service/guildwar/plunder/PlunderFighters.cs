@@ -30,6 +30,10 @@ public static class PlunderFighters
         CREATE TABLE plunder_purse (account INTEGER PRIMARY KEY REFERENCES account, points INTEGER NOT NULL CHECK (points >= 0))
         """;
 
+    // Stored, since the service ends with the only game.
+    [SchemaStep("plunder.kept", After = "plunder.fighters")]
+    internal const string KeptPlace = "ALTER TABLE plunder_fighter ADD COLUMN place_kept_until TEXT NOT NULL DEFAULT ''";
+
     private const string Reason = "plunder";
 
     public static int PurseOf(Database db, long account) => db.Scalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
@@ -50,7 +54,7 @@ public static class PlunderFighters
         PayOwed(service, account, ledger: null);
         service.Db.Execute($"""
             INSERT INTO plunder_fighter (account, guild) VALUES ({account}, {guild})
-            ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0
+            ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0, place_kept_until = ''
             """);
         WarStandings.CountPlunder(service, guild, account, battlePoints: 0, plunders: 1);
     }
@@ -70,6 +74,10 @@ public static class PlunderFighters
 
     public static bool HasFallen(Database db, long account) =>
         db.Scalar<bool>($"SELECT has_fallen FROM plunder_fighter WHERE account = {account}");
+
+    /// <summary>He has been cut off or has started his game again, and may go on with what he has paid for.</summary>
+    public static bool IsAwaited(LocalService service, long account) => service.Db.Scalar<bool>(
+        $"SELECT place_kept_until > {service.Now} AND NOT has_fallen FROM plunder_fighter WHERE account = {account}");
 
     /// <summary>The merit and the halcons of his last run, once. Without a ledger that a reply will tell of, they come by mail.</summary>
     public static void PayOwed(LocalService service, long account, Ledger? ledger)
@@ -100,5 +108,16 @@ public static class PlunderFighters
     {
         service.Db.Column<long>($"SELECT account FROM plunder_fighter").ForEach(account => PayOwed(service, account, ledger: null));
         service.Db.Execute($"DELETE FROM plunder_fighter");
+    }
+
+    [On]
+    private static void KeepPlace(MemberLeft left)
+    {
+        var (service, account, room) = (left.Member.Service, left.Member.Account, left.Member.Group);
+        if (room.Rules is PlunderRules)
+            service.Db.Execute($"""
+                UPDATE plunder_fighter SET place_kept_until = {(room.TakesPart(account) ? service.Now + Group.Absence : DateTime.MinValue)}
+                WHERE account = {account}
+                """);
     }
 }
