@@ -66,7 +66,10 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(
             (ServiceSetup.TestDate.AddMinutes(50), ServiceSetup.TestDate.AddYears(10).AddMinutes(-10)), (hours[0], hours[^1]));
         Assert.InRange(hours.Count, 365 * 24, 367 * 24);
-        Assert.Equal(1, hours.Zip(hours.Skip(1)).Count(pair => pair.Second - pair.First != TimeSpan.FromHours(1)));
+
+        // The rest begins with a whole day, so that no evening's battle is settled that never began.
+        var resumed = Assert.Single(hours.Zip(hours.Skip(1)), pair => pair.Second - pair.First != TimeSpan.FromHours(1)).Second;
+        Assert.Equal(0, resumed.Hour);
     }
 
     [Theory]

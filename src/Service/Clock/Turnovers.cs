@@ -86,7 +86,7 @@ public sealed class Turnovers(LocalService service)
 
     private DateTime After(DateTime reached)
     {
-        var resumes = ServiceClock.Floor(service.Clock.Exact - Remembered, TimeSpan.TicksPerHour);
+        var resumes = (service.Clock.Exact - Remembered).Date;
         return reached - missedSince >= Remembered && reached < resumes ? resumes : reached.AddHours(1);
     }
 
