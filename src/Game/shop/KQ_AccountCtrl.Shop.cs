@@ -46,10 +46,13 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    private static void TellPriceRisen()
+    private void TellPriceRisen()
     {
-        (Screen as KQ_ShopUI).OrNone()?.ForgetPrices();
         Tell("text_key_shop_price_risen");
+        if ((Screen as KQ_ShopUI).OrNone() is { } vShelves)
+            vShelves.ForgetPrices();
+        else
+            Start(LoadShopDataFromAPI(null));
     }
 
     private void ReadPurchase(JsonNode vReply)

@@ -54,9 +54,6 @@ internal static class ShopCalls
         var purchases = Purchase.AllOf(call.Db, hero.Account);
         Refusal.Unless(offer is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle && purchases(offer).IsOpen(call.Now));
 
-        // The week may have turned under an open shop, or the service have come back with new prices.
-        Refusal.Unless(PriceNow(service, row) <= ShownTo(hero.Account, call.Db).GetValueOrDefault(row.Id, int.MaxValue), PriceRisen);
-
         var (ledger, bought) = (call.LedgerOf(hero.Account), purchases(offer).Again(call.Now));
         Charge(ledger, row, row.PriceType == KQ_ShopPriceType.honorpoint ? FameShort : Refusal.Plain);
         if (row.Tab == KQ_ShopTabType.package)
@@ -101,8 +98,13 @@ internal static class ShopCalls
 
     private static void Charge(Ledger ledger, ShopRow row, int whenShort)
     {
-        if (row.Currency is { } currency)
-            ledger.Charge(currency, PriceNow(ledger.Service, row), whenShort);
+        if (row.Currency is not { } currency)
+            return;
+
+        // The week may have turned under an open shop, or the service have come back with new prices.
+        int price = PriceNow(ledger.Service, row);
+        Refusal.Unless(price <= ShownTo(ledger.Account, ledger.Service.Db).GetValueOrDefault(row.Id, int.MaxValue), PriceRisen);
+        ledger.Charge(currency, price, whenShort);
     }
 
     private static IEnumerable<Row> DrawRanges(LocalService service) =>

@@ -46,6 +46,31 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
+    public void The_box_costs_no_more_than_the_question_has_said()
+    {
+        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 0), (odin, 5000)));
+        player.WaitAndTap("chest");
+        player.WaitForText("for 50 Odin");
+        int shown = KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID;
+        scenario.InService(service =>
+        {
+            var rows = (List<ShopRow>)service.Tables.Rows<ShopRow>();
+            int box = rows.FindIndex(row => row.Id == shown);
+            rows[box] = rows[box] with { Price = 40 * rows[box].Price };
+        });
+        player.Pass(0.3f);
+        player.TapButton("text_key_ui_ok");
+        player.WaitForText("just changed");
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Seek("topBar") != null);
+        player.Picture("price_risen");
+        Assert.Equal(5000, player.Account.a_lOdin);
+        player.TapButton("text_key_ui_ok");
+
+        Open(player, "for 2,000 Odin");
+        player.WaitFor(() => player.Account.a_lOdin == 3000);
+    }
+
+    [Fact]
     public void Who_hurries_the_show_by_Enter_buys_no_second_box()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 500)));

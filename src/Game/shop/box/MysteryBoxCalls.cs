@@ -51,6 +51,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(BoxKeysShort, () => Screen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
         .Refuse(BoxOdinShort, () => Screen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
+        .Refuse(ShopPriceRisen, TellPriceRisen)
         .RetryOtherCodes()
         .Apply(ReadMysteryBox);
 
