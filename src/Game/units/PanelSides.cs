@@ -88,6 +88,9 @@ internal sealed class PanelSides
         CollectFrom(vScreen.a_vGameUIs);
         foreach (var vPanel in vScreen.m_vPanels ?? [])
             CollectFrom(vPanel);
+
+        if ((vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNone()?.a_vFixedStick.OrNone() is { ActiveInTree: true } vStick)
+            AddButton(vStick.Get<Widget>()!);
     }
 
     private void CollectFrom(SceneObject? vPanel)
@@ -96,20 +99,25 @@ internal sealed class PanelSides
             Collect(vShown, Screen.Bounds);
     }
 
+    private void AddButton(Widget vWidget)
+    {
+        if (MathF.Abs(vWidget.ScreenBounds.Centre.X) > Aside)
+            m_vButtons.Add(vWidget.ScreenBounds);
+    }
+
     private static Rect ToTheTop(Rect vPart) =>
         Rect.Between(vPart.Min - Vector2.UnitX * Beside, new Vector2(vPart.Max.X + Beside, Screen.Bounds.Max.Y));
 
     private void Collect(SceneObject vParent, Rect vSeen)
     {
-        var vStick = (KQ_UIBaseEx.a_vCurrent3D as KQ_UIBaseMMO).OrNone()?.a_vJoystickCtrl.OrNone()?.a_vFixedStick;
         foreach (var vChild in vParent.ChildSpan)
         {
             if (!vChild.Active)
                 continue;
 
             var vWidget = vChild.Get<Widget>();
-            if (vWidget.Exists() && (vChild.Get<Button>().Exists() || vChild == vStick) && MathF.Abs(vWidget.ScreenBounds.Centre.X) > Aside)
-                m_vButtons.Add(vWidget.ScreenBounds);
+            if (vWidget.Exists() && vChild.Get<Button>().Exists())
+                AddButton(vWidget);
 
             var bDrawn = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };
             if (bDrawn && vWidget is { Enabled: true, Alpha: > 0, Width: < WidestPart })
