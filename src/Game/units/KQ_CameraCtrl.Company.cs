@@ -67,8 +67,11 @@ public partial class KQ_CameraCtrl
                 (vNearest, fNearest) = (vUnit, fApart);
         }
 
-        // It turns to the nearest foe when none is in the picture, and stays with him.
-        var vFound = Living(m_vFound) ?? (fNearest > 0 ? vNearest : null);
+        // It turns to the nearest foe when none is in the picture, and stays with him until he is out of reach.
+        var vFound = Living(m_vFound);
+        if (vFound == null || Vector3.Distance(vFound.Owner.Position, vTarget.Owner.Position) > Reach + LastMetres)
+            vFound = fNearest > 0 ? vNearest : null;
+
         m_vFound = vFound;
         if (vFound != null)
             Add(vFound, vTarget, Reach + LastMetres, Reach + LastMetres, bWhole: false);

@@ -57,6 +57,33 @@ public sealed class PackInViewTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Whoever_was_found_far_away_and_left_behind_does_not_keep_the_next_one_out_of_the_picture()
+    {
+        var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
+        var back = -Vector3.Normalize(view.Owner.Forward with { Y = 0 });
+        var former = Place(90, 13);
+        game.Pass(3);
+        Assert.True(IsInView(former));
+
+        former.Owner.Position += back * 40;
+        game.Pass(3);
+        var next = Place(91, 13);
+        Assert.False(IsInView(next));
+        game.Pass(3);
+        Assert.True(IsInView(next));
+
+        Foe Place(int id, float metres)
+        {
+            var foe = new SceneObject("foe") { Position = hero.Owner.Position + back * metres }.Add<Foe>();
+            (foe.m_fHeight, game.Stage.a_dicUNIT[id]) = (1.6f, foe);
+            return foe;
+        }
+
+        bool IsInView(KQ_UnitBase foe) =>
+            view.WorldToViewport(foe.Owner.Position + Vector3.UnitY * 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
+    }
+
     private sealed class Foe : KQ_AnimatableUnit
     {
         public override KQ_RelationType GetRelationType() => KQ_RelationType.enemy;
