@@ -7,7 +7,7 @@ namespace Orvane.Engine;
 internal sealed class Intent
 {
     /// <summary>An offer has to lie there for so long, and strokes that follow within it are one series.</summary>
-    private const float Pause = 1;
+    public const float Pause = 1;
 
     /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
     private const float Spread = 140;
@@ -28,8 +28,8 @@ internal sealed class Intent
     /// <summary>Whether nothing has been struck for a while.</summary>
     public bool HandsRest => MeansAll || !recent.Exists(static series => !series.IsOver);
 
-    /// <summary>Whether the latest stroke followed others of its kind after a moment, or none.</summary>
-    public bool BeginsAnew => recent.Count == 0 || recent[^1].Rest >= Reaction;
+    /// <summary>Whether nothing has been struck in the moment before the latest stroke.</summary>
+    public bool BeginsAnew => recent.TrueForAll(series => (series == recent[^1] ? series.Rest : Now - series.LastAt) >= Reaction);
 
     private bool MeansAll => Reaction <= 0 || recent.Count == 0;
 
@@ -37,7 +37,7 @@ internal sealed class Intent
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
-    /// <param name="key">None for all that is written.</param>
+    /// <param name="key">None for a letter.</param>
     public void Press(Key key) => Press(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
 
     public void Press(int finger, Vector2 point) => Press(new Series { Finger = finger, Point = point });
@@ -80,15 +80,15 @@ internal sealed class Intent
             && !ComesTooSoon(strayedAt, Reaction, float.MaxValue)
             && AllowsOffer(target, changedAt);
 
-    /// <summary>How far an offer that has lain there since then is from being heard: 1 if the next press counts.</summary>
-    public float Readiness(float since)
+    /// <summary>How far a button that has lain there as an offer since then is from being heard: 1 if the next press counts.</summary>
+    public float Readiness(float since, in Spot spot)
     {
         if (Reaction <= 0)
             return 1;
         float from = since;
         foreach (var series in recent)
         {
-            if (series.BeganAt - since < Reaction)
+            if (series.BeganAt - since < Reaction && series.CanPress(spot))
                 from = MathF.Max(from, MathF.Min(series.LastAt, Now));
         }
 
@@ -144,5 +144,10 @@ internal sealed class Intent
         public SceneObject? Clicked { get; set; }
 
         public bool IsOver => Now - LastAt >= Pause;
+
+        /// <summary>Whether going on with it might press that button. To steer does not.</summary>
+        public bool CanPress(in Spot spot) => Finger != null
+            ? Vector2.Distance(Point, spot.ScreenBounds.Centre) < Spread
+            : UiKeyboard.MeaningOf(Key) is Key.Enter or Key.Space or Key.Escape || Key == spot.Source.Owner.Get<Button>()?.Shortcut;
     }
 }

@@ -32,18 +32,21 @@ public sealed class Proposal : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        float readiness = Ui.Current.Intent.Readiness(Since);
-        bool isBare = false, wasDim = isDim;
-        isDim = readiness < 1;
-        if (IsRepeat && !isDim && !wasDim)
+        if (IsRepeat && !isDim && Time.Watched - Since >= Intent.Pause)
             return;
+        bool isBare = false, wasDim = isDim;
+        isDim = false;
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
         {
             if (!spot.Source.Exists() || !spot.Source.Owner.IsInside(Owner))
                 continue;
             isBare |= UiReach.IsReachable(spot);
-            if ((isDim || wasDim) && spot.Source.Owner.Get<Button>() is { Style: not null } && spot.Source.Owner.Get<Widget>() is { } plate)
-                plate.Alpha = spot.TakesTouches ? Dimmest + (1 - Dimmest) * readiness * readiness : 1;
+            if (spot.Source.Owner.Get<Button>() is not { Style: not null } || spot.Source.Owner.Get<Widget>() is not { } plate)
+                continue;
+            float readiness = spot.TakesTouches ? Ui.Current.Intent.Readiness(Since, spot) : 1;
+            isDim |= readiness < 1;
+            if (isDim || wasDim)
+                plate.Alpha = Dimmest + (1 - Dimmest) * readiness * readiness;
         }
 
         bareSince = isBare ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;

@@ -31,7 +31,7 @@ internal sealed partial class UiKeyboard
         if (input.Key is Key.Shift or Key.Control)
             return false;
         if (input.Kind != InputKind.KeyRepeat)
-            Ui.Intent.Press(isWriting ? Key.None : input.Key);
+            Ui.Intent.Press(input.Key);
         if (Scroll(input.Key))
             return true;
         if (Typing.OrNone() is { } line && Write(line, input))
@@ -66,7 +66,7 @@ internal sealed partial class UiKeyboard
         return false;
     }
 
-    private static Key MeaningOf(Key key) =>
+    internal static Key MeaningOf(Key key) =>
         key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
 
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>

@@ -21,7 +21,7 @@ internal sealed class UiPointers
     {
         foreach (var grip in grips)
         {
-            if (grip.Target == target && grip.IsOver && !grip.Scrolling.Exists())
+            if (grip.Target == target && grip is { IsMeant: true, IsOver: true } && !grip.Scrolling.Exists())
                 return true;
         }
 
@@ -87,11 +87,12 @@ internal sealed class UiPointers
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
-        if (TargetAt(point).OrNone() is { } target && Ui.Intent.AllowsPointer(target))
-        {
-            grips.Add(new Grip(finger, target, point));
+        if (TargetAt(point).OrNone() is not { } target)
+            return;
+        var grip = new Grip(finger, target, point) { IsMeant = Ui.Intent.AllowsPointer(target) };
+        grips.Add(grip);
+        if (grip.IsMeant)
             Touches.Press(target, true);
-        }
     }
 
     private static void Move(Grip? grip, Vector2 point)
@@ -109,14 +110,15 @@ internal sealed class UiPointers
         }
 
         grip.Scrolling.OrNone()?.Drag(delta);
-        Touches.Drag(grip.Target, delta);
+        if (grip.IsMeant)
+            Touches.Drag(grip.Target, delta);
     }
 
     private void Release(int finger, Vector2 point)
     {
         var grip = GripOf(finger);
         Move(grip, point);
-        var clicked = grip != null && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
+        var clicked = grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
         Ui.Intent.Release(finger, clicked);
         if (grip != null)
             LetGo(grip);
@@ -133,7 +135,8 @@ internal sealed class UiPointers
     {
         grips.Remove(grip);
         grip.Scrolling.OrNone()?.EndDrag();
-        Touches.Press(grip.Target, false);
+        if (grip.IsMeant)
+            Touches.Press(grip.Target, false);
     }
 
     /// <summary>A finger that is down, and the object it came down on.</summary>
@@ -142,6 +145,9 @@ internal sealed class UiPointers
         public Vector2 Last { get; set; } = Start;
 
         public bool IsOver { get; set; } = true;
+
+        /// <summary>If not, it presses nothing, but a list can still be dragged by it.</summary>
+        public bool IsMeant { get; init; }
 
         public ScrollView? Scrolling { get; set; }
     }

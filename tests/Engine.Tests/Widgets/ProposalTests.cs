@@ -103,6 +103,39 @@ public class ProposalTests : InterfaceTest
     }
 
     [Fact]
+    public void An_offer_is_bright_for_whoever_only_steers_on_since_it_hears_him()
+    {
+        Show(Fight.Replace("{0}", "<Proposal />").Replace("<button style=\"primary\" size=\"300 60\" click=\"#ear.Hear(answer)\"",
+            "<button id=\"yes\" style=\"primary\" size=\"300 60\" click=\"#ear.Hear(answer)\""));
+        Player.Feed.ReactionSeconds = 0.35f;
+        new Hand(Player, "W").Hold();
+        new Hand(Player, "touch", new Vector2(-500, -250)).Hold();
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(1.1f);
+        Assert.Equal(1, The<Widget>("yes").Alpha);
+        Heard();
+        new Hand(Player, "Enter").Press();
+        Assert.Equal("answer", Heard());
+    }
+
+    [Fact]
+    public void A_list_can_be_dragged_by_what_does_not_listen_yet()
+    {
+        Show("""
+            <scroll id="list" size="400 200"><grid cell="400 100" columns="1">
+              <button id="goods" style="row" size="400 90" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+              <button style="row" size="400 90" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+              <button style="row" size="400 90" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+              <button style="row" size="400 90" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+            </grid></scroll>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Proposal.NotePayment();
+        Player.Drag("goods", new Vector2(0, 100));
+        Assert.Equal(("", true), (Heard(), The<ScrollView>("list").Offset > 50));
+    }
+
+    [Fact]
     public void The_frame_comes_to_rest_beside_an_offer_on_what_costs_nothing()
     {
         Show("""
@@ -118,8 +151,11 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("show close again", Heard());
     }
 
-    [Fact]
-    public void Who_sends_a_line_by_a_double_Enter_answers_no_offer_that_has_come_over_it()
+    [Theory]
+    [InlineData(1.5f)]
+    [InlineData(2.5f)]
+    [InlineData(5)]
+    public void Who_strikes_Enter_on_after_his_line_answers_no_offer_that_has_come_over_it(float pace)
     {
         Show($"""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />{Fight.Replace("{0}", "<Proposal />")}""");
         Player.Feed.ReactionSeconds = 0.35f;
@@ -128,7 +164,7 @@ public class ProposalTests : InterfaceTest
         Root.Descendant("window")!.SetActive(true);
         Player.Pass(2);
         Player.Type("nine");
-        new Hand(Player, "Enter").StrikeOn(3, 2);
+        new Hand(Player, "Enter").StrikeOn(pace, 4);
         Assert.Equal("sent", Heard());
     }
 
