@@ -60,6 +60,9 @@ internal sealed class Intent
 
     public void NotePayment() => PaidAt = Now;
 
+    /// <summary>Whoever has led the frame on since he paid, and presses again, means it.</summary>
+    public void NoteChoice() => PaidAt = float.MinValue;
+
     /// <summary>Whoever has pressed something in a popup has closed it himself, however long that took.</summary>
     public void NoticeLostPopup()
     {

@@ -82,6 +82,29 @@ public class ProposalTests : InterfaceTest
     }
 
     [Fact]
+    public void Who_leads_the_frame_on_after_he_has_paid_may_buy_the_next_at_once()
+    {
+        Show("""
+            <button id="a" at="left" size="300 60" click="#ear.Hear(a)"><Proposal IsRepeat="true" /></button>
+            <button id="b" at="right" size="300 60" click="#ear.Hear(b)"><Proposal IsRepeat="true" /></button>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Press(Key.Tab);
+        foreach (var onwards in (Key[])[Key.Right, Key.Left, Key.Right])
+        {
+            Player.Press(Key.Enter);
+            Proposal.NotePayment();
+            Player.Pass(0.3f);
+            Player.Press(Key.Enter);
+            Player.Press(onwards);
+            Player.Pass(0.3f);
+        }
+
+        Assert.Equal("a b a", Heard());
+    }
+
+    [Fact]
     public void An_offer_brightens_until_it_listens_and_stays_dim_while_the_player_strikes_on()
     {
         Show(Fight.Replace("{0}", "<Proposal />").Replace("at=\"bottom\"", "id=\"no\" at=\"bottom\""));
