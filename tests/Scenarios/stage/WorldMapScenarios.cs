@@ -279,7 +279,8 @@ public sealed class WorldMapScenarios : IDisposable
 
         Sweep();
         player.WaitFor(() => player.CanTap("done"));
-        Assert.Equal((0, points - 6 * row.a_lUseAdventurePoint), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint));
+        points -= 6 * row.a_lUseAdventurePoint;
+        Assert.Equal((0, points), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint));
 
         void Sweep()
         {
