@@ -49,6 +49,7 @@ public sealed class Proposal : Component
                 plate.Alpha = Dimmest + (1 - Dimmest) * readiness * readiness;
         }
 
-        bareSince = isBare ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
+        // The click that brings the player back to the window is meant for the window.
+        bareSince = isBare && !Client.Current.IsPlayerAway ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
     }
 }

@@ -38,6 +38,26 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("mouse")]
+    [InlineData("Escape")]
+    public void The_press_that_brings_the_player_back_to_the_window_takes_no_offer(string way)
+    {
+        Show(Fight.Replace("{0}", "<Proposal />"));
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        Root.Descendant("window")!.SetActive(true);
+        Player.Client.SetFocused(false);
+        Player.Pass(3);
+        Player.Client.SetFocused(true);
+        hand.Press();
+        Assert.Equal("", Heard());
+
+        Player.Pass(1);
+        hand.Press();
+        Assert.Equal("answer", Heard());
+    }
+
+    [Theory]
     [InlineData("Space")]
     [InlineData("touch")]
     public void Who_has_held_on_while_an_offer_came_does_not_take_it_by_his_next_stroke(string way)

@@ -267,20 +267,20 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_last_tickets_whose_sweep_went_unheard_still_sweep()
     {
         var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6)), 2);
-        var row = player.Account.GetCharacterDB()!.GetStageDB(10200)!.a_vStageData!;
-        long points = player.Account.a_lAdventurePoint;
+        var (account, row) = (player.Account, player.Account.GetCharacterDB()!.GetStageDB(10200)!.a_vStageData!);
+        var (tickets, points) = (account.a_iBoostSUPPRESSIONPoint, account.a_lAdventurePoint);
         scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
         Sweep();
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         Sweep();
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(player.Account.IsSyncAPI);
-        Assert.Equal((6, points), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint));
+        player.WaitFor(account.IsSyncAPI);
+        Assert.Equal((tickets, points), (account.a_iBoostSUPPRESSIONPoint, account.a_lAdventurePoint));
 
         Sweep();
         player.WaitFor(() => player.CanTap("done"));
-        points -= 6 * row.a_lUseAdventurePoint;
-        Assert.Equal((0, points), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint));
+        points -= tickets * row.a_lUseAdventurePoint;
+        Assert.Equal((0, points), (account.a_iBoostSUPPRESSIONPoint, account.a_lAdventurePoint));
 
         void Sweep()
         {
