@@ -48,6 +48,11 @@ internal sealed class RealTimeRaidRules : RoomRules
             return;
         StageRun.Leave(new Ledger(Service, member.Account, "live raid"));
         heroes.Add(hero.Serial);
+
+        // What one hero has missed is not another's.
+        if (PurseOf(member.Account).Hero is > 0 and var other && other != hero.Serial)
+            purses.Remove(member.Account);
+        PurseOf(member.Account).Hero = hero.Serial;
     }
 
     /// <summary>What he has missed comes after the room's objects, and so after what his game has loaded.</summary>
@@ -57,11 +62,13 @@ internal sealed class RealTimeRaidRules : RoomRules
         Pay(member);
     }
 
-    /// <summary>Whoever leaves for good has handed in his stay before.</summary>
+    /// <summary>Whoever leaves for good has handed in his stay before, and has no share in what follows.</summary>
     public override void Left(Member member)
     {
         if (Room.TakesPart(member.Account))
             PayOut(member.Account);
+        else if (!Room.Fight.Heroes.ContainsKey(member.Account))
+            Guests!.Remove(member.Account);
     }
 
     /// <summary>The board is the room's own word.</summary>
@@ -100,7 +107,7 @@ internal sealed class RealTimeRaidRules : RoomRules
         if (Room.Find(account) is { IsReady: false })
             return (purse.PaidGold, purse.PaidExperience);
         var (gold, experience) = ((long)Math.Round(purse.Gold, 3), (long)Math.Round(purse.Experience, 3));
-        if (Hero.Current(Service, account) is { } hero)
+        if (Hero.Any(Service, purse.Hero) is { } hero)
         {
             var ledger = new Ledger(Service, account, "live raid");
             ledger.Pay(KQ_ResourceType.gold, gold - purse.PaidGold);
@@ -125,6 +132,9 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// <summary>What the room has counted for one of its guests, also while he is away, and how much of that he has.</summary>
     private sealed class Purse
     {
+        /// <summary>None before he has come.</summary>
+        public long Hero { get; set; }
+
         public double Gold { get; set; }
 
         public double Experience { get; set; }

@@ -134,6 +134,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
         bo.Pass(20);
         Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
+        bo.LeaveStage().AssertInSync();
     }
 
     [Fact]

@@ -1,0 +1,98 @@
+using Orvane.Game;
+using Orvane.Peer;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>The room counts what a raid brings, and to whom.</summary>
+public sealed class LiveRaidTests : RunningService
+{
+    private const int InviteRoom = 2, Life = 1000;
+    private const byte Character = (byte)KQ_UnitType.Char;
+
+    private readonly BarePlayer ada, bo;
+    private readonly long hero;
+    private readonly CS_RAIDSTART_ACK raid;
+
+    public LiveRaidTests()
+        : base(new ServiceSetup { Timetable = true })
+    {
+        Service.Switches.TakesToldLives = true;
+        AdvanceTo(19, 30);
+        ((ada, hero), (bo, _)) = (LogInVeteran("Ada", 45), LogInVeteran("Bo", 45));
+        var (host, inTown) = (ada.Enter(login => login.nMapID = InviteRoom), bo.Enter(login => login.nMapID = 0));
+        new CS_FRIENDINVITE_REQ { lTargetID = bo.Account }.Send(host);
+        int room = inTown.Next<CS_FRIENDINVITE_ACK>().nGroupID;
+        var guest = bo.Enter(login => (login.nMapID, login.nGroupID) = (InviteRoom, room));
+        guest.Next<CS_RAIDHOST_ACK>();
+        new CS_RAIDSTART_REQ().Send(host);
+        raid = guest.Next<CS_RAIDSTART_ACK>();
+    }
+
+    [Fact]
+    public void What_a_hero_has_missed_is_not_paid_to_another_hero_of_his_player()
+    {
+        Enter(ada).Dispose();
+        var witness = Enter(bo);
+        long novice = OnRules(() =>
+        {
+            Service.Db.Execute($"UPDATE account SET slot = 1 WHERE serial = {ada.Account}");
+            return Characters.Create(Service, ada.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire).Serial;
+        });
+        Slay(witness);
+        Enter(ada);
+        Assert.Equal(0, ExperienceOf(novice));
+    }
+
+    [Fact]
+    public void Whoever_has_left_by_the_door_has_no_share_in_what_the_others_win()
+    {
+        var (leaver, witness) = (Enter(ada), Enter(bo));
+        long had = ExperienceOf(hero);
+        new CS_LEAVE_REQ().Send(leaver);
+        leaver.AwaitClose();
+        Slay(witness);
+        ada.Change(kq_save_stageresource_result, "01", ada.Account, hero, long.MaxValue, long.MaxValue, 0);
+        Assert.NotEqual(0, Ask(ada).Login.nResult);
+        Assert.Equal(had, ExperienceOf(hero));
+    }
+
+    [Fact]
+    public void A_hot_time_adds_half_to_a_boss_that_is_worth_1500()
+    {
+        var raider = Enter(ada);
+        long had = ExperienceOf(hero);
+        Slay(raider);
+        Assert.Equal(2250, ExperienceOf(hero) - had);
+    }
+
+    private long ExperienceOf(long serial) => OnRules(() => Hero.Any(Service, serial)!.Experience);
+
+    private BareSession Ask(BarePlayer who) => who.Enter(login => (login.nMapID, login.nGroupID) = (raid.nMapID, raid.nGroup));
+
+    private BareSession Enter(BarePlayer who)
+    {
+        var room = Ask(who);
+        Assert.Equal(0, room.Login.nResult);
+        new CS_OBJACT_LIST_REQ().Send(room);
+        new CS_DEFEND_REQ
+        {
+            m_btAction = KQ_DefendAction.SetHP, m_btTargetTYPE = Character, m_lTargetID = who.Account, m_iDamage = 1000,
+        }.Send(room);
+        room.Drain();
+        return room;
+    }
+
+    private void Slay(BareSession room)
+    {
+        int spawn = OnRules(() => StageRun.RowOf(raid.nMapID)!.a_vBossID[0]);
+        long boss = 10000 + spawn;
+        room.Act(KQ_NetOBJType.Unit, boss, new CC_UNIT(new() { m_iHP = Life, m_lHostID = room.Login.lUserID }) { m_iSpawnID = spawn });
+        room.Drain();
+        new CS_DEFEND_REQ
+        {
+            m_btAttackTYPE = Character, m_lAttackHost = room.Login.lUserID, m_lTargetID = boss, m_iDamage = Life,
+        }.Send(room);
+        room.Drain();
+    }
+}
