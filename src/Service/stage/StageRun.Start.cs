@@ -33,11 +33,12 @@ public sealed partial class StageRun
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
             stage_id INTEGER NOT NULL,
             luck INTEGER NOT NULL,
+            day TEXT NOT NULL,
             PRIMARY KEY (character, stage_id));
         ALTER TABLE stage_run DROP COLUMN asked
         """;
 
-    /// <summary>The same hero has begun there before and never heard of it. That has been counted already.</summary>
+    /// <summary>The same hero has begun there today and never heard of it. That has been counted already.</summary>
     public bool IsRepeated { get; private set; }
 
     /// <summary>Charges the price and opens the run, in place of any other.</summary>
@@ -48,17 +49,18 @@ public sealed partial class StageRun
         var (hero, stage, db) = (order.Hero, order.Stage, order.Hero.Service.Db);
         UndoUnheard(order.Ledger);
         var price = priceOf();
-        int? before = db.Scalar<int?>($"SELECT luck FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}");
-        int luck = before ?? Chance.Range(0, int.MaxValue);
-        if (before == null)
-            db.Execute($"INSERT INTO unheard_start (character, stage_id, luck) VALUES ({hero.Serial}, {stage.a_iID}, {luck})");
+        var today = hero.Service.Now.Date;
+        var (luck, day) = db.Query(
+            $"SELECT luck, day FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}",
+            row => (row.Int("luck"), row.Date("day"))).FirstOrDefault((Chance.Range(0, int.MaxValue), default));
+        db.Execute($"INSERT OR REPLACE INTO unheard_start VALUES ({hero.Serial}, {stage.a_iID}, {luck}, {today})");
 
         var run = WithLuck(luck, () =>
         {
             string terms = promise == null ? "" : JsonSerializer.Serialize(promise());
             return Open(hero, stage, order.Sweeps, terms, free: order.IsFree);
         });
-        run.IsRepeated = before != null;
+        run.IsRepeated = day == today;
 
         // The reply tells what he has left also when it takes nothing.
         price.ForEach(line => run.Charge(order.Ledger, line));

@@ -64,6 +64,23 @@ public class PlunderTests : RunningService
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
     }
 
+    [Fact]
+    public void Whoever_never_heard_of_an_attack_earns_as_much_as_others_at_the_next_one_there()
+    {
+        AdvanceTo(18);
+        int stage = Today;
+        Ask(ada, Blue);
+        Start(ada, attacks: true);
+        do
+            Service.Advance(TimeSpan.FromDays(1));
+        while (Today != stage);
+
+        var attacker = Join(ada, Blue);
+        SpawnCore(attacker);
+        Hit(attacker, ada.Id, Core, 1000);
+        Assert.NotEmpty(OnRules(() => PlunderFighters.Of(Service.Db, 1)));
+    }
+
     /// <summary>The service ends with the only game, and starts with it.</summary>
     [Theory]
     [InlineData(false)]

@@ -83,9 +83,15 @@ public sealed class UnheardRunTests : RunningService
             Start(kq_pve_stage_start, Tower);
         }
 
-        int counted = OnRules(() => Missions.Read(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
         Assert.Matches("[1-9]", ratings.First());
-        Assert.Equal((1, 1, 1), (prizes.Count, ratings.Count, counted));
+        Assert.Equal((1, 1, 1), (prizes.Count, ratings.Count, Counted()));
+
+        // Another day has attempts of its own.
+        Service.Advance(TimeSpan.FromDays(1));
+        Start(kq_pve_stage_start, Raid, cards[0]);
+        Assert.Equal(2, Counted());
+
+        int Counted() => OnRules(() => Missions.Read(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
     }
 
     [Fact]

@@ -94,8 +94,8 @@ public static class PlunderCalls
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
             return new PlunderTerms(own.Guild, side, attacks, day.Start, Prize.DrawHalcon(), count);
         });
-        if (begun == null && !run.IsRepeated)
-            PlunderFighters.Enlist(service, hero.Account, own.Guild);
+        if (begun == null)
+            PlunderFighters.Enlist(service, hero.Account, own.Guild, run.IsRepeated ? 0 : 1);
 
         var terms = run.Promised<PlunderTerms>();
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })

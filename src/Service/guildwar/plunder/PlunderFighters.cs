@@ -49,14 +49,15 @@ public static class PlunderFighters
         """,
         row => (row.Long("account"), row.Int("guild"), row.Int("battle_points")));
 
-    public static void Enlist(LocalService service, long account, int guild)
+    /// <param name="plunders">None for one that has been counted before.</param>
+    public static void Enlist(LocalService service, long account, int guild, int plunders = 1)
     {
         PayOwed(service, account, ledger: null);
         service.Db.Execute($"""
             INSERT INTO plunder_fighter (account, guild) VALUES ({account}, {guild})
             ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0, place_kept_until = ''
             """);
-        WarStandings.CountPlunder(service, guild, account, battlePoints: 0, plunders: 1);
+        WarStandings.CountPlunder(service, guild, account, battlePoints: 0, plunders);
     }
 
     internal static void Earn(LocalService service, long account, PlunderTerms terms, int points)
