@@ -85,6 +85,34 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void Profiles_know_a_friend_and_load_the_list_of_them_only_after_news()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        scenario.StartInTown("Cy");
+        int before = scenario.Switches.CountOf(KQ_API.kq_load_friend_game);
+        bool[] Offers(params string[] names) => Array.ConvertAll(names, name =>
+        {
+            ada.Ask(() => ada.Town).ShowUserInfo(
+                null, null, null, null, 0, name, "", -1, 0, KQ_ClassType.blade, KQ_MenuStyle.PersonalRank, true, null);
+            ada.Idle();
+            bool offers = ada.CanTap("addFriend");
+            ada.Back();
+            return offers;
+        });
+
+        Assert.Equal([true, true, true], Offers("Bo", "Cy", "Bo"));
+        Assert.Equal(before + 1, scenario.Switches.CountOf(KQ_API.kq_load_friend_game));
+
+        var (own, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {other}, {service.Now})"));
+        bo.Ask(() => bo.Account.Start(bo.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Accept, own, null)));
+        ada.WaitForText("Bo is your friend now.");
+        Assert.Equal([false, true, false], Offers("Bo", "Cy", "Bo"));
+        Assert.Equal(before + 2, scenario.Switches.CountOf(KQ_API.kq_load_friend_game));
+    }
+
+    [Fact]
     public void Requests_come_and_go_in_the_window_that_is_open()
     {
         using var scenario = new Scenario();

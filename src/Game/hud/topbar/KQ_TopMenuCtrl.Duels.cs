@@ -37,13 +37,10 @@ public partial class KQ_TopMenuCtrl
     }
 
     /// <param name="vWho">He may have made way for another meanwhile.</param>
-    public void OnFriendsKnown(KQ_FriendInfo[]? vFriends, KQ_CharacterCtrl vWho)
+    public void OnFriendsKnown(KQ_CharacterCtrl vWho)
     {
         if (vWho.Exists() && vWho == m_vStranger)
-        {
-            m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend).OrNone()?.SetActive(
-                vFriends?.Any(vFriend => vFriend.a_strFriendName == vWho.m_strNickName) != true);
-        }
+            ShowAddFriend(Account.IsFriend(vWho.m_strNickName) != true);
     }
 
     public void OnTryDuelRequest_PVE(KQ_StageCtrl? vStageCTRL)
@@ -93,10 +90,13 @@ public partial class KQ_TopMenuCtrl
     private void OfferFriendship(KQ_CharacterCtrl? vStranger)
     {
         m_vStranger = vStranger;
-        m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend).OrNone()?.SetActive(false);
-        if (vStranger != null)
-            Start(Account.DoAPI_LOAD_FRIEND_GAME(null, CreateEventDelegate(this, nameof(OnFriendsKnown), null, vStranger)));
+        var bFriend = vStranger == null ? true : Account.IsFriend(vStranger.m_strNickName);
+        ShowAddFriend(bFriend == false);
+        if (bFriend == null)
+            Start(Account.DoAPI_LOAD_FRIEND_GAME(CreateEventDelegate(this, nameof(OnFriendsKnown), vStranger), null));
     }
+
+    private void ShowAddFriend(bool bShow) => m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend).OrNone()?.SetActive(bShow);
 
     private static void AskForDuel(string strKEY, Callback? onYes) => Screen?.AskToConfirm(Localization.Get(strKEY), onYes);
 

@@ -15,6 +15,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Grows when others have changed the lists of friends and requests, which an open window then loads anew.</summary>
     public int a_iFriendNews { get; set; }
 
+    // By name, as they were after so much news. None once the player has changed them himself.
+    private (int News, HashSet<string> Names)? m_vFriends;
+
     private static KQ_FriendScreenCtrl? FriendScreen => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.a_vFriendScreen;
 
     /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have answered.</param>
@@ -40,6 +43,9 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_FRIEND_RAID(long lFriendNo, Callback? onFinish) => LoadThen(STEP.API_FRIENDRAID, onFinish, lFriendNo);
 
     public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) => LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
+
+    /// <summary>None if the list of friends has to be loaded first.</summary>
+    public bool? IsFriend(string strName) => m_vFriends is var (iNews, vNames) && iNews == a_iFriendNews ? vNames.Contains(strName) : null;
 
     /// <summary>Searches for the name in the field, and empties it.</summary>
     public void FindPlayer(TextField vInput)
@@ -70,6 +76,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
     {
+        m_vFriends = null;
         var bNews = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
         Screen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
 
@@ -171,6 +178,10 @@ public partial class KQ_AccountCtrl
             vFriend.FromJSON(vRow);
             return vFriend;
         }).ToArray();
+        m_vFriends = (a_iFriendNews, [.. vFriends.Select(vFriend => vFriend.a_strFriendName)]);
+        if (vResponse == null && !FriendScreen.Exists())
+            return;
+
         FriendScreen.OrNone()?.UpdateFriendList(PlayersOf(vReply, "table0"));
         vResponse?.SetValue(0, vFriends);
         Start(UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse));
@@ -197,6 +208,7 @@ public partial class KQ_AccountCtrl
     {
         var (iResult, vRow, bListed) = (ResultOf(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
         var eDone = iResult == 0 ? (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction") : Req;
+        m_vFriends = null;
         if (iResult == 0)
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
         if (bListed && iResult is 0 or AskedAlready)
@@ -220,6 +232,7 @@ public partial class KQ_AccountCtrl
 
     private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
     {
+        m_vFriends = null;
         foreach (var vRow in vRESULT.Rows("table0"))
         {
             var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", -1);
