@@ -36,8 +36,14 @@ public sealed class DeathScenarios
         else
             hero.SetHP(0);
 
+        // While he falls, before anything is asked, the key does nothing, and a shared fight counts his time already.
+        player.WaitFor(hero.IsDead);
+        player.Pass(0.3f);
+        player.Back();
         string button = isShared ? "leave" : "giveUp";
         player.WaitFor(() => player.CanTap(button));
+        if (isShared)
+            Assert.InRange(hero.a_fRemainRevivalTime, 1, player.Stage.a_vStageDB!.a_vStageData!.a_fRevivalRemainSec - 0.9f);
         Ask();
         player.Back();
         player.WaitFor(() => player.CanTap(button));

@@ -48,8 +48,11 @@ public partial class KQ_PlayUI
             m_vCutScene.OrNone()?.Execute();
         }
 
+        // In a shared fight his time to rise runs from the fall on, and not only once the window counts it.
         m_bFilmsFall = !HasTouchedGround;
-        if (HasTouchedGround)
+        if (m_bFilmsFall)
+            m_vMainChar.a_fRemainRevivalTime -= Time.Delta;
+        else
             ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
     }
 
