@@ -53,7 +53,11 @@ public sealed partial class StageRun
         var (luck, day) = db.Query(
             $"SELECT luck, day FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}",
             row => (row.Int("luck"), row.Date("day"))).FirstOrDefault((Chance.Range(0, int.MaxValue), default));
-        db.Execute($"INSERT OR REPLACE INTO unheard_start VALUES ({hero.Serial}, {stage.a_iID}, {luck}, {today})");
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO unheard_start (character, stage_id, luck, day)
+            VALUES ({hero.Serial}, {stage.a_iID}, {luck}, {today})
+            """);
 
         var run = WithLuck(luck, () =>
         {

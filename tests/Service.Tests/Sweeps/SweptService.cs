@@ -47,7 +47,7 @@ public sealed class SweptService : IDisposable
         Service.Do(() => Run("DELETE FROM changed"));
         int errors = Service.Errors.Count;
         work();
-        Assert.Empty(Service.Errors.Skip(errors));
+        Assert.True(Service.Errors.Count == errors, string.Join("\n", Service.Errors.Skip(errors)));
         return Service.Do(() => Service.Db.Column<string>($"SELECT DISTINCT name FROM changed"));
     }
 
