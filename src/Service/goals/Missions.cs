@@ -137,12 +137,15 @@ public static class Missions
     }
 
     [On]
-    internal static void Explore(RunEnded ended)
+    internal static void CountRun(RunEnded ended)
     {
         var (run, hero) = (ended.Run, ended.Run.Hero);
         long guid = (long)run.Stage.a_iID * KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID + hero.Slot;
-        if (run.Stage.a_eType == KQ_StageType.mission && ended.Result < KQ_StageResult.Count)
-            CountExplored(hero.Service.Db, hero.Account, guid, run.Runs);
+        if (run.Stage.a_eType != KQ_StageType.mission || ended.Result >= KQ_StageResult.Count)
+            return;
+        CountExplored(hero.Service.Db, hero.Account, guid, run.Runs);
+        if (run.Boosts != default)
+            Count(hero.Service.Db, hero.Account, KQ_MissionConditionType.boost_use);
     }
 
     /// <param name="runs">Below 0 when they have been paid for.</param>
