@@ -35,22 +35,53 @@ public sealed class FigureMotionTests
     /// <summary>The clips, of those that match, in which some corner goes into the ground.</summary>
     private static string Sunk(Model model, Mesh[] looks, string clips)
     {
-        var skins = looks.Select(mesh => (mesh.BindPoses,
-            Nodes: Array.ConvertAll(mesh.BoneNames, bone => Array.FindIndex(model.Nodes, node => node.Name == bone)),
-            Corners: mesh.Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).DistinctBy(corner => corner.Position).ToArray())).ToList();
-
-        float Lowest(Matrix4x4[] frames) => skins.Min(skin =>
-        {
-            var moves = skin.BindPoses.Zip(skin.Nodes, (bind, node) => bind * frames[node]).ToArray();
-            return skin.Corners.Min(corner => Vector3.Transform(corner.Position, moves[corner.Bones.X]).Y * corner.Weights.X / 255
-                + Vector3.Transform(corner.Position, moves[corner.Bones.Y]).Y * corner.Weights.Y / 255);
-        });
+        var skins = looks.Select(mesh => Skin(model, mesh)).ToList();
+        float Lowest(Matrix4x4[] frames) => skins.Min(skin => skin(frames).Min(corner => corner.Y));
 
         // Some monsters break out of the ground in the first half of their spawn.
         var depths = model.Clips.Where(clip => Regex.IsMatch(clip.Name, clips)).Select(clip => (clip.Name,
             Depth: -Moments(clip, Frame * 2).Where(time => clip.Name != "spawn" || time > clip.Length / 2)
                 .Min(time => Lowest(Frames(model, clip, time)))));
         return string.Join(", ", depths.Where(clip => clip.Depth > 0.07f));
+    }
+
+    /// <summary>Where the frames of its bones carry each corner of a mesh.</summary>
+    private static Func<Matrix4x4[], Vector3[]> Skin(Model model, Mesh mesh)
+    {
+        var corners = Corners(mesh);
+        int[] nodes = Array.ConvertAll(mesh.BoneNames, bone => Array.FindIndex(model.Nodes, node => node.Name == bone));
+        return frames =>
+        {
+            var moves = mesh.BindPoses.Zip(nodes, (bind, node) => bind * frames[node]).ToArray();
+            return Array.ConvertAll(corners, corner => Vector3.Transform(corner.Position, moves[corner.Bones.X]) * corner.Weights.X / 255
+                + Vector3.Transform(corner.Position, moves[corner.Bones.Y]) * corner.Weights.Y / 255);
+        };
+    }
+
+    private static Vertex[] Corners(Mesh mesh) =>
+        [.. mesh.Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).DistinctBy(corner => corner.Position)];
+
+    [Theory]
+    [InlineData("move")]
+    [InlineData("dash")]
+    public void The_hem_of_a_robe_swings_with_each_leg(string gait)
+    {
+        var model = FigureTests.Read("blade");
+        var (clip, robe) = (model.FindClip(gait)!, FigureTests.LooksOf("blade").Single(mesh => mesh.Name == "armor_1"));
+        var (skin, corners) = (Skin(model, robe), Corners(robe));
+        int right = Array.FindIndex(model.Nodes, node => node.Name == "foot_r");
+        int left = Array.FindIndex(model.Nodes, node => node.Name == "foot_l");
+        float side = MathF.Sign(Frames(model, model.FindClip("idle")!, 0)[right].Translation.X);
+
+        float HemOf(Vector3[] posed, float way) => posed.Zip(corners, (now, corner) => (Now: now, corner.Position))
+            .Where(corner => corner.Position is { Y: < 0.45f, Z: > 0.05f } && corner.Position.X * way > 0.05f)
+            .Average(corner => corner.Now.Z);
+        var strides = Moments(clip, Frame).Select(time => Frames(model, clip, time)).Select(frames => (frames, Posed: skin(frames)))
+            .Select(now => (Feet: now.frames[right].Translation.Z - now.frames[left].Translation.Z,
+                Hem: HemOf(now.Posed, side) - HemOf(now.Posed, -side))).ToList();
+
+        Assert.InRange(strides.MaxBy(stride => stride.Feet).Hem, 0.1f, 0.6f);
+        Assert.InRange(strides.MinBy(stride => stride.Feet).Hem, -0.6f, -0.1f);
     }
 
     [Theory]

@@ -98,8 +98,8 @@ internal sealed partial class Blade : Hero
         }
 
         tailor.ChestBrooch(palette, 0.012f, 0.042f, 1.33f);
-        tailor.Skirt(0, 360, tier == 2 ? 0.5f : 0.8f, inner, palette.Trim, 0.17f);
-        tailor.Skirt(118, 422, tier == 2 ? 0.8f : 0.58f, robe, palette.Trim, 0.25f, 0.16f, 0.012f);
+        tailor.Skirt(0, 360, tier == 2 ? 0.5f : 0.74f, inner, palette.Trim, 0.17f);
+        tailor.Skirt(118, 422, tier == 2 ? 0.76f : 0.58f, robe, palette.Trim, 0.25f, 0.16f, 0.012f);
     }
 
     protected override void Helmet(Tailor tailor, int tier, Palette palette) =>

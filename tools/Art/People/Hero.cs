@@ -14,7 +14,8 @@ internal abstract class Hero
     /// flat on stretched legs: over a bent knee it would be a tent.
     /// </summary>
     private static readonly Pose Flat =
-        Pose.Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f).Scale("apron_1", 1, 1, 0.25f).Step("foot_l", 0, -0.13f, 0);
+        Pose.Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f).Scale("apron_1", 1, 1, 0.25f).Both(side => side.Scale("apron_1_r", 1, 1, 0.25f))
+            .Step("foot_l", 0, -0.13f, 0);
 
     private static readonly Palette Festival =
         new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));

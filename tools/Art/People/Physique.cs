@@ -32,13 +32,19 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
             .Add("weapon_l", "hand_l", grip with { X = -grip.X })
             .Add("apron_1", "hips", new(0, 0.99f, belly + 0.04f))
             .Add("apron_2", "apron_1", new(0, 0.58f, belly + 0.06f))
+            .Add("apron_1_r", "hips", new(0.08f, 0.99f, belly + 0.04f))
+            .Add("apron_2_r", "apron_1_r", new(0.1f, 0.58f, belly + 0.06f))
             .Add("train_1", "hips", new(0, 0.99f, -belly - 0.04f))
             .Add("train_2", "train_1", new(0, 0.58f, -belly - 0.06f))
+            .Add("train_1_r", "hips", new(0.08f, 0.99f, -belly - 0.04f))
+            .Add("train_2_r", "train_1_r", new(0.1f, 0.58f, -belly - 0.06f))
             .Leg("foot_r", Vector3.UnitZ)
             .Arm("hand_r", "weapon", toolLength)
             .Arm("hand_l", "weapon_l", toolLength)
-            .Lag(SkirtChain("apron", belly + 0.09f))
-            .Lag(SkirtChain("train", -belly - 0.09f))
+            .Lag(SkirtChain("apron", "", belly + 0.09f))
+            .Lag(SkirtChain("apron", "_r", belly + 0.09f))
+            .Lag(SkirtChain("train", "", -belly - 0.09f))
+            .Lag(SkirtChain("train", "_r", -belly - 0.09f))
             .Dock("dock_hit", "chest", new(0, 1.25f, 0.1f))
             .Dock("dock_head", "root", new(0, 2.15f, 0))
             .Dock("dock_feet", "root", Vector3.Zero)
@@ -62,13 +68,18 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
     private static (string, float)[] Legs(float knees, float feet) =>
         [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
 
-    /// <summary>The front of a skirt goes with whichever leg is ahead, its back with the one behind.</summary>
-    private Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))
+    /// <summary>The middle of a skirt lies on whichever leg is farther out, its sides each on their own.</summary>
+    private Chain SkirtChain(string name, string side, float hem)
     {
-        Stiffness = 32,
-        Weight = 1.7f,
-        Drag = 8,
-        Away = Vector3.UnitZ * MathF.Sign(hem),
-        Avoids = Legs(0.055f + Limbs * 0.06f, 0.14f),
-    };
+        var (knee, foot) = (0.055f + Limbs * 0.06f, 0.14f);
+        return new([$"{name}_1{side}", $"{name}_2{side}"], new(side == "" ? 0 : 0.12f, 0.15f, hem))
+        {
+            Stiffness = 32,
+            Weight = 1.7f,
+            Drag = 8,
+            Wind = hem > 0 ? 1 : 0.3f,
+            Away = Vector3.UnitZ * MathF.Sign(hem),
+            Avoids = side == "" ? Legs(knee, foot) : [("shin_r", knee), ("foot_r", foot)],
+        };
+    }
 }

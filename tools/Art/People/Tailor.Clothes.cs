@@ -76,6 +76,9 @@ internal sealed partial class Tailor
     public void Skirt(float from, float to, float length, Paint paint, Paint hem, float flare = 0.22f, float point = 0, float layer = 0)
     {
         bool closed = to - from >= 360;
+
+        // It hangs as one, before what is under it.
+        bool isApron = to - from <= 90 && Math.Abs(from + to - 180) < 1;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float border = closed ? 0 : 7 / (to - from);
         float[] rows = length > 0.53f ? [0, 0.12f / length, KneeDrop / length, 1 - 0.055f / length, 1] : [0, 0.35f, 1 - 0.04f / length, 1];
@@ -90,7 +93,7 @@ internal sealed partial class Tailor
             float fold = length > 0.45f && columns > 2 ? MathF.Cos(u * columns * MathF.PI) * drop : 0;
             var ring = Trunk(Math.Max(BeltHeight - drop, 0.92f), 0.016f + layer + inset + drop * flare + fold * 0.025f);
             var around = (ring with { Squareness = 2.3f + drop * 0.7f }).PointAt(degrees);
-            return new(around with { Y = BeltHeight - drop }, SkirtBinding(Towards(degrees), drop), 0.95f + fold * 0.2f);
+            return new(around with { Y = BeltHeight - drop }, SkirtBinding(Towards(isApron ? 90 : degrees), drop), 0.95f + fold * 0.2f);
         }
     }
 
@@ -263,12 +266,26 @@ internal sealed partial class Tailor
             .Ball(centre, new Vector3(0.052f, 0.06f, 0.04f) * size, 6, 3, Turns.Euler(0, 90 - degrees), squareness: 3);
     }
 
+    /// <summary>Its sides hang on the legs, its front and back on cloth of their own.</summary>
     private Binding SkirtBinding(Vector3 way, float drop)
     {
-        var (upper, lower) = way.Z > 0.45f ? ("apron_1", "apron_2") : way.Z < -0.45f ? ("train_1", "train_2")
-            : way.X > 0 ? ("thigh_r", "shin_r") : ("thigh_l", "shin_l");
-        return drop <= KneeDrop
-            ? skeleton.Between("hips", upper, Ramp(drop, 0, Math.Abs(way.Z) > 0.45f ? 0.12f : 0.3f))
-            : skeleton.Between(upper, lower, Ramp(drop, KneeDrop, KneeDrop + 0.14f) * (Math.Abs(way.Z) > 0.45f ? 1 : 0.6f));
+        float knee = Ramp(drop, KneeDrop, KneeDrop + 0.14f);
+        string side = way.X > 0 ? "_r" : "_l";
+        if (Math.Abs(way.Z) <= 0.45f)
+            return drop <= KneeDrop ? skeleton.Between("hips", $"thigh{side}", Ramp(drop, 0, 0.3f))
+                : skeleton.Between($"thigh{side}", $"shin{side}", knee * 0.6f);
+
+        string cloth = way.Z > 0 ? "apron" : "train";
+        float waist = Ramp(drop, 0, 0.12f);
+        float aside = Ramp(Math.Abs(way.X), 0, 0.5f);
+        if (aside is > 0.01f and < 0.99f && waist > 0.5f)
+        {
+            string part = knee > 0.5f ? "_2" : "_1";
+            return skeleton.Between(cloth + part, cloth + part + side, aside);
+        }
+
+        string strip = aside < 0.5f ? "" : side;
+        return drop <= KneeDrop ? skeleton.Between("hips", $"{cloth}_1{strip}", waist)
+            : skeleton.Between($"{cloth}_1{strip}", $"{cloth}_2{strip}", knee);
     }
 }

@@ -18,6 +18,9 @@ public sealed record Chain(string[] Bones, Vector3 Tip)
     /// <summary>How soon it comes to rest, and how much the wind of a run takes it.</summary>
     public float Drag { get; init; } = 7;
 
+    /// <summary>The share of that wind that reaches it, less in the lee of a body.</summary>
+    public float Wind { get; init; } = 1;
+
     /// <summary>It stays on the side <see cref="Away"/> of these joints, by at least the distance given with each.</summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 

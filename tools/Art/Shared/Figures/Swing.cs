@@ -27,7 +27,7 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
             var (joint, posed) = (posture.Positions[bone], Vector3.Transform(rest, posture.Rotations[bone]));
             var before = ends[i] ?? joint + posed;
             var pull = (joint + posed - before) * chain.Stiffness - Vector3.UnitY * Gravity * chain.Weight
-                + (Wind(time, i) - speeds[i]) * chain.Drag;
+                + (Wind(time, i) * chain.Wind - speeds[i]) * chain.Drag;
             var way = Limited(before + (speeds[i] + pull * seconds) * seconds - joint, posed, WidestBend);
             way = Avoiding(posture, joint, way, Turns.Along(Vector3.Transform(rest, anchor), Vector3.Transform(chain.Away, anchor)));
             way = AboveGround(way, Math.Min(Clearance, chain.Tip.Y) - joint.Y);
