@@ -70,9 +70,11 @@ internal sealed class Intent
             NoteChange();
     }
 
-    /// <summary>Whether the latest press can have been meant for what the pointer is on.</summary>
+    /// <summary>
+    /// Whether the latest press can have been meant for what the pointer is on. What was clicked before may be gone since, with its popup.
+    /// </summary>
     public bool AllowsPointer(SceneObject target) => MeansAll
-        || !(recent[^1] is { Clicked: var clicked, Rest: var rest } && clicked.Exists() && clicked != target && rest < Reaction)
+        || !(recent[^1] is { Clicked: var clicked, Rest: var rest } && clicked is not null && clicked != target && rest < Reaction)
             && AllowsOffer(target, float.MinValue);
 
     /// <param name="target">None if the key goes to the screen.</param>

@@ -26,14 +26,20 @@ public class TouchTests : InterfaceTest
         Assert.Equal(heard, Heard());
     }
 
-    [Fact]
-    public void A_double_click_counts_twice_on_one_button_but_spares_what_has_just_come_under_the_pointer()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_double_click_counts_twice_on_one_button_but_spares_what_has_just_come_under_the_pointer(bool isDestroyed)
     {
         Show("""<button size="200" click="#ear.Hear(under)" /><button id="top" size="200" click="#ear.Hear(top)" />""");
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Tap("top");
         Player.Tap("top");
-        Player.Widget("top").SetActive(false);
+        if (isDestroyed)
+            Player.Widget("top").Destroy();
+        else
+            Player.Widget("top").SetActive(false);
+        Player.Step();
         Player.TapAt(Vector2.Zero);
         Assert.Equal("top top", Heard());
 
