@@ -31,7 +31,8 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Tap("again");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
         player.Tap("stage");
-        Assert.True(player.CanTap("again"), "A tap ends the show.");
+        Assert.True(player.Town.a_vMysteryBoxCTRL!.CanClose(), "A tap ends the show.");
+        player.WaitFor(() => player.CanTap("again"), frames: 60);
         player.AssertInSync();
 
         // The service knows better than the client.
@@ -87,6 +88,28 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Pass(1);
         player.Press(Key.Enter);
         player.WaitFor(() => player.Account.a_lOdin == 450);
+    }
+
+    [Fact]
+    public void Who_strikes_Enter_on_through_the_show_sees_the_prize_before_the_box_closes()
+    {
+        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1)));
+        player.Feed.ReactionSeconds = 0.35f;
+        player.WaitAndTap("chest");
+        player.WaitForText("with 1 key");
+        player.Pass(1);
+        float seen = 0;
+        for (int strike = 0; strike < 100 && (seen == 0 || player.Seek("popup_mystery_box") != null); strike++)
+        {
+            player.Press(Key.Enter);
+            for (int part = 0; part < 5; part++)
+            {
+                player.Pass(0.03f);
+                seen += player.Seek("prize/name") != null ? 0.03f : 0;
+            }
+        }
+
+        Assert.InRange(seen, 0.35f, 1);
     }
 
     [Fact]

@@ -21,6 +21,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 {
     private const int Fakes = 3;
     private const int FinalSlot = Fakes + 1;
+    private const float m_fPrizeSeconds = 0.5f;
 
     /// <summary>The four around the chest, and the one in the middle.</summary>
     [Needed] public MysterySlot[] m_vSlots = [];
@@ -256,6 +257,15 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private void MoveTo(STEP eSTEP)
     {
         m_eSTEP = eSTEP;
+        Array.ForEach(m_vButtons, static vButton => vButton.Usable = false);
+        if (CanClose())
+            Start(LetGo());
+    }
+
+    /// <summary>Whoever hurries the show on is to see the prize before he closes it.</summary>
+    private IEnumerator LetGo()
+    {
+        yield return Wait.Seconds(m_fPrizeSeconds);
         Array.ForEach(m_vButtons, vButton => vButton.Usable = CanClose());
     }
 
