@@ -80,6 +80,9 @@ public sealed class WrongDateTests : IDisposable
     {
         service.Dispose();
         service = Start(machine);
+
+        // Until then the clock tells the time of the turnover that is made up for.
+        service.Do(() => service.Clock.CaughtUp).Wait();
     }
 
     private void Play()
