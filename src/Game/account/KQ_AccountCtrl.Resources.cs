@@ -43,7 +43,8 @@ public partial class KQ_AccountCtrl
 
     public void SetResources(KQ_ResourceType eType, long lValue)
     {
-        if (eType == odin && lValue < a_lOdin)
+        // A ticket sweeps a stage, and its window lies over the one that starts a run.
+        if (eType is odin or suppress_boost && lValue < GetResources(eType))
             Proposal.NotePayment();
 
         m_vResources[eType] = lValue;

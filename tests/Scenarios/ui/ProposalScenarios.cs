@@ -103,6 +103,24 @@ public sealed class ProposalScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_strikes_on_through_a_sweep_sweeps_once_and_starts_no_run()
+    {
+        var player = scenario.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
+        player.WaitAndTap("stage2");
+        player.WaitFor(() => player.CanTap("sweepOne"));
+        player.Pass(Pause);
+        player.Feed.ReactionSeconds = 0.35f;
+        int had = player.Account.a_iBoostSUPPRESSIONPoint;
+        player.PressByKeys(player.Widget("sweepOne"));
+        new Hand(player, "Enter").StrikeOn(5, 10);
+        Assert.Equal((had - 1, true), (player.Account.a_iBoostSUPPRESSIONPoint, player.CanTap("start")));
+
+        player.Pass(Pause);
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("saveRule"));
+    }
+
+    [Fact]
     public void Who_is_challenged_while_he_strikes_on_neither_accepts_nor_declines()
     {
         var ada = scenario.StartInTown("Ada", 60);
