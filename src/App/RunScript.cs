@@ -53,6 +53,11 @@ internal sealed class RunScript
             // A new player is asked for a nickname; anywhere else the letters go nowhere.
             InputFeed.Current.Type(name);
             stage.OrNone()?.a_vGamePanel.OrNone()?.OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
+
+            // Where others play on this machine, Enter would go on as the last of them.
+            foreach (var choice in KQ_UIBase.a_vCurrentUI.OrNone()?.a_vPopupUIs.OrNone()?.FindAll<PlayerChoiceCtrl>() ?? [])
+                choice.ChooseNewPlayer();
+
             InputFeed.Current.KeyDown(Key.Enter);
             InputFeed.Current.KeyUp(Key.Enter);
         }
