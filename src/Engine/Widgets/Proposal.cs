@@ -10,6 +10,7 @@ public sealed class Proposal : Component
 
     private float bareSince = float.MaxValue;
     private bool isDim;
+    private bool isLaidOut;
 
     /// <summary>For what the player comes for himself: only to pay once more is a proposal.</summary>
     public bool IsRepeat { get; set; }
@@ -27,6 +28,15 @@ public sealed class Proposal : Component
     {
         base.OnShown();
         bareSince = float.MaxValue;
+        isLaidOut = false;
+        if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause)
+            return;
+        isDim = true;
+        foreach (var button in Owner.FindAll<Button>())
+        {
+            if (button.Style != null && button.Owner.Get<Widget>() is { } plate)
+                plate.Alpha = Dimmest;
+        }
     }
 
     protected override void OnLateFrame()
@@ -34,6 +44,14 @@ public sealed class Proposal : Component
         base.OnLateFrame();
         if (IsRepeat && !isDim && Time.Watched - Since >= Intent.Pause)
             return;
+
+        // In its first frame nothing of it has a place yet.
+        if (!isLaidOut)
+        {
+            isLaidOut = true;
+            return;
+        }
+
         bool isBare = false, wasDim = isDim;
         isDim = false;
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)

@@ -131,6 +131,8 @@ public class ProposalTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         float Light() => The<Widget>("no").Alpha;
         Root.Descendant("window")!.SetActive(true);
+        Player.Step();
+        Assert.InRange(Light(), 0, 0.5f);
         Player.Pass(0.2f);
         float dim = Light();
         Player.Pass(0.5f);
