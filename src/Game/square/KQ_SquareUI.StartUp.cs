@@ -94,8 +94,7 @@ public partial class KQ_SquareUI
     }
 
     public void TryStageMSG(string strKEY, KQ_StageData vStage) => AskToConfirm(
-        Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID))
-        .OrNone()?.Add<Proposal>();
+        Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
 
     public void TrySTAGE(int iStageID)
     {

@@ -140,14 +140,10 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
         player.WaitForText("Achievement finished: Defeat 200 monsters");
-        for (int strike = 0; strike < 5; strike++)
-        {
-            player.Press(Key.Enter);
-            player.Pass(0.2f);
-        }
 
+        // To look at a reward costs nothing, so whoever hurries on is heard.
+        new Hand(player, "Enter").StrikeOn(5, 0.6f);
         player.Feed.ReactionSeconds = 0;
-        player.TapButton("text_key_ui_ok");
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
         Acknowledge(player, "You received 5,000 gold.");

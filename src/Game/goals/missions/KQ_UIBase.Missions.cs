@@ -62,7 +62,6 @@ public partial class KQ_UIBase
         var vBox = MessageBox(
             KQ_MBType.TwoButton, Localization.Format("text_key_ui_level_up_mission_reward", strTitle), [m_strOkKEY, "text_key_ui_cancel"],
             [[CreateEventDelegate(this, nameof(OpenMissionArchivePopup))]]);
-        vBox.OrNone()?.Add<Proposal>();
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }
