@@ -264,7 +264,9 @@ public sealed class TutorialScenarios : IDisposable
                     "dailyStartSpot" => "keyCost/key",
                     _ => null,
                 };
-                Assert.True(price == null || player.TextOf(price) == "0", $"The teacher pays, and {price} still asks for something.");
+                Assert.True(
+                    price == null || player.TextOf(price) == "0" && player.Widget(price).FindAbove<Button>()!.Usable,
+                    $"The teacher pays, and {price} still asks for something.");
                 player.Tap("tutorialHole");
             }
             else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNone()?.a_bShowsPopup == true))

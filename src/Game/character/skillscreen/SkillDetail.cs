@@ -92,10 +92,12 @@ public class SkillDetail : KQ_SimpleComp
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
     {
         m_vStrengthenSTAT.Owner.SetActive(vSkill.a_IsLearning);
-        int iGold = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Skill) ? 0 : vSkill.GetNeedGold(iIndex);
+        var (iGold, iLevel) = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Skill)
+            ? (0, 0)
+            : (vSkill.GetNeedGold(iIndex), vSkill.GetNeedLevel(iIndex));
         m_vStrengthenSTAT.SetUI(
-            vSkill.GetNeedOdin(iIndex), iGold, vSkill.GetNeedLevel(iIndex), vSkill.GetSkillLevel(iIndex),
-            vSkill.GetMaximumLevel(), iCharLevel, vSkill.a_IsLearning);
+            vSkill.GetNeedOdin(iIndex), iGold, iLevel, vSkill.GetSkillLevel(iIndex), vSkill.GetMaximumLevel(), iCharLevel,
+            vSkill.a_IsLearning);
     }
 
     private void SetPerformance(KQ_CharSkillBase vSkill, int iIndex)
