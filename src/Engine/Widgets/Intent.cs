@@ -40,7 +40,9 @@ internal sealed class Intent
     /// <param name="key">None for a letter.</param>
     public void Press(Key key) => Press(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
 
-    public void Press(int finger, Vector2 point) => Press(new Series { Finger = finger, Point = point });
+    /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
+    public void Press(int finger, Vector2 point, bool isBlind) =>
+        Press(new Series { Finger = finger, Point = point, IsBlind = isBlind });
 
     /// <summary>What is held strikes on until it is let go.</summary>
     public void Release(Key key) => recent.Find(series => series.Key == key && series.Finger == null)?.LastAt = Now;
@@ -71,10 +73,12 @@ internal sealed class Intent
     }
 
     /// <summary>
-    /// Whether the latest press can have been meant for what the pointer is on. What was clicked before may be gone since, with its popup.
+    /// Whether the latest press can have been meant for what the pointer is on. What was clicked before may be gone since, with its popup;
+    /// and who strikes on in a fight has not seen yet what has come up over it.
     /// </summary>
     public bool AllowsPointer(SceneObject target) => MeansAll
         || !(recent[^1] is { Clicked: var clicked, Rest: var rest } && clicked is not null && clicked != target && rest < Reaction)
+            && !(recent[^1] is { IsBlind: true, BeganAt: var began } && UiReach.Front?.Since >= began)
             && AllowsOffer(target, float.MinValue);
 
     /// <param name="target">None if the key goes to the screen.</param>
@@ -120,7 +124,7 @@ internal sealed class Intent
         {
             var before = recent[same];
             recent.RemoveAt(same);
-            stroke.BeganAt = before.BeganAt;
+            (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind);
             if (Vector2.Distance(before.Point, stroke.Point) < Slip)
                 (stroke.Clicked, stroke.Rest) = (before.Clicked, Now - before.LastAt);
         }
@@ -138,6 +142,9 @@ internal sealed class Intent
         public Vector2 Point { get; init; }
 
         public float BeganAt { get; set; } = Now;
+
+        /// <summary>Whether it began at what is struck without a look at it.</summary>
+        public bool IsBlind { get; set; }
 
         /// <summary>When the latest stroke ended.</summary>
         public float LastAt { get; set; } = float.MaxValue;

@@ -8,7 +8,15 @@ public sealed class Proposal : Component
 {
     private const float Dimmest = 0.35f;
 
+    /// <summary>By then what the player has got covers it, if anything does.</summary>
+    private const float SecondsToShow = 3;
+
     private float bareSince = float.MaxValue;
+
+    /// <summary>The latest payment after which it lies bare again, and since when. What the player has got may cover it for long.</summary>
+    private float settled = float.MinValue;
+    private float backSince = float.MinValue;
+    private bool wasCovered;
     private bool isDim;
     private bool isLaidOut;
 
@@ -16,7 +24,9 @@ public sealed class Proposal : Component
     public bool IsRepeat { get; set; }
 
     /// <summary>Since when it lies there as a proposal.</summary>
-    internal float Since => IsRepeat ? Ui.Current.Intent.PaidAt : bareSince;
+    internal float Since => !IsRepeat ? bareSince : PaidAt > float.MinValue ? MathF.Max(PaidAt, backSince) : float.MinValue;
+
+    private static float PaidAt => Ui.Current.Intent.PaidAt;
 
     /// <summary>The player has paid. Wherever he can do so again, the same strokes shall not.</summary>
     public static void NotePayment() => Ui.Current.Intent.NotePayment();
@@ -28,7 +38,7 @@ public sealed class Proposal : Component
     {
         base.OnShown();
         bareSince = float.MaxValue;
-        isLaidOut = false;
+        (isLaidOut, wasCovered, settled) = (false, false, PaidAt);
         if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause)
             return;
         isDim = true;
@@ -42,7 +52,8 @@ public sealed class Proposal : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (IsRepeat && !isDim && Time.Watched - Since >= Intent.Pause)
+        bool isSettled = !IsRepeat || PaidAt <= settled;
+        if (IsRepeat && isSettled && !isDim && Time.Watched - Since >= Intent.Pause)
             return;
 
         // In its first frame nothing of it has a place yet.
@@ -67,7 +78,19 @@ public sealed class Proposal : Component
                 plate.Alpha = Dimmest + (1 - Dimmest) * readiness * readiness;
         }
 
+        if (!isSettled)
+            Settle(isBare);
+
         // The click that brings the player back to the window is meant for the window.
         bareSince = isBare && !Client.Current.IsPlayerAway ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
+    }
+
+    private void Settle(bool isBare)
+    {
+        if (isBare && wasCovered)
+            backSince = Time.Watched;
+        if (isBare && (wasCovered || Time.Watched - PaidAt > SecondsToShow))
+            settled = PaidAt;
+        wasCovered = !isBare;
     }
 }

@@ -77,7 +77,11 @@ internal sealed partial class UiKeyboard
     /// <summary>Whether the player can have meant what the key would press now.</summary>
     private bool IsMeant(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
         ? Ui.Intent.AllowsKey(framed.Source.Owner, focus.StrayedAt)
-        : Ui.Intent.AllowsKey(UiReach.TakerOf(MeaningOf(key))?.Spot.Source.Owner);
+        : Ui.Intent.AllowsKey(TakerOf(MeaningOf(key))?.Spot.Source.Owner);
+
+    /// <summary>Enter takes what the frame would begin at.</summary>
+    private static (Spot Spot, bool IsBinding)? TakerOf(Key key) =>
+        key == Key.Enter && UiReach.Default is { } choice ? (choice, false) : UiReach.TakerOf(key);
 
     private bool Shortcut(Key key)
     {
@@ -89,7 +93,7 @@ internal sealed partial class UiKeyboard
             return true;
         }
 
-        if (UiReach.TakerOf(key) is not { } taker)
+        if (TakerOf(key) is not { } taker)
         {
             if (key != Key.Enter || Input.AxesWereRead || UiReach.Marked is not { } marked)
                 return false;

@@ -39,6 +39,9 @@ public abstract class InterfaceTest : IDisposable
     }
 }
 
+/// <summary>Makes what it is on a button of a fight.</summary>
+public sealed class Struck : Component, IStruckBlindly;
+
 public sealed class TouchEar : Component, ITouchListener
 {
     public void Hear(string word) => Client.State<Notes>().Words.Add(word);

@@ -101,6 +101,79 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("buy", Heard());
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void Who_has_looked_at_what_he_got_and_strikes_on_pays_for_no_other(string way)
+    {
+        Show("""
+            <button style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+            <object id="got" active="false" touch="box">
+              <veil /><button style="primary" size="300 60" shortcut="Enter" click="#ear.Hear(ok); #got.SetActive(false)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Proposal.NotePayment();
+        Player.Pass(0.3f);
+        Root.Descendant("got")!.SetActive(true);
+        Player.Pass(4);
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(2, 4);
+        Assert.Equal("ok", Heard());
+
+        Player.Pass(1);
+        hand.Press();
+        Assert.Equal("buy", Heard());
+    }
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void Who_strikes_on_in_a_fight_clicks_nothing_away_that_comes_over_it(string way)
+    {
+        Show("""
+            <object size="150" touch="box"><Struck /></object>
+            <button at="center 0 100" size="100 60" click="#ear.Hear(drink)" />
+            <object id="result" active="false" touch="box">
+              <veil /><button style="primary" size="300 60" click="#ear.Hear(on)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        foreach (float pace in Hand.Paces)
+        {
+            hand.StrikeOn(pace, 2);
+            new Hand(Player, way, new Vector2(0, -100)).Press();
+            Assert.Equal((pace, "drink"), (pace, Heard()));
+
+            hand.StrikeOn(pace, 2);
+            Root.Descendant("result")!.SetActive(true);
+            hand.StrikeOn(pace, 4);
+            Assert.Equal((pace, ""), (pace, Heard()));
+
+            Player.Pass(1);
+            hand.Press();
+            Assert.Equal((pace, "on"), (pace, Heard()));
+            Root.Descendant("result")!.SetActive(false);
+            Player.Pass(1);
+        }
+    }
+
+    [Fact]
+    public void Enter_takes_what_costs_nothing_beside_an_offer_whether_or_not_there_is_a_frame()
+    {
+        Show("""
+            <button at="left" size="300 60" click="#ear.Hear(close)" />
+            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><Proposal /></button>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        new Hand(Player, "mouse", new Vector2(0, 200)).Press();
+        Player.Pass(2);
+        new Hand(Player, "Enter").Press();
+        Assert.Equal("close", Heard());
+    }
+
     [Fact]
     public void Who_leads_the_frame_on_after_he_has_paid_may_buy_the_next_at_once()
     {

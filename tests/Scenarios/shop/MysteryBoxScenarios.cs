@@ -84,10 +84,7 @@ public sealed class MysteryBoxScenarios : IDisposable
             player.Pass(0.25f);
         }
 
-        Assert.Equal((true, 500), (player.CanTap("again"), player.Account.a_lOdin));
-        player.Pass(1);
-        player.Press(Key.Enter);
-        player.WaitFor(() => player.Account.a_lOdin == 450);
+        Assert.Equal((null, 500), (player.Seek("popup_mystery_box"), player.Account.a_lOdin));
     }
 
     [Fact]

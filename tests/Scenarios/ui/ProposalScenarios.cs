@@ -56,16 +56,26 @@ public sealed class ProposalScenarios : IDisposable
         player.WaitForText("with 1 key");
         player.Pass(0.3f);
         player.TapButton("text_key_ui_ok");
-        player.WaitFor(() => player.Seek("again") != null);
         foreach (var (way, pace) in new[] { ("Enter", 1.5f), ("Enter", 3), ("PadSouth", 2), ("mouse", 2.5f), ("touch", 5) })
         {
+            player.WaitFor(() => player.Seek("again") != null);
             var hand = HandOn(player, way, "again");
             long had = player.Account.a_lOdin;
             hand.StrikeOn(pace, 8);
-            Assert.Equal(($"{way} {pace}", true, had), ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin));
+
+            // Keys go on to "Close", which costs nothing.
+            Assert.Equal(($"{way} {pace}", hand.IsPointer, had), ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin));
             player.Picture("box", afterSeconds: 0);
             player.Pass(Pause);
-            hand.Press();
+            if (hand.IsPointer)
+                hand.Press();
+            else
+            {
+                player.Tap("chest");
+                player.Pass(Pause);
+                player.TapButton("text_key_ui_ok");
+            }
+
             player.WaitFor(() => player.Account.a_lOdin == had - 50);
         }
     }
@@ -118,6 +128,38 @@ public sealed class ProposalScenarios : IDisposable
         player.Pass(Pause);
         player.Press(Key.Enter);
         player.WaitFor(() => player.CanTap("saveRule"));
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void Who_has_read_what_a_sweep_brought_pays_for_nothing_more_as_he_strikes_on(string way)
+    {
+        var player = scenario.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
+        player.WaitAndTap("stage2");
+        player.WaitFor(() => player.CanTap("sweepOne"));
+        player.Tap("sweepOne");
+        player.WaitAndTap("saveRule");
+        player.WaitFor(() => player.CanTap("done"));
+        player.Pass(4);
+        var had = (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint);
+        var hand = HandOn(player, way, "done");
+        hand.StrikeOn(2, 5);
+        Assert.Equal((true, had), (player.CanTap("start"), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint)));
+    }
+
+    [Theory]
+    [InlineData("attack")]
+    [InlineData("dodge")]
+    public void Who_strikes_on_by_mouse_as_his_fight_is_won_sees_what_it_brought(string button)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        var hand = HandOn(player, "mouse", button);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        hand.StrikeOn(2, 300, until: () => player.Stage.a_vResultUI.Exists());
+        var stage = player.Stage;
+        hand.StrikeOn(2, 6);
+        Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
     }
 
     [Fact]
