@@ -51,6 +51,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
 
     private const int m_iSingleCard = 10;
     private const float m_fDealInterval = 0.07f;
+    private const float m_fSecondsToSee = 0.6f;
 
     private readonly List<RewardCard> m_vDealt = [];
     private SHOW_ACTION_TYPE m_eShowOffType = SHOW_ACTION_TYPE.Pick;
@@ -141,7 +142,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
 
         if (m_vDealt.TrueForAll(vDealt => vDealt.IsOpen))
-            ShowButton(m_vCloseButton);
+            Start(LetGo());
     }
 
     /// <summary>For Back and the close button: turns the cards if none has been turned yet, and otherwise closes.</summary>
@@ -177,6 +178,13 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
                 KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
                 break;
         }
+    }
+
+    /// <summary>Whoever hurries on is to see what he has drawn before he puts it away.</summary>
+    private IEnumerator LetGo()
+    {
+        yield return Wait.Seconds(m_fSecondsToSee);
+        ShowButton(m_vCloseButton);
     }
 
     private void ShowButton(SceneObject? vButton)
