@@ -18,6 +18,9 @@ public class SkillDetail : KQ_SimpleComp
 
     [Needed] public Button m_vEquipCompoent = null!;
 
+    /// <summary>Asks for a learned skill whose place in a fight is still empty: to learn it is not enough.</summary>
+    [Needed] public SceneObject m_vEquipMark = null!;
+
     /// <summary>One for each stat of a skill.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
 
@@ -87,6 +90,8 @@ public class SkillDetail : KQ_SimpleComp
         m_vEquipCompoent.Usable = bLinked || !bEquipped;
         string strWhenEquipped = bLinked ? "text_key_ui_skill_release" : "text_key_ui_skill_equipped";
         ResetFormatKEY(m_vEquipCompoent.Caption, bEquipped ? strWhenEquipped : "text_key_ui_skill_equip");
+        m_vEquipMark.SetActive(
+            Account.GetCharacterDB() is { } vHero && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills));
     }
 
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
