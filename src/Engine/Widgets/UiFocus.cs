@@ -18,6 +18,7 @@ internal sealed class UiFocus
     private readonly List<Stop> trail = [];
     private bool inUse;
     private Stop? lost;
+    private float lostAt;
     private float choiceDue = float.MinValue;
     private float orderedAt = float.MinValue;
     private float stillSince = float.MaxValue;
@@ -40,6 +41,8 @@ internal sealed class UiFocus
         Strayed,
     }
 
+    public UiFocus() => Scenes.Emptied += () => lost = null;
+
     /// <summary>When it has strayed to its control, if it has.</summary>
     public float StrayedAt => trail is [.., { Way: Way.Strayed, Since: var since }] ? since : float.MinValue;
 
@@ -47,6 +50,9 @@ internal sealed class UiFocus
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
     private static Ui Ui => Ui.Current;
+
+    /// <summary>The default choice that has gone from what is in front; in a window that has come since, the player begins anew.</summary>
+    private Stop? Lost => lost is { IsOutdated: false } ? lost : null;
 
     private bool IsWindowDue => Time.Watched - orderedAt < WindowSeconds;
 
@@ -104,7 +110,7 @@ internal sealed class UiFocus
 
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
     public Spot? NextToLost() =>
-        lost == null || HeirOf(lost, null).Heir is not { } heir ? null : IsRowBeside(lost, heir) ? heir : Start ?? heir;
+        Lost is not { } gone || HeirOf(gone, null).Heir is not { } heir ? null : IsRowBeside(gone, heir) ? heir : Start ?? heir;
 
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
@@ -152,7 +158,7 @@ internal sealed class UiFocus
             var (heir, waits) = HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
             if (waits)
                 break;
-            if (heir is { } next && !stop.IsDefault)
+            if (heir is { } next && !stop.IsDefault && !stop.WasAbove)
             {
                 // What has come in its place in this very frame is nearer still.
                 Ui.Canvas.Rebuild();
@@ -168,9 +174,10 @@ internal sealed class UiFocus
                 return true;
             }
 
-            // Where one step after the other is confirmed, the frame first waits for the next default choice.
+            // Where one step after the other is confirmed, the frame first waits for the next default choice. It does so too where a window
+            // has closed over what had no frame: nothing there is a neighbour of the window's buttons.
             if (heir != null)
-                (lost, stop.Since) = (stop, Time.Watched);
+                (lost, lostAt) = (stop, Time.Watched);
 
             // A window that another has put away comes back with its frame.
             if (heir != null || !stop.Target.Exists())
@@ -188,14 +195,14 @@ internal sealed class UiFocus
         stillSince = float.MaxValue;
         if (Input.AxesWereRead)
             return;
-        bool goesOn = lost != null && Time.Watched - lost.Since > ChoiceSeconds;
-        if ((UiReach.Default ?? (goesOn || lost == null ? UiReach.Start : null)) is { } choice)
+        bool waits = Lost != null, goesOn = waits && Time.Watched - lostAt > ChoiceSeconds;
+        if ((UiReach.Default ?? (goesOn || !waits ? UiReach.Start : null)) is { } choice)
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds, Way.Found);
             if (goesOn)
                 choiceDue = float.MaxValue;
         }
-        else if (lost == null && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
+        else if (!waits && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
         {
             stillSince = MathF.Min(still, Time.Watched);
@@ -282,6 +289,8 @@ internal sealed class UiFocus
 
     private sealed class Stop(SceneObject target, Rect place)
     {
+        private readonly Arrival? window = UiReach.Front;
+
         public SceneObject Target => target;
 
         /// <summary>Where it was last seen.</summary>
@@ -296,8 +305,14 @@ internal sealed class UiFocus
 
         public Way Way { get; init; }
 
-        /// <summary>When the frame came, or when the control went.</summary>
-        public float Since { get; set; } = Time.Watched;
+        /// <summary>When the frame came.</summary>
+        public float Since { get; } = Time.Watched;
+
+        /// <summary>A window has come up since.</summary>
+        public bool IsOutdated => UiReach.Front is { Since: var since } && since > Since;
+
+        /// <summary>Its window has gone, and the player is back at what lay beneath.</summary>
+        public bool WasAbove => UiReach.Front != window && !IsOutdated;
 
         /// <summary>The page may still be loading what the player begins with.</summary>
         public bool IsMakeshift => Way >= Way.Found && Time.Watched - Since < WindowSeconds;

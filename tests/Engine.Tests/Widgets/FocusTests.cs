@@ -90,6 +90,62 @@ public class FocusTests : InterfaceTest
         Assert.Equal("a b tab tab go", Heard());
     }
 
+    [Theory]
+    [InlineData("Enter", "claim wear")]
+    [InlineData("Left Enter", "claim skip")]
+    [InlineData("Escape", "claim")]
+    public void After_the_last_default_choice_Enter_takes_nothing_else_until_another_window_opens(string answer, string heard)
+    {
+        Show("""
+            <button at="top" shortcut="L" click="#ear.Hear(open); #menu.SetActive(true)" />
+            <object>
+              <object id="goals">
+                <veil /><button at="top" shortcut="Escape" click="#goals.SetActive(false)" />
+                <button at="left" click="#ear.Hear(reward)" />
+                <button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false); #gear.SetActive(true)" />
+              </object>
+              <object id="gear" active="false">
+                <veil /><button at="top" shortcut="Escape" click="#gear.SetActive(false)" />
+                <button at="left" click="#ear.Hear(skip); #gear.SetActive(false)" />
+                <button style="primary" at="right" click="#ear.Hear(wear); #gear.SetActive(false)" />
+              </object>
+              <object id="menu" active="false"><veil /><button click="#ear.Hear(first)" /></object>
+            </object>
+            """);
+        Press($"Tab Enter {answer}");
+        for (int strike = 0; strike < 4; strike++)
+        {
+            Player.Pass(1.2f);
+            Press("Enter");
+        }
+
+        Assert.Equal(heard, Heard());
+        Press("Escape L");
+        Player.Pass(0.6f);
+        Press("Enter");
+        Assert.Equal("open first", Heard());
+    }
+
+    [Fact]
+    public void After_the_last_default_choice_of_one_screen_the_next_that_a_key_opens_has_its_frame()
+    {
+        const string Screen = """
+            <scene><ui><UiCamera /><TouchEar id="ear" />{0}</ui></scene>
+            """;
+        Player.AddLayouts(
+            ("scenes/one", Screen.Replace("{0}", """
+                <object><button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false)" /><button at="left" /></object>
+                """)),
+            ("scenes/two", Screen.Replace("{0}", """<scroll size="300"><button click="#ear.Hear(row)" /></scroll>""")));
+        Scenes.Load("one");
+        Player.Step();
+        Press("Tab Enter");
+        Scenes.Load("two");
+        Player.Pass(0.6f);
+        Press("Enter");
+        Assert.Equal("claim row", Heard());
+    }
+
     [Fact]
     public void Arrows_enter_a_list_at_its_first_row_and_leave_it_for_the_panel_beside()
     {
