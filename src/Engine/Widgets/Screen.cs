@@ -28,8 +28,13 @@ public sealed class Screen
 
     public static void Resize(int width, int height) => Client.State<Screen>().pixels = Vector2.Max(Vector2.One, new(width, height));
 
+    /// <summary>The box with its edges between two pixels, so that others that share an edge with it leave no seam.</summary>
+    public static Rect OnPixels(Rect box) => Rect.Between(OnPixels(box.Min), OnPixels(box.Max));
+
     /// <summary>A point of the interface as shares of the window, (0, 0) being its lower left corner.</summary>
     public static Vector2 ToViewport(Vector2 point) => point / Size + new Vector2(0.5f);
 
     public static Vector2 FromViewport(Vector2 share) => (share - new Vector2(0.5f)) * Size;
+
+    private static Vector2 OnPixels(Vector2 point) => (Vector2.Round((point + Size / 2) * Scale) - Pixels / 2) / Scale;
 }

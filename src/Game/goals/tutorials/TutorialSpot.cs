@@ -111,11 +111,13 @@ public sealed class TutorialVeil : KQ_Component
         var vHole = m_vSpot.OrNone()?.Locate() is { } vTarget && vScreen.Contains(vTarget.Centre)
             ? vTarget.Grown(Margin).Moved(-vScreen.Centre)
             : Rect.Around(Vector2.Zero, new(96));
+        vHole = Engine.Screen.OnPixels(vHole);
+        var vAll = Engine.Screen.OnPixels(Rect.Around(Vector2.Zero, new(2 * Beyond)));
         Put(m_vHole, vHole);
-        Put(m_vShades[0], Rect.Between(new(-Beyond), new(vHole.Min.X, Beyond)));
-        Put(m_vShades[1], Rect.Between(new(vHole.Max.X, -Beyond), new(Beyond)));
-        Put(m_vShades[2], Rect.Between(new(vHole.Min.X, -Beyond), new(vHole.Max.X, vHole.Min.Y)));
-        Put(m_vShades[3], Rect.Between(new(vHole.Min.X, vHole.Max.Y), new(vHole.Max.X, Beyond)));
+        Put(m_vShades[0], Rect.Between(vAll.Min, new(vHole.Min.X, vAll.Max.Y)));
+        Put(m_vShades[1], Rect.Between(new(vHole.Max.X, vAll.Min.Y), vAll.Max));
+        Put(m_vShades[2], Rect.Between(new(vHole.Min.X, vAll.Min.Y), new(vHole.Max.X, vHole.Min.Y)));
+        Put(m_vShades[3], Rect.Between(new(vHole.Min.X, vHole.Max.Y), new(vHole.Max.X, vAll.Max.Y)));
 
         // The pointer comes from the side that has more room.
         var bFromBelow = vHole.Centre.Y > 0;
