@@ -105,7 +105,7 @@ public partial class KQ_GamePanelCtrl
         if (Drops is not [.., var vNewest] vDrops || m_vStageData == null)
             return;
 
-        ShowItemCount(vDrops.Count);
+        ShowItemCount(vDrops);
         SendPacket_Reward(KQ_SendResourceType.Item, 0);
         OnGainRewardTween(KQ_GainType.Item);
         (Mode as TrialMode)?.OnDrop(vNewest);
@@ -221,6 +221,11 @@ public partial class KQ_GamePanelCtrl
             ResetFormatKEY(m_vAdPointChargeTimeLabel, "text_key_ui_format_time", Math.Max(0, iWait) / 60, Math.Max(0, iWait) % 60);
     }
 
-    private void ShowItemCount(int iCount) => ResetFormatKEY(
-        m_vCurrentGainItemLabel.At((int)KQ_GainType.Item), "text_key_ui_format_val_per_val_short", iCount, m_vStageData?.a_iDropMAX ?? 0);
+    /// <summary>What is yet to drop counts with the copies that it would have now, so that the last drop fills the count.</summary>
+    private void ShowItemCount(IReadOnlyList<KQ_ItemBase> vDrops)
+    {
+        var iToDrop = Math.Max(0, (m_vStageData?.a_iDropMAX ?? 0) - KQ_CharacterDB.CountDrops(vDrops));
+        var iMAX = vDrops.Count + iToDrop * (1 + (Earner?.CopiesOfDrop(0) ?? 0));
+        ResetFormatKEY(m_vCurrentGainItemLabel.At((int)KQ_GainType.Item), "text_key_ui_format_val_per_val_short", vDrops.Count, iMAX);
+    }
 }

@@ -70,7 +70,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
         m_vStageData = vStage;
         m_fTimeLeft = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
         m_eCurrentResult = KQ_StageResult.None;
-        ShowItemCount(0);
+        ShowItemCount([]);
     }
 
     public void InitPauseButton(KQ_StageType eType)

@@ -36,7 +36,7 @@ public sealed class EarningTests
             game.Hero.AddDropITEM(TestTables.Charts.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, 1011), 0);
 
         Assert.Equal([rare, rare, hero, hero], game.Hero.a_vStageITEMs[0].Select(item => item.a_eGrade));
-        Assert.Equal("4/2", game.TextOf("itemCount"));
+        Assert.Equal("4/4", game.TextOf("itemCount"));
     }
 
     [Theory]
@@ -56,6 +56,7 @@ public sealed class EarningTests
         }
 
         Assert.Equal(expected, game.Hero.a_vStageITEMs[0].Select(item => item.a_eGrade));
+        Assert.Equal("3/3", game.TextOf("itemCount"));
     }
 
     [Theory]

@@ -69,13 +69,9 @@ public partial class KQ_CharacterDB
         if (!m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped))
             m_vStageITEMs[btSuppressTime] = vDropped = [];
 
-        var iCopies = 0;
-        if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan))
-        {
-            iCopies = CopiesOfDrop(btSuppressTime);
-            if (CountDrops(vDropped) is var iPlace && iPlace < vPlan.Count)
-                vItem.a_eGrade = (KQ_ItemGradeType)vPlan[iPlace];
-        }
+        var iCopies = CopiesOfDrop(btSuppressTime);
+        if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan) && CountDrops(vDropped) is var iPlace && iPlace < vPlan.Count)
+            vItem.a_eGrade = (KQ_ItemGradeType)vPlan[iPlace];
 
         vDropped.Add(Rolled(vItem));
         for (var i = 0; i < iCopies && KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is { } vCopy; i++)
@@ -95,7 +91,7 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>However many copies each had: a hot time may have begun or ended since.</summary>
-    private static int CountDrops(List<KQ_ItemBase> vDropped) => vDropped.Count(static vItem => !vItem.a_bCopyOfDrop);
+    internal static int CountDrops(IReadOnlyList<KQ_ItemBase> vDropped) => vDropped.Count(static vItem => !vItem.a_bCopyOfDrop);
 
     private static KQ_ItemBase Rolled(KQ_ItemBase vItem)
     {
@@ -105,9 +101,12 @@ public partial class KQ_CharacterDB
         return vItem;
     }
 
-    /// <summary>Of several item events only the last one counts.</summary>
-    private static int CopiesOfDrop(byte btRun)
+    /// <summary>Of what drops now: none without a plan. Of several item events only the last one counts.</summary>
+    internal int CopiesOfDrop(byte btRun)
     {
+        if (!m_vStageItemRates.ContainsKey(btRun))
+            return 0;
+
         var vEvent = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost).FindLast(vEvent => vEvent.IsEvent());
         var fBoost = btRun < Account.a_iUsedBoostItem ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
         return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)fBoost);
