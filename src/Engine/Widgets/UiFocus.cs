@@ -167,7 +167,7 @@ internal sealed class UiFocus
                 // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
                 bool isRow = IsRowBeside(stop, next);
                 next = isRow ? next : Start ?? next;
-                var way = isRow ? Way.Chosen : IsShown(stop.Target.Parent!) ? Way.Strayed : Way.Passed;
+                var way = isRow ? Way.Chosen : !stop.IsStale && IsShown(stop.Target.Parent!) ? Way.Strayed : Way.Passed;
                 int kept = isRow || !stop.Target.Exists() ? i : i + 1;
                 trail.RemoveRange(kept, trail.Count - kept);
                 MoveTo(next.Source.Owner, next.ScreenBounds, way);
@@ -290,6 +290,7 @@ internal sealed class UiFocus
     private sealed class Stop(SceneObject target, Rect place)
     {
         private readonly Arrival? window = UiReach.Front;
+        private readonly bool wasMarked = UiReach.IsMarked(target);
 
         public SceneObject Target => target;
 
@@ -298,8 +299,9 @@ internal sealed class UiFocus
 
         public bool IsDefault { get; } = AnswersEnter(target);
 
-        /// <summary>It was the default choice, and is another button now.</summary>
-        public bool IsStale => IsDefault && target.Exists() && !AnswersEnter(target);
+        /// <summary>It was the default choice, and is another button now; or its choice was due, and has been made.</summary>
+        public bool IsStale =>
+            target.Exists() && (IsDefault && !AnswersEnter(target) || wasMarked && !UiReach.IsMarked(target));
 
         public bool Scrolls { get; set; }
 

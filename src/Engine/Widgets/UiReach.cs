@@ -10,6 +10,8 @@ internal static class UiReach
         target.Get<Button>().OrNone()?.Style != null && target.Get<IPointerHint>() is not { OffersClick: false }
         || target.Get<Slider>().Exists() || target.Get<TextField>().Exists() || target.Get<Wheel>().Exists();
 
+    public static bool IsMarked(SceneObject target) => target.FindAbove<FocusTurn>() is { IsStart: true };
+
     /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
 
@@ -120,7 +122,7 @@ internal static class UiReach
     /// <summary>Where the frame begins if nothing answers to Enter.</summary>
     public static Spot? Start => Marked ?? First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
 
-    public static Spot? Marked => First(static owner => owner.FindAbove<FocusTurn>() is { IsStart: true });
+    public static Spot? Marked => First(IsMarked);
 
     public static Spot? TopOfList =>
         First(static owner => UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 });

@@ -336,6 +336,36 @@ public class FocusTests : InterfaceTest
         Assert.Equal("open invite", Heard());
     }
 
+    [Theory]
+    [InlineData("Enter Enter Enter Enter Enter", "element fire rate double go")]
+    [InlineData("Tab Enter Enter Enter Enter Enter", "element fire rate double go")]
+    [InlineData("Tab Enter Escape Enter", "element element")]
+    [InlineData("Tab Enter Enter Up Enter Enter Enter", "element fire element fire element")]
+    public void What_is_yet_to_be_chosen_takes_Enter_in_its_turn(string keys, string heard)
+    {
+        Show("""
+            <object size="600 400">
+              <button at="top" click="#ear.Hear(element); #elements.SetActive(true)">
+                <FocusTurn IsStart="true" Sign="#askElement" /><object id="askElement" />
+              </button>
+              <button click="#ear.Hear(rate); #rates.SetActive(true)">
+                <FocusTurn IsStart="true" Sign="#askRate" /><object id="askRate" />
+              </button>
+              <button id="go" style="primary" at="bottom" active="false" click="#ear.Hear(go)" />
+            </object>
+            <object id="elements" active="false">
+              <veil /><button at="top" shortcut="Escape" click="#elements.SetActive(false)" />
+              <button style="primary" click="#ear.Hear(fire); #askElement.SetActive(false); #elements.SetActive(false)" />
+            </object>
+            <object id="rates" active="false">
+              <veil />
+              <button style="primary" click="#ear.Hear(double); #askRate.SetActive(false); #rates.SetActive(false); #go.SetActive(true)" />
+            </object>
+            """);
+        Press(keys);
+        Assert.Equal(heard, Heard());
+    }
+
     [Fact]
     public void A_window_that_a_key_has_opened_gets_the_frame_though_nobody_has_asked_for_it()
     {

@@ -34,6 +34,25 @@ public sealed class DungeonScenarios : IDisposable
         Assert.NotEqual(first, second);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Enter_leads_through_the_choices_of_the_daily_dungeon_into_it(bool withFrame)
+    {
+        var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
+        player.Pass(1);
+        player.Feed.ReactionSeconds = 0.35f;
+        if (withFrame)
+            player.Press(Key.Tab);
+        for (int strike = 0; strike < 5; strike++)
+        {
+            player.Press(Key.Enter);
+            player.Pass(0.5f);
+        }
+
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily }, Player.FramesToAScene);
+    }
+
     [Fact]
     public void The_daily_dungeon_takes_a_key_today_and_odin_otherwise_and_leads_back_to_its_window()
     {
