@@ -134,6 +134,12 @@ internal sealed class UiFocus
     /// <summary>Leaves the frame, or passes it on to what has come over its control or in its place. False if there is none.</summary>
     private bool FollowTrail()
     {
+        for (int i = trail.Count - 2; i >= 0; i--)
+        {
+            if (trail[i].HasClosed)
+                trail.RemoveAt(i);
+        }
+
         for (int i = trail.Count - 1; i >= 0; i--)
         {
             var stop = trail[i];
@@ -290,6 +296,7 @@ internal sealed class UiFocus
     private sealed class Stop(SceneObject target, Rect place)
     {
         private readonly Arrival? window = UiReach.Front;
+        private readonly bool isInWindow = UiReach.Front.Exists();
         private readonly bool wasMarked = UiReach.IsMarked(target);
 
         public SceneObject Target => target;
@@ -312,6 +319,9 @@ internal sealed class UiFocus
 
         /// <summary>A window has come up since.</summary>
         public bool IsOutdated => UiReach.Front is { Since: var since } && since > Since;
+
+        /// <summary>Its window will not come back.</summary>
+        public bool HasClosed => isInWindow && !window.Exists();
 
         /// <summary>Its window has gone, and the player is back at what lay beneath.</summary>
         public bool WasAbove => UiReach.Front != window && !IsOutdated;

@@ -127,6 +127,26 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void A_window_that_has_given_way_to_another_leaves_no_frame_behind_after_the_last_default_choice()
+    {
+        Show("""
+            <object>
+              <object id="menu"><veil /><button click="#ear.Hear(goals); #goals.SetActive(true); #menu.Destroy()" /></object>
+              <object id="goals" active="false">
+                <veil /><button at="left" click="#ear.Hear(reward)" />
+                <button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false)" />
+              </object>
+            </object>
+            """);
+        Press("Tab Enter");
+        Player.Pass(0.4f);
+        Press("Enter Enter");
+        Player.Pass(1.2f);
+        Press("Enter");
+        Assert.Equal("goals claim", Heard());
+    }
+
+    [Fact]
     public void After_the_last_default_choice_of_one_screen_the_next_that_a_key_opens_has_its_frame()
     {
         const string Screen = """

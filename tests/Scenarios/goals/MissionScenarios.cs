@@ -85,6 +85,33 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void Enter_opens_nothing_else_once_a_challenge_is_claimed_and_finds_its_frame_in_the_next_window()
+    {
+        var player = scenario.StartInTown(slot: 1);
+        player.Feed.ReactionSeconds = 0.35f;
+        Report(player, adv_complete, 2);
+        player.Pass(1);
+        player.Press(Key.L);
+        player.Pass(1);
+        player.Press(Key.Right);
+        player.Press(Key.Right);
+        for (int strike = 0; strike < 10; strike++)
+        {
+            player.Press(Key.Enter);
+            player.Pass(0.5f);
+            Assert.Null(player.Seek("popup_reward_info"));
+        }
+
+        Assert.True(player.Shows("Challenges 1 (1/8)"));
+        player.Back();
+        player.Pass(1);
+        player.Press(Key.L);
+        player.Pass(1);
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("dailyTab"));
+    }
+
+    [Fact]
     public void The_towns_panel_leads_through_the_first_chapter_into_the_second()
     {
         var player = scenario.StartInTown(slot: 1);
