@@ -213,7 +213,10 @@ public partial class KQ_AnimatableUnit
         // Automatic play goes on with a chain by choosing the skill again, but would never choose what closes it.
         (m_vOpenChain, m_fOpenChainTIME) = (vNext, ChainPatience);
         var bNeedsPress = m_vNetstick.CanUSE() && (vStep == null ? !a_isAutoPlay : vNext.CanBreak());
-        if ((bNeedsPress && !m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill))) || !FollowWith(vNext))
+
+        // Whoever has called for a skill in the last moment of the blow gets that, not the next blow.
+        var bHasChosen = m_iNetSKILL >= 1 || m_vAISkill?.CanBreak() == false;
+        if ((bNeedsPress && (bHasChosen || !m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill)))) || !FollowWith(vNext))
             return false;
 
         m_vOpenChain = null;

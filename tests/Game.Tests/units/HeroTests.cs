@@ -190,6 +190,30 @@ public sealed class HeroTests
         }
     }
 
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    [InlineData(KQ_ClassType.blade)]
+    public void A_skill_tapped_at_any_moment_of_a_blow_comes_though_the_chain_was_to_go_on(KQ_ClassType kind)
+    {
+        using var game = new Bout(kind);
+        game.Dummy(InReach);
+        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
+        for (int frames = 2; frames < 45; frames++)
+        {
+            game.Press(Key.J);
+            game.Step(frames);
+            game.Press(Key.J, Key.Digit1);
+            game.Pass(0.2f);
+
+            Assert.False(skill.IsReady(), $"It was tapped {frames} frames after the blow.");
+            game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimIdle && game.Hero.a_vAISkill == null, frames: 600);
+            game.Pass(0.5f);
+            skill.ResetCoolTime();
+            game.Step();
+        }
+    }
+
     [Fact]
     public void The_ancient_skill_cannot_be_hit_and_holds_the_others_back()
     {
