@@ -64,6 +64,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener, IStruckBlindly
     private bool m_bTouched;
     private bool m_bServed;
     private float m_fResetTIME;
+    private float m_fPressedAt;
 
     public enum OVER_FORCE_TYPE
     {
@@ -119,6 +120,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener, IStruckBlindly
             m_fResetTIME = m_fResetDelay;
             m_bTouched = true;
             m_bServed = false;
+            m_fPressedAt = Time.Now;
         }
         else
         {
@@ -222,11 +224,12 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener, IStruckBlindly
     /// <summary>The last press has had its blow.</summary>
     public void MarkServed() => m_bServed = true;
 
-    /// <summary>Remembers a press that has not, so that a tap early in one blow still brings the next.</summary>
-    public void KeepTouched()
+    /// <summary>Remembers a press that has not, so that a tap early in one blow still brings the next. A grey button forgets it.</summary>
+    /// <param name="fPatience">Seconds since the press.</param>
+    public void KeepTouched(float fPatience)
     {
-        if (!m_bServed)
-            m_fResetTIME = m_fResetDelay;
+        if (!m_bServed && !IsOff)
+            m_fResetTIME = MathF.Max(m_fResetTIME, MathF.Min(m_fResetDelay, m_fPressedAt + fPatience - Time.Now));
     }
 
     public virtual void ResetClicked() => m_bResetClicked = true;

@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // Each frame either the stick or the AI drives the unit. The stick only chooses a skill with a target: the AI runs there and uses it.
 public partial class KQ_AnimatableUnit
 {
+    /// <summary>Seconds for which whoever has been struck still wants the skill that he asked for.</summary>
+    private const float SkillPatience = 0.5f;
+
     protected KQ_Netstick m_vNetstick = new();
     protected int m_iNetstickDIR = KQ_JoystickCtrl.m_iDirectionNone;
 
@@ -157,6 +160,13 @@ public partial class KQ_AnimatableUnit
     }
 
     public virtual bool CheckRunTO() => m_bRunTO || (m_vTarget.Exists() && m_vAISkill?.IsRunToSKILL() == true);
+
+    /// <summary>A skill that he cannot use yet comes after his own blow, or as soon as he has caught himself.</summary>
+    private void KeepSkills()
+    {
+        for (var eJoyCMD = KQ_JoyCMD.Skill1; eJoyCMD <= KQ_JoyCMD.Skill4; eJoyCMD++)
+            m_vNetstick.KeepTouched(eJoyCMD, m_vActiveSkill == null ? SkillPatience : float.PositiveInfinity);
+    }
 
     private void UseSlot(KQ_SkillSLOT eSlot, KQ_JoyCMD eJoyCMD)
     {

@@ -52,6 +52,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateSKILLs();
         AwaitEcho();
         UpdateAnimation();
+        KeepSkills();
         if ((m_fOpenChainTIME -= Time.Delta) <= 0)
             m_vOpenChain = null;
 

@@ -62,8 +62,9 @@ public class KQ_Netstick
     /// <summary>The button's last press has had its blow.</summary>
     public void MarkServed(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNone()?.MarkServed();
 
-    /// <summary>A press that has not had its blow is not forgotten yet.</summary>
-    public void KeepTouched(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNone()?.KeepTouched();
+    /// <summary>A press that has not had its blow is not forgotten yet, unless it is older than that.</summary>
+    public void KeepTouched(KQ_JoyCMD eJoyCMD, float fPatience = float.PositiveInfinity) =>
+        ButtonOf(eJoyCMD).OrNone()?.KeepTouched(fPatience);
 
     public virtual int GetMoveDIR() => m_vJoystickCtrl.OrNone()?.a_iDIR ?? m_iMoveDIR;
 

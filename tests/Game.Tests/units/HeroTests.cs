@@ -101,10 +101,7 @@ public sealed class HeroTests
         using var game = new Bout(kind);
         var tally = new Arena.Tally(game.Dummy(InReach));
         var (record, id) = (game.Hero.a_vCharacterDB!, (int)kind * 100_000);
-        var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
-        weapon.a_eGrade = KQ_ItemGradeType.legend;
-        weapon.CreateItemSkill();
-        weapon.UpdateSTATs();
+        GivePower(record);
         if (byHand)
             game.Feed.KeyDown(Key.J);
         else
@@ -194,6 +191,24 @@ public sealed class HeroTests
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
+    public void A_skill_that_is_tapped_while_the_power_of_his_weapon_strikes_comes_right_after_it(KQ_ClassType kind)
+    {
+        using var game = new Bout(kind);
+        game.Dummy(InReach);
+        GivePower(game.Hero.a_vCharacterDB!);
+        game.Feed.KeyDown(Key.J);
+        game.WaitFor(() => game.Hero.a_vActiveSkill?.a_iID == (int)kind * 100_000 + 901, frames: 300);
+        game.Feed.KeyUp(Key.J);
+        game.Step(6);
+
+        game.Press(Key.Digit1);
+        Assert.Equal((int)kind * 100_000 + 11, int.Parse(game.Watch(game.Hero, 2)[0].Split('/')[0]));
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    [InlineData(KQ_ClassType.blade)]
     public void A_skill_tapped_at_any_moment_of_a_blow_comes_though_the_chain_was_to_go_on(KQ_ClassType kind)
     {
         using var game = new Bout(kind);
@@ -211,6 +226,41 @@ public sealed class HeroTests
             game.Pass(0.5f);
             skill.ResetCoolTime();
             game.Step();
+        }
+    }
+
+    [Theory]
+    [InlineData(0.1f, false, "100011")]
+    [InlineData(0.4f, false, "100011")]
+    [InlineData(0.4f, true, "100011")]
+    [InlineData(0.7f, false, "")]
+    [InlineData(0.7f, true, "100001")]
+    public void He_rises_into_a_skill_tapped_within_the_last_half_second_and_into_no_older_one(float before, bool hammers, string first)
+    {
+        using var game = new Bout();
+        var foe = game.Dummy(InReach);
+        int frames = LieDown();
+        game.Pass(1);
+
+        LieDown(frames - (int)(before * 60));
+        game.Press(Key.Digit1);
+        var begun = game.Watch(game.Hero, 2, frame =>
+        {
+            if (hammers && frame % 12 == 0)
+                game.Feed.KeyDown(Key.J);
+            else
+                game.Feed.KeyUp(Key.J);
+        });
+        Assert.Equal(first, begun.FirstOrDefault("").Split('/')[0]);
+
+        int LieDown(int atMost = int.MaxValue)
+        {
+            Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [0] });
+            game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimPowerHit);
+            int frame = 0;
+            for (; frame < atMost && game.Hero.a_iActiveAnimState == m_iAnimPowerHit; frame++)
+                game.Step();
+            return frame;
         }
     }
 
@@ -498,5 +548,14 @@ public sealed class HeroTests
             game.Step();
             return (whole.Active, mixed.Active, armour.Children.Count);
         }
+    }
+
+    /// <summary>His weapon then has a skill of its own, which closes each chain.</summary>
+    private static void GivePower(KQ_CharacterDB record)
+    {
+        var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
+        weapon.a_eGrade = KQ_ItemGradeType.legend;
+        weapon.CreateItemSkill();
+        weapon.UpdateSTATs();
     }
 }
