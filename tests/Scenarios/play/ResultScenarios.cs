@@ -165,6 +165,34 @@ public sealed class ResultScenarios : IDisposable
         Assert.Equal(before.Odin - Row.a_iRevivalCost, Kept.Odin);
     }
 
+    [Theory]
+    [InlineData("Escape", "lobby", Town)]
+    [InlineData("Enter", "next", Map)]
+    [InlineData("PadEast", "lobby", Town)]
+    [InlineData("mouse", "retry", Map)]
+    [InlineData("touch", "next", Map)]
+    public void Who_hurries_out_of_a_victory_sees_what_he_has_won_and_leaves_with_his_next_press(string way, string button, string scene)
+    {
+        Enter();
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("result_window/next"));
+        player.Pass(0.4f);
+        var hand = new Hand(player, way, player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre);
+        string counted = player.TextOf("result_window/gold");
+
+        hand.Press();
+        player.Picture("hurried", afterSeconds: 0);
+        Assert.Equal((false, false), (player.Stage.a_vResultUI!.IsClosing, counted == player.TextOf("result_window/gold")));
+        var slots = player.Widget("result_window/items").FindAll<KQ_ItemCtrl>();
+        Assert.All(slots, slot => Assert.Equal((Row.a_iDropMAX, 1), (slots.Count, slot.Owner.Get<Widget>()!.Alpha)));
+
+        player.Pass(0.2f);
+        hand.Press();
+        Assert.True(player.Stage.a_vResultUI!.IsClosing);
+        player.RunTo(scene);
+    }
+
     [Fact]
     public void A_run_outlives_a_reload_of_the_account_in_its_middle()
     {

@@ -198,7 +198,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         UpdatePlayTime();
         UpdateKillCount();
         UpdateFieldGains();
-        UpdateCountUp();
+        UpdateShow();
     }
 
     private void Open(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
