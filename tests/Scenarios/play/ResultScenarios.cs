@@ -88,8 +88,10 @@ public sealed class ResultScenarios : IDisposable
         }
     }
 
-    [Fact]
-    public void The_intro_has_one_way_on_and_is_paid_without_a_start()
+    [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.Escape)]
+    public void The_intro_has_one_way_on_and_is_paid_without_a_start(Key key)
     {
         player = scenario.StartHero(nickname: "newcomer");
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
@@ -109,7 +111,8 @@ public sealed class ResultScenarios : IDisposable
         player.Picture("intro", 2);
         Assert.Equal((null, null), (player.Seek("result_window/retry"), player.Seek("result_window/next")));
 
-        player.Press(Key.Enter);
+        player.Press(key);
+        Assert.False(player.Shows(Localization.Get("text_key_cannot_cancel_tutorial")));
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
 
         player = scenario.Restart(player).SignIn();

@@ -106,11 +106,14 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>Makes a button the amber one, which Enter takes.</summary>
+    /// <summary>Makes a button the amber one, which Enter takes. What Escape took it still does.</summary>
     private void MakeMain(Part vPart)
     {
         if (ObjectOf(vPart).OrNone() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNone() is not { } vButton)
             return;
+
+        if (vButton.Shortcut == Key.Escape)
+            vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
         vButton.Restyle("primary");
         vOBJ.Child("keycap").OrNone()?.Find<Label>().OrNone()?.Text = nameof(Key.Enter);
