@@ -197,6 +197,24 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_wants_a_reward_later_is_asked_for_it_once_in_a_game()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartHero(
+            KQ_ResMGR.CharacterScene,
+            prepare: (hero, _) => Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1)));
+        player.GoTo(Map).WaitForText("Achievement finished");
+        player.Back();
+        foreach (string scene in new[] { KQ_Constant.m_strSceneTown, Map })
+        {
+            player.GoTo(scene).Pass(3);
+            Assert.Equal((false, true), (player.Shows("Achievement finished"), player.Missions.GetMission(loop, 2081)!.a_bClaimable));
+        }
+
+        scenario.Restart(player).SignIn().GoTo(Map).WaitForText("Achievement finished");
+    }
+
+    [Fact]
     public void Attendance_stamps_one_day_for_each_day_played()
     {
         scenario.Meets = Meets.Attendance;
