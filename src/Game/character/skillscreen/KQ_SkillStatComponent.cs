@@ -3,6 +3,8 @@ namespace Orvane.Game;
 /// <summary>One stat of the selected skill, with its level.</summary>
 public class KQ_SkillStatComponent : KQ_SimpleComp
 {
+    private const float ToCome = 0.4f;
+
     [Needed] public Button m_SELECT = null!;
     [Needed] public Sprite m_ICON = null!;
     [Needed] public LocalizedLabel m_NAME = null!;
@@ -34,6 +36,9 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
         (m_ICON.SpriteName, m_ICON.Material) = (KQ_FormulaData.GetStatIcon(eStat), KQ_SkillContent.LookOf(vSkill));
         ResetLocalizeKEY(m_NAME, KQ_FormulaData.GetStatTypename(eStat));
         ShowLevel(m_LEVEL, vSkill, iIndex);
+
+        // It is the level that the skill will begin with.
+        m_LEVEL.Alpha = vSkill.a_IsLearning ? 1 : ToCome;
         m_vProgress.Value = vSkill.a_IsLearning ? vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.GetMaximumLevel()) : 0;
         m_CanLEARN.SetActive(vSkill.a_IsLearning && vSkill.CalcStatCanLearning(iIndex, iCharLevel));
     }
