@@ -241,6 +241,13 @@ public sealed class ClockTests : IDisposable
         _ => null,
     }).OfType<string>().ToList());
 
-    private LocalService Start(DateTime? date) =>
-        new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = date, Timetable = true, Witness = heard.Add });
+    private LocalService Start(DateTime? date)
+    {
+        var started = new LocalService(
+            folder.Path, Repository.BuiltContent, new ServiceSetup { Date = date, Timetable = true, Witness = heard.Add });
+
+        // Until then the clock tells the time of the turnover that is made up for.
+        started.Do(() => started.Clock.CaughtUp).Wait();
+        return started;
+    }
 }

@@ -14,8 +14,8 @@ public partial class KQ_ResultCtrl
     private const float m_fFirstRewardDelay = 0.6f;
     private const float m_fStillnessBeforeLegend = 0.35f;
 
-    /// <summary>Until the third star has come and the gains have been counted.</summary>
-    private const float m_fStarsShow = 1;
+    /// <summary>Until the stars have come. Whoever presses once after that has had his look.</summary>
+    private const float m_fStarsShow = 0.8f;
 
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeKEYs =
@@ -102,7 +102,6 @@ public partial class KQ_ResultCtrl
             vTween.Finished.Add(new Callback(this, nameof(PlayShowSound), bHigh ? "ui_reward_high" : "ui_reward"));
             vSlot.Owner.Add(vTween);
             vSlot.SetWhiteBack(fDelay);
-            m_fShowTIME = MathF.Max(m_fShowTIME, fDelay + vMotion.Seconds);
         }
     }
 

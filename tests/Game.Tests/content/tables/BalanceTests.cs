@@ -57,10 +57,11 @@ public sealed class BalanceTests : IDisposable
         var monster =
             KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID))!;
         monster.ResetSKILLs(0);
-        float rate = monster.GetActiveSKILLs()![0]!.a_vSkillBaseData!.a_vBlendRates![0];
+        var skill = monster.GetActiveSKILLs()![0]!;
+        float rate = skill.a_vSkillBaseData!.a_vBlendRates![0];
 
         double hitsToWin = monster.GetSTAT(HP) / (double)(hero.GetSTAT(AP) - monster.GetSTAT(DP));
-        double shareLostAHit = rate * (monster.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
+        double shareLostAHit = rate * (monster.GetSTAT(AP) + skill.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
         var (least, most) = spawn.a_eSquad == KQ_Squad.Boss ? (20, 180) : (1, 30);
         Assert.True(hitsToWin >= least && hitsToWin <= most && shareLostAHit is > 0 and < 0.08,
             $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {shareLostAHit:P1}");
