@@ -9,6 +9,9 @@ internal sealed class Intent
     /// <summary>An offer has to lie there for so long, and strokes that follow within it are one series.</summary>
     public const float Pause = 1;
 
+    /// <summary>How long a new window is spared by clicks that began before it at nothing, or in a fight.</summary>
+    private const float BlindSeconds = 3;
+
     /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
     private const float Spread = 140;
 
@@ -40,9 +43,10 @@ internal sealed class Intent
     /// <param name="key">None for a letter.</param>
     public void Press(Key key) => Press(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
 
-    /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
-    public void Press(int finger, Vector2 point, bool isBlind) =>
-        Press(new Series { Finger = finger, Point = point, IsBlind = isBlind });
+    public void Press(int finger, Vector2 point, SceneObject? target) => Press(new Series
+    {
+        Finger = finger, Point = point, Target = target, IsBlind = target.OrNone()?.Get<IStruckBlindly>() != null || !target.Exists(),
+    });
 
     /// <summary>What is held strikes on until it is let go.</summary>
     public void Release(Key key) => recent.Find(series => series.Key == key && series.Finger == null)?.LastAt = Now;
@@ -78,7 +82,8 @@ internal sealed class Intent
     /// </summary>
     public bool AllowsPointer(SceneObject target) => MeansAll
         || !(recent[^1] is { Clicked: var clicked, Rest: var rest } && clicked is not null && clicked != target && rest < Reaction)
-            && !(recent[^1] is { IsBlind: true, BeganAt: var began } && UiReach.Front?.Since >= began)
+            && !(recent[^1] is { IsBlind: true, BeganAt: var began, MetAt: var met } && UiReach.Front?.Since >= began
+                && Now - met < BlindSeconds)
             && AllowsOffer(target, float.MinValue);
 
     /// <param name="target">None if the key goes to the screen.</param>
@@ -124,7 +129,9 @@ internal sealed class Intent
         {
             var before = recent[same];
             recent.RemoveAt(same);
-            (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind);
+            (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind || stroke.IsBlind);
+            if (stroke.Target == before.Target)
+                stroke.MetAt = before.MetAt;
             if (Vector2.Distance(before.Point, stroke.Point) < Slip)
                 (stroke.Clicked, stroke.Rest) = (before.Clicked, Now - before.LastAt);
         }
@@ -143,8 +150,13 @@ internal sealed class Intent
 
         public float BeganAt { get; set; } = Now;
 
-        /// <summary>Whether it began at what is struck without a look at it.</summary>
+        /// <summary>Whether it has struck what is struck without a look at it, or nothing, as a fight's button that rests.</summary>
         public bool IsBlind { get; set; }
+
+        /// <summary>What the latest stroke came down on, and the first of those that did.</summary>
+        public SceneObject? Target { get; init; }
+
+        public float MetAt { get; set; } = Now;
 
         /// <summary>When the latest stroke ended.</summary>
         public float LastAt { get; set; } = float.MaxValue;

@@ -83,7 +83,7 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        Ui.Intent.Press(finger, point, TargetAt(point).OrNone()?.Get<IStruckBlindly>() != null);
+        Ui.Intent.Press(finger, point, TargetAt(point));
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));

@@ -128,18 +128,20 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("mouse")]
-    [InlineData("touch")]
-    public void Who_strikes_on_in_a_fight_clicks_nothing_away_that_comes_over_it(string way)
+    [InlineData("mouse", true)]
+    [InlineData("touch", true)]
+    [InlineData("mouse", false)]
+    public void Who_strikes_on_in_a_fight_clicks_nothing_away_that_comes_over_it(string way, bool isReady)
     {
         Show("""
-            <object size="150" touch="box"><Struck /></object>
+            <object id="attack" size="150" touch="box"><Struck /></object>
             <button at="center 0 100" size="100 60" click="#ear.Hear(drink)" />
             <object id="result" active="false" touch="box">
               <veil /><button style="primary" size="300 60" click="#ear.Hear(on)" />
             </object>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
+        The<TouchArea>("attack").Enabled = isReady;
         var hand = new Hand(Player, way);
         foreach (float pace in Hand.Paces)
         {
@@ -149,7 +151,7 @@ public class ProposalTests : InterfaceTest
 
             hand.StrikeOn(pace, 2);
             Root.Descendant("result")!.SetActive(true);
-            hand.StrikeOn(pace, 4);
+            hand.StrikeOn(pace, 2.5f);
             Assert.Equal((pace, ""), (pace, Heard()));
 
             Player.Pass(1);
@@ -158,6 +160,22 @@ public class ProposalTests : InterfaceTest
             Root.Descendant("result")!.SetActive(false);
             Player.Pass(1);
         }
+    }
+
+    [Fact]
+    public void Whoever_goes_on_striking_at_what_does_not_hear_him_is_heard_in_the_end()
+    {
+        Show("""
+            <object id="result" active="false" touch="box">
+              <veil /><button style="primary" size="300 60" click="#ear.Hear(on); #result.SetActive(false)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, "mouse");
+        hand.StrikeOn(2, 1);
+        Root.Descendant("result")!.SetActive(true);
+        hand.StrikeOn(2, 5);
+        Assert.Equal("on", Heard());
     }
 
     [Fact]

@@ -151,6 +151,7 @@ public sealed class ProposalScenarios : IDisposable
     [Theory]
     [InlineData("attack")]
     [InlineData("dodge")]
+    [InlineData("skill1")]
     public void Who_strikes_on_by_mouse_as_his_fight_is_won_sees_what_it_brought(string button)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
@@ -158,7 +159,7 @@ public sealed class ProposalScenarios : IDisposable
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         hand.StrikeOn(2, 300, until: () => player.Stage.a_vResultUI.Exists());
         var stage = player.Stage;
-        hand.StrikeOn(2, 6);
+        hand.StrikeOn(2, 3);
         Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
     }
 
