@@ -24,16 +24,7 @@ public class ProposalTests : InterfaceTest
         foreach (float pace in Hand.Paces)
         {
             hand.StrikeOn(pace, 2);
-            Root.Descendant("window")!.SetActive(true);
-            Heard();
-            hand.StrikeOn(pace, 5);
-            Assert.Equal((pace, ""), (pace, Heard()));
-
-            Player.Pass(1);
-            hand.Press();
-            Assert.Equal((pace, "answer"), (pace, Heard()));
-            Root.Descendant("window")!.SetActive(false);
-            Player.Pass(1);
+            ComesMeanwhile("window", hand, pace, 5, "answer");
         }
     }
 
@@ -150,15 +141,7 @@ public class ProposalTests : InterfaceTest
             Assert.Equal((pace, "drink"), (pace, Heard()));
 
             hand.StrikeOn(pace, 2);
-            Root.Descendant("result")!.SetActive(true);
-            hand.StrikeOn(pace, 2.5f);
-            Assert.Equal((pace, ""), (pace, Heard()));
-
-            Player.Pass(1);
-            hand.Press();
-            Assert.Equal((pace, "on"), (pace, Heard()));
-            Root.Descendant("result")!.SetActive(false);
-            Player.Pass(1);
+            ComesMeanwhile("result", hand, pace, 2.5f, "on");
         }
     }
 
@@ -322,5 +305,20 @@ public class ProposalTests : InterfaceTest
             Root.Descendant("window")!.SetActive(false);
             Player.Pass(1);
         }
+    }
+
+    /// <summary>Whoever strikes on for that long is not heard by what comes; whoever has paused then is, at once.</summary>
+    private void ComesMeanwhile(string window, Hand hand, float pace, float seconds, string answer)
+    {
+        Root.Descendant(window)!.SetActive(true);
+        Heard();
+        hand.StrikeOn(pace, seconds);
+        Assert.Equal((pace, ""), (pace, Heard()));
+
+        Player.Pass(1);
+        hand.Press();
+        Assert.Equal((pace, answer), (pace, Heard()));
+        Root.Descendant(window)!.SetActive(false);
+        Player.Pass(1);
     }
 }
