@@ -9,7 +9,7 @@ internal sealed class Intent
     /// <summary>An offer has to lie there for so long, and strokes that follow within it are one series.</summary>
     public const float Pause = 1;
 
-    /// <summary>How long a new window is spared by clicks that began before it at nothing, or in a fight.</summary>
+    /// <summary>How long a new window is spared by clicks that began before it in a fight.</summary>
     private const float BlindSeconds = 3;
 
     /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
@@ -43,10 +43,9 @@ internal sealed class Intent
     /// <param name="key">None for a letter.</param>
     public void Press(Key key) => Press(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
 
-    public void Press(int finger, Vector2 point, SceneObject? target) => Press(new Series
-    {
-        Finger = finger, Point = point, Target = target, IsBlind = target.OrNone()?.Get<IStruckBlindly>() != null || !target.Exists(),
-    });
+    /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
+    public void Press(int finger, Vector2 point, SceneObject? target, bool isBlind) =>
+        Press(new Series { Finger = finger, Point = point, Target = target, IsBlind = isBlind });
 
     /// <summary>What is held strikes on until it is let go.</summary>
     public void Release(Key key) => recent.Find(series => series.Key == key && series.Finger == null)?.LastAt = Now;
@@ -54,8 +53,12 @@ internal sealed class Intent
     /// <param name="clicked">None if the finger has let go elsewhere, or dragged.</param>
     public void Release(int finger, SceneObject? clicked)
     {
-        if (recent.FindLast(series => series.Finger == finger) is { } ended)
-            (ended.LastAt, ended.Clicked) = (Now, clicked);
+        if (recent.FindLast(series => series.Finger == finger) is not { } ended)
+            return;
+        (ended.LastAt, ended.Clicked) = (Now, clicked);
+
+        // Whoever has pressed something else in between is looking.
+        ended.IsBlind &= clicked is null || clicked.Get<IStruckBlindly>() != null;
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>
@@ -150,7 +153,7 @@ internal sealed class Intent
 
         public float BeganAt { get; set; } = Now;
 
-        /// <summary>Whether it has struck what is struck without a look at it, or nothing, as a fight's button that rests.</summary>
+        /// <summary>Whether it has struck what is struck without a look at it, and nothing else since.</summary>
         public bool IsBlind { get; set; }
 
         /// <summary>What the latest stroke came down on, and the first of those that did.</summary>

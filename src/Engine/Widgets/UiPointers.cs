@@ -68,6 +68,20 @@ internal sealed class UiPointers
         return Ui.TakesInput ? Physics.ListenerAt(Screen.ToViewport(point)) : null;
     }
 
+    /// <summary>Whether a button of a fight lies in front there, be it resting.</summary>
+    private static bool IsStruckBlindly(Vector2 point)
+    {
+        var spots = Ui.Canvas.Spots;
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            bool isStruck = spots[i].Source is TouchArea && spots[i].Source.Owner.Get<IStruckBlindly>() != null;
+            if ((isStruck || spots[i].TakesTouches) && spots[i].Contains(point))
+                return isStruck;
+        }
+
+        return false;
+    }
+
     private Grip? GripOf(int finger)
     {
         foreach (var grip in grips)
@@ -83,7 +97,7 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        Ui.Intent.Press(finger, point, TargetAt(point));
+        Ui.Intent.Press(finger, point, TargetAt(point), IsStruckBlindly(point));
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));

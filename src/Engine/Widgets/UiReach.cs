@@ -109,7 +109,8 @@ internal static class UiReach
         Spot? nearest = null;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            if (spot.Source.Owner.Parent == owner.Parent && CanFocus(spot) && !spot.Source.Owner.FindAbove<Proposal>().Exists()
+            if (spot.Source.Owner.Parent == owner.Parent && spot.TakesTouches && CanFocus(spot)
+                && !spot.Source.Owner.FindAbove<Proposal>().Exists()
                 && (nearest is not { } best || DistanceTo(offer, spot) < DistanceTo(offer, best)))
                 nearest = spot;
         }

@@ -145,10 +145,36 @@ public class ProposalTests : InterfaceTest
         }
     }
 
+    [Theory]
+    [InlineData("mouse", "<Struck />", true)]
+    [InlineData("touch", "", true)]
+    [InlineData("mouse", "", false)]
+    public void A_window_hears_whoever_has_opened_it_between_his_strokes_or_struck_at_nothing_before(string way, string before, bool opens)
+    {
+        Show($"""
+            <object size="150" {(before == "" ? "" : "touch=\"box\"")}>{before}</object>
+            <button at="center 0 100" size="100 40" click="#window.SetActive(true)" />
+            <object id="window" active="false" touch="box">
+              <veil /><button style="primary" at="center 0 50" size="300 160" click="#ear.Hear(on)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(2, 1);
+        if (opens)
+            (hand = new Hand(Player, way, new Vector2(0, -100))).Press();
+        else
+            Root.Descendant("window")!.SetActive(true);
+        Player.Pass(0.4f);
+        hand.Press();
+        Assert.Equal("on", Heard());
+    }
+
     [Fact]
     public void Whoever_goes_on_striking_at_what_does_not_hear_him_is_heard_in_the_end()
     {
         Show("""
+            <object size="150" touch="box"><Struck /></object>
             <object id="result" active="false" touch="box">
               <veil /><button style="primary" size="300 60" click="#ear.Hear(on); #result.SetActive(false)" />
             </object>
@@ -173,6 +199,20 @@ public class ProposalTests : InterfaceTest
         Player.Pass(2);
         new Hand(Player, "Enter").Press();
         Assert.Equal("close", Heard());
+    }
+
+    [Fact]
+    public void Enter_presses_nothing_that_is_off_beside_an_offer()
+    {
+        Show("""
+            <button at="left" size="300 60" usable="false" tooltip="text_key_ui_ok" click="#ear.Hear(off)" />
+            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><Proposal /></button>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        new Hand(Player, "mouse", new Vector2(0, 200)).Press();
+        Player.Pass(2);
+        new Hand(Player, "Enter").Press();
+        Assert.Equal("again", Heard());
     }
 
     [Fact]
