@@ -63,12 +63,13 @@ public sealed class Proposal : Component
             return;
         }
 
-        bool isBare = false, wasDim = isDim;
+        bool isBare = false, isPlaced = false, wasDim = isDim;
         isDim = false;
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
         {
             if (!spot.Source.Exists() || !spot.Source.Owner.IsInside(Owner))
                 continue;
+            isPlaced = true;
             isBare |= UiReach.IsReachable(spot);
             if (spot.Source.Owner.Get<Button>() is not { Style: not null } || spot.Source.Owner.Get<Widget>() is not { } plate)
                 continue;
@@ -78,6 +79,8 @@ public sealed class Proposal : Component
                 plate.Alpha = Dimmest + (1 - Dimmest) * readiness * readiness;
         }
 
+        // What is faded out has no place either, and has to brighten when it comes back.
+        isDim |= wasDim && !isPlaced;
         if (!isSettled)
             Settle(isBare);
 

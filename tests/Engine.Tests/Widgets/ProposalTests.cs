@@ -262,6 +262,24 @@ public class ProposalTests : InterfaceTest
     }
 
     [Fact]
+    public void A_button_that_fades_in_long_after_a_payment_is_bright()
+    {
+        Show("""
+            <panel id="page" size="600 300" active="false">
+              <button id="buy" style="primary" size="300 60"><Proposal IsRepeat="true" /></button>
+            </panel>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Proposal.NotePayment();
+        The<Panel>("page").Alpha = 0;
+        Root.Descendant("page")!.SetActive(true);
+        Player.Pass(1.2f);
+        The<Panel>("page").Alpha = 1;
+        Player.Pass(0.1f);
+        Assert.Equal(1, The<Widget>("buy").Alpha);
+    }
+
+    [Fact]
     public void An_offer_is_bright_for_whoever_only_steers_on_since_it_hears_him()
     {
         Show(Fight.Replace("{0}", "<Proposal />").Replace("<button style=\"primary\" size=\"300 60\" click=\"#ear.Hear(answer)\"",
