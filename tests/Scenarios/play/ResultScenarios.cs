@@ -197,6 +197,23 @@ public sealed class ResultScenarios : IDisposable
     }
 
     [Fact]
+    public void A_press_that_only_hurries_the_show_of_a_victory_ends_no_repeat()
+    {
+        Enter();
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("result_window/next"));
+        player.Pass(0.4f);
+        player.Press(Key.Escape);
+        Assert.Equal((false, true), (player.Stage.a_vResultUI!.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
+
+        player.Press(Key.Escape);
+        Assert.Equal((true, false), (player.Stage.a_vResultUI!.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
+        player.RunTo(Town);
+    }
+
+    [Fact]
     public void A_run_outlives_a_reload_of_the_account_in_its_middle()
     {
         Enter();

@@ -130,6 +130,9 @@ public partial class KQ_ResultCtrl
     /// <summary>Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.</summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
+        if (EndsShow())
+            return;
+
         OnFinishStage(vLoader);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
