@@ -217,7 +217,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         else if (NeedOdinCount == 0)
             StartInsert(0);
         else
+        {
+            // The same Enter has led through all choices up to here, and must not agree to the price as well.
             Ask(Localization.Format("text_key_format_odin_start", NeedOdinCount), new Callback(this, nameof(StartInsert), NeedOdinCount));
+            m_vRequestMsgUI.OrNone()?.Add<Proposal>();
+        }
     }
 
     /// <summary>Asks again if the day has turned since the player agreed to a price.</summary>
