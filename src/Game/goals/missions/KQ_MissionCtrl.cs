@@ -98,6 +98,8 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         if (m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
             && Account.GetCharacterDB()?.a_vAncientForce == null)
             Screen?.Tell(Localization.Get("text_key_mission_not_ancient"));
+        else if (Place == Category.shop)
+            Screen?.OpenShopGear();
         else if (SceneOf(Place) is { } strScene)
             KQ_ResMGR.a_inst.LoadScene(strScene);
         else if (Screen.OrNone() is KQ_SquareUI vTown)
@@ -116,7 +118,6 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     {
         Category.adventure or Category.earn_gold or Category.earn_gear => KQ_Constant.m_strSceneStage,
         Category.grow_gear => KQ_Constant.m_strSceneInven,
-        Category.shop => KQ_Constant.m_strSceneShop,
         Category.guild => KQ_Constant.m_strSceneGuild,
         Category.ancientforce => KQ_Constant.m_strSceneAncientForce,
         _ => null,
