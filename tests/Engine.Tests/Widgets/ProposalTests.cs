@@ -187,32 +187,20 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("on", Heard());
     }
 
-    [Fact]
-    public void Enter_takes_what_costs_nothing_beside_an_offer_whether_or_not_there_is_a_frame()
+    [Theory]
+    [InlineData("", "close")]
+    [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
+    public void Enter_takes_what_costs_nothing_beside_an_offer_if_that_can_be_pressed(string state, string taken)
     {
-        Show("""
-            <button at="left" size="300 60" click="#ear.Hear(close)" />
+        Show($"""
+            <button at="left" size="300 60" {state} click="#ear.Hear(close)" />
             <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><Proposal /></button>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Player.Pass(2);
         new Hand(Player, "Enter").Press();
-        Assert.Equal("close", Heard());
-    }
-
-    [Fact]
-    public void Enter_presses_nothing_that_is_off_beside_an_offer()
-    {
-        Show("""
-            <button at="left" size="300 60" usable="false" tooltip="text_key_ui_ok" click="#ear.Hear(off)" />
-            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><Proposal /></button>
-            """);
-        Player.Feed.ReactionSeconds = 0.35f;
-        new Hand(Player, "mouse", new Vector2(0, 200)).Press();
-        Player.Pass(2);
-        new Hand(Player, "Enter").Press();
-        Assert.Equal("again", Heard());
+        Assert.Equal(taken, Heard());
     }
 
     [Fact]
