@@ -9,8 +9,8 @@ internal sealed class Intent
     /// <summary>An offer has to lie there for so long, and strokes that follow within it are one series.</summary>
     public const float Pause = 1;
 
-    /// <summary>How long a new window is spared by clicks that began before it in a fight.</summary>
-    private const float BlindSeconds = 3;
+    /// <summary>How long a button in a new window is spared by clicks that began before it in a fight.</summary>
+    private const float BlindSeconds = 3.5f;
 
     /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
     private const float Spread = 140;
@@ -31,8 +31,8 @@ internal sealed class Intent
     /// <summary>Whether nothing has been struck for a while.</summary>
     public bool HandsRest => MeansAll || !recent.Exists(static series => !series.IsOver);
 
-    /// <summary>Whether nothing has been struck in the moment before the latest stroke.</summary>
-    public bool BeginsAnew => recent.TrueForAll(series => (series == recent[^1] ? series.Rest : Now - series.LastAt) >= Reaction);
+    /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
+    public bool BeginsAnew => recent.TrueForAll(static series => Now - series.LastAt >= Reaction);
 
     private bool MeansAll => Reaction <= 0 || recent.Count == 0;
 
@@ -41,11 +41,23 @@ internal sealed class Intent
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
     /// <param name="key">None for a letter.</param>
-    public void Press(Key key) => Press(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
+    public void Press(Key key) => GoOn(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
 
+    /// <summary>Whether it can have been meant for what the pointer is on.</summary>
     /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
-    public void Press(int finger, Vector2 point, SceneObject? target, bool isBlind) =>
-        Press(new Series { Finger = finger, Point = point, Target = target, IsBlind = isBlind });
+    public bool Press(int finger, Vector2 point, SceneObject? target, bool isBlind)
+    {
+        var before = GoOn(new Series { Finger = finger, Point = point, IsBlind = isBlind });
+
+        // What the first half of a double click has pressed may be gone since, with its popup.
+        bool slipsThrough = before is { Clicked: var clicked, LastAt: var last } && clicked is not null && clicked != target
+            && Now - last < Reaction && Vector2.Distance(before.Point, point) < Slip;
+
+        // Who strikes on in a fight has not seen yet what has come up over it.
+        bool isSurprised = recent[^1] is { IsBlind: true, BeganAt: var began } && UiReach.Front?.Since >= began
+            && Now - target.OrNone()?.Get<TouchArea>().OrNone()?.Since < BlindSeconds;
+        return Reaction <= 0 || !slipsThrough && !isSurprised && AllowsOffer(target, float.MinValue);
+    }
 
     /// <summary>What is held strikes on until it is let go.</summary>
     public void Release(Key key) => recent.Find(series => series.Key == key && series.Finger == null)?.LastAt = Now;
@@ -78,16 +90,6 @@ internal sealed class Intent
         if (UiReach.LostPopup is { } popup && heardAt <= popup.Since)
             NoteChange();
     }
-
-    /// <summary>
-    /// Whether the latest press can have been meant for what the pointer is on. What was clicked before may be gone since, with its popup;
-    /// and who strikes on in a fight has not seen yet what has come up over it.
-    /// </summary>
-    public bool AllowsPointer(SceneObject target) => MeansAll
-        || !(recent[^1] is { Clicked: var clicked, Rest: var rest } && clicked is not null && clicked != target && rest < Reaction)
-            && !(recent[^1] is { IsBlind: true, BeganAt: var began, MetAt: var met } && UiReach.Front?.Since >= began
-                && Now - met < BlindSeconds)
-            && AllowsOffer(target, float.MinValue);
 
     /// <param name="target">None if the key goes to the screen.</param>
     /// <param name="strayedAt">When the focus frame has come to the target from something else that went.</param>
@@ -123,23 +125,20 @@ internal sealed class Intent
     private bool ComesTooSoon(float since, float rest, float patience) =>
         Now - since < rest || (recent[^1].BeganAt - since < Reaction && Now - since < patience);
 
-    private void Press(Series stroke)
+    /// <summary>The series that it goes on with, as that was before it.</summary>
+    private Series? GoOn(Series stroke)
     {
         recent.RemoveAll(static series => series.IsOver);
-        int same = recent.FindLastIndex(series => series.Key == stroke.Key && series.Finger == null == (stroke.Finger == null)
+        var before = recent.FindLast(series => series.Key == stroke.Key && series.Finger == null == (stroke.Finger == null)
             && Vector2.Distance(series.Point, stroke.Point) < Spread);
-        if (same >= 0)
+        if (before != null)
         {
-            var before = recent[same];
-            recent.RemoveAt(same);
+            recent.Remove(before);
             (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind || stroke.IsBlind);
-            if (stroke.Target == before.Target)
-                stroke.MetAt = before.MetAt;
-            if (Vector2.Distance(before.Point, stroke.Point) < Slip)
-                (stroke.Clicked, stroke.Rest) = (before.Clicked, Now - before.LastAt);
         }
 
         recent.Add(stroke);
+        return before;
     }
 
     /// <summary>Strokes by which a player may go on with what he began.</summary>
@@ -156,18 +155,10 @@ internal sealed class Intent
         /// <summary>Whether it has struck what is struck without a look at it, and nothing else since.</summary>
         public bool IsBlind { get; set; }
 
-        /// <summary>What the latest stroke came down on, and the first of those that did.</summary>
-        public SceneObject? Target { get; init; }
-
-        public float MetAt { get; set; } = Now;
-
         /// <summary>When the latest stroke ended.</summary>
         public float LastAt { get; set; } = float.MaxValue;
 
-        /// <summary>The time between the latest two, if they struck the same.</summary>
-        public float Rest { get; set; } = float.MaxValue;
-
-        /// <summary>What the last click before the latest stroke has pressed.</summary>
+        /// <summary>What the latest stroke has clicked.</summary>
         public SceneObject? Clicked { get; set; }
 
         public bool IsOver => Now - LastAt >= Pause;

@@ -13,10 +13,8 @@ public sealed class Proposal : Component
 
     private float bareSince = float.MaxValue;
 
-    /// <summary>The latest payment after which it lies bare again, and since when. What the player has got may cover it for long.</summary>
+    /// <summary>The latest payment after which the player has come back to it. What he has got may cover it for long.</summary>
     private float settled = float.MinValue;
-    private float backSince = float.MinValue;
-    private bool wasCovered;
     private bool isDim;
     private bool isLaidOut;
 
@@ -24,7 +22,7 @@ public sealed class Proposal : Component
     public bool IsRepeat { get; set; }
 
     /// <summary>Since when it lies there as a proposal.</summary>
-    internal float Since => !IsRepeat ? bareSince : PaidAt > float.MinValue ? MathF.Max(PaidAt, backSince) : float.MinValue;
+    internal float Since => !IsRepeat ? bareSince : PaidAt > settled ? MathF.Max(PaidAt, bareSince) : PaidAt;
 
     private static float PaidAt => Ui.Current.Intent.PaidAt;
 
@@ -37,8 +35,8 @@ public sealed class Proposal : Component
     protected override void OnShown()
     {
         base.OnShown();
-        bareSince = float.MaxValue;
-        (isLaidOut, wasCovered, settled) = (false, false, PaidAt);
+        (isLaidOut, settled) = (false, PaidAt);
+        bareSince = IsRepeat ? float.MinValue : float.MaxValue;
         if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause)
             return;
         isDim = true;
@@ -52,8 +50,7 @@ public sealed class Proposal : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        bool isSettled = !IsRepeat || PaidAt <= settled;
-        if (IsRepeat && isSettled && !isDim && Time.Watched - Since >= Intent.Pause)
+        if (IsRepeat && PaidAt <= settled && !isDim && Time.Watched - PaidAt >= Intent.Pause)
             return;
 
         // In its first frame nothing of it has a place yet.
@@ -81,19 +78,10 @@ public sealed class Proposal : Component
 
         // What is faded out has no place either, and has to brighten when it comes back.
         isDim |= wasDim && !isPlaced;
-        if (!isSettled)
-            Settle(isBare);
 
         // The click that brings the player back to the window is meant for the window.
         bareSince = isBare && !Client.Current.IsPlayerAway ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
-    }
-
-    private void Settle(bool isBare)
-    {
-        if (isBare && wasCovered)
-            backSince = Time.Watched;
-        if (isBare && (wasCovered || Time.Watched - PaidAt > SecondsToShow))
+        if (isBare && !isDim && (bareSince > PaidAt || Time.Watched - PaidAt > SecondsToShow))
             settled = PaidAt;
-        wasCovered = !isBare;
     }
 }

@@ -58,6 +58,15 @@ public sealed class TouchArea : Component
         { } widget => widget.Bounds,
         _ => default,
     };
+
+    /// <summary>When it has begun to take touches.</summary>
+    internal float Since { get; private set; }
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        Since = Time.Watched;
+    }
 }
 
 /// <summary>Shows a text while the mouse rests on the object's widget, also while its touch area is off.</summary>

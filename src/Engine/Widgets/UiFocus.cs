@@ -18,10 +18,8 @@ internal sealed class UiFocus
     private readonly List<Stop> trail = [];
     private bool inUse;
     private Stop? lost;
-    private float lostAt;
     private float choiceDue = float.MinValue;
     private float orderedAt = float.MinValue;
-    private float stillSince = float.MaxValue;
 
     /// <summary>How the frame came to its control.</summary>
     private enum Way
@@ -183,7 +181,7 @@ internal sealed class UiFocus
             // Where one step after the other is confirmed, the frame first waits for the next default choice. It does so too where a window
             // has closed over what had no frame: nothing there is a neighbour of the window's buttons.
             if (heir != null)
-                (lost, lostAt) = (stop, Time.Watched);
+                (lost, choiceDue) = (stop, Time.Watched + ChoiceSeconds);
 
             // A window that another has put away comes back with its frame.
             if (heir != null || !stop.Target.Exists())
@@ -197,11 +195,9 @@ internal sealed class UiFocus
     private void Begin()
     {
         // While the game steers, Enter and Space are left to it until the player asks for the frame.
-        float still = stillSince;
-        stillSince = float.MaxValue;
         if (Input.AxesWereRead)
             return;
-        bool waits = Lost != null, goesOn = waits && Time.Watched - lostAt > ChoiceSeconds;
+        bool waits = Lost != null, goesOn = waits && Time.Watched > choiceDue;
         if ((UiReach.Default ?? (goesOn || !waits ? UiReach.Start : null)) is { } choice)
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds, Way.Found);
@@ -211,9 +207,6 @@ internal sealed class UiFocus
         else if (!waits && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
         {
-            stillSince = MathF.Min(still, Time.Watched);
-            if (Time.Watched - stillSince < StillSeconds)
-                return;
             MoveTo(first.Source.Owner, first.ScreenBounds, Way.Found);
             orderedAt = float.MinValue;
         }

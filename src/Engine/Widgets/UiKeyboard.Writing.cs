@@ -61,7 +61,9 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>The keys that are still on their way to a line that has vanished are no orders.</summary>
-    private bool GoesToLostLine() => isWriting && !Typing.Exists() && (isWriting = !Ui.Intent.BeginsAnew);
+    private bool IsLineLost => isWriting && !Typing.Exists();
+
+    private void LeaveLostLine() => isWriting &= !IsLineLost;
 
     private static bool Finishes(TextField field, Key key) =>
         MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth || key is Key.Up or Key.Down && !field.Multiline

@@ -30,6 +30,8 @@ internal sealed partial class UiKeyboard
     {
         if (input.Key is Key.Shift or Key.Control)
             return false;
+        if (Ui.Intent.BeginsAnew)
+            LeaveLostLine();
         if (input.Kind != InputKind.KeyRepeat)
             Ui.Intent.Press(input.Key);
         if (Scroll(input.Key))
@@ -41,7 +43,7 @@ internal sealed partial class UiKeyboard
         Ui.Intent.NoticeLostPopup();
         Ui.Canvas.Rebuild();
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(input.Key);
-        if (GoesToLostLine())
+        if (IsLineLost)
             return isOrder;
         if (input.Kind == InputKind.Letter)
             return false;

@@ -97,13 +97,13 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        Ui.Intent.Press(finger, point, TargetAt(point), IsStruckBlindly(point));
+        bool isMeant = Ui.Intent.Press(finger, point, TargetAt(point), IsStruckBlindly(point));
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
         if (TargetAt(point).OrNone() is not { } target)
             return;
-        var grip = new Grip(finger, target, point) { IsMeant = Ui.Intent.AllowsPointer(target) };
+        var grip = new Grip(finger, target, point) { IsMeant = isMeant };
         grips.Add(grip);
         if (grip.IsMeant)
             Touches.Press(target, true);
