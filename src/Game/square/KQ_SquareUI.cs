@@ -158,7 +158,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     private bool IsShowing(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNone()?.Active == true;
 
-    private T? PartOf<T>(KQ_SquareUIGroupType eType) where T : Component => GetSquareUIObject(eType).OrNone()?.Get<T>().OrNone();
+    private T? PartOf<T>(KQ_SquareUIGroupType eType) where T : Component => GetSquareUIObject(eType).OrNone()?.Find<T>(alsoInactive: true);
 
     private void SetBarStyle(KQ_MenuStyle eStyle)
     {
