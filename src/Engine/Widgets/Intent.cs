@@ -25,8 +25,8 @@ internal sealed class Intent
 
     public Intent() => Scenes.Loaded += NoteChange;
 
-    /// <summary>When the player has last paid. The strokes with which he did so buy nothing more.</summary>
-    public float PaidAt { get; private set; } = float.MinValue;
+    /// <summary>The strokes that had begun by then pay for nothing more.</summary>
+    public float PurseHeldAt { get; private set; } = float.MinValue;
 
     /// <summary>Whether nothing has been struck for a while.</summary>
     public bool HandsRest => MeansAll || !recent.Exists(static series => !series.IsOver);
@@ -79,10 +79,10 @@ internal sealed class Intent
     /// <summary>What takes the keys now has come there without the player's doing.</summary>
     public void NoteChange() => changedAt = Now;
 
-    public void NotePayment() => PaidAt = Now;
+    public void HoldPurse() => PurseHeldAt = Now;
 
-    /// <summary>Whoever has led the frame on since he paid, and presses again, means it.</summary>
-    public void NoteChoice() => PaidAt = float.MinValue;
+    /// <summary>Whoever has led the frame on since then, and presses again, means it.</summary>
+    public void NoteChoice() => PurseHeldAt = float.MinValue;
 
     /// <summary>Whoever has pressed something in a popup has closed it himself, however long that took.</summary>
     public void NoticeLostPopup()

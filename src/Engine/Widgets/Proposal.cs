@@ -22,12 +22,12 @@ public sealed class Proposal : Component
     public bool IsRepeat { get; set; }
 
     /// <summary>Since when it lies there as a proposal.</summary>
-    internal float Since => !IsRepeat ? bareSince : PaidAt > settled ? MathF.Max(PaidAt, bareSince) : PaidAt;
+    internal float Since => !IsRepeat ? bareSince : HeldAt > settled ? MathF.Max(HeldAt, bareSince) : HeldAt;
 
-    private static float PaidAt => Ui.Current.Intent.PaidAt;
+    private static float HeldAt => Ui.Current.Intent.PurseHeldAt;
 
-    /// <summary>The player has paid. Wherever he can do so again, the same strokes shall not.</summary>
-    public static void NotePayment() => Ui.Current.Intent.NotePayment();
+    /// <summary>The player has paid, or something has ended by itself. Wherever he can pay again, the same strokes shall not.</summary>
+    public static void HoldPurse() => Ui.Current.Intent.HoldPurse();
 
     /// <summary>Whether the latest key counts, where it stands for that button without being its shortcut.</summary>
     public static bool Allows(SceneObject? target) => Ui.Current.Intent.AllowsKey(target);
@@ -35,7 +35,7 @@ public sealed class Proposal : Component
     protected override void OnShown()
     {
         base.OnShown();
-        (isLaidOut, settled) = (false, PaidAt);
+        (isLaidOut, settled) = (false, HeldAt);
         bareSince = IsRepeat ? float.MinValue : float.MaxValue;
         if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause)
             return;
@@ -50,7 +50,7 @@ public sealed class Proposal : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (IsRepeat && PaidAt <= settled && !isDim && Time.Watched - PaidAt >= Intent.Pause)
+        if (IsRepeat && HeldAt <= settled && !isDim && Time.Watched - HeldAt >= Intent.Pause)
             return;
 
         // In its first frame nothing of it has a place yet.
@@ -81,7 +81,7 @@ public sealed class Proposal : Component
 
         // The click that brings the player back to the window is meant for the window.
         bareSince = isBare && !Client.Current.IsPlayerAway ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
-        if (isBare && !isDim && (bareSince > PaidAt || Time.Watched - PaidAt > SecondsToShow))
-            settled = PaidAt;
+        if (isBare && !isDim && (bareSince > HeldAt || Time.Watched - HeldAt > SecondsToShow))
+            settled = HeldAt;
     }
 }

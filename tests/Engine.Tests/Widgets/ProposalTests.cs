@@ -84,7 +84,7 @@ public class ProposalTests : InterfaceTest
         hand.Press();
         Assert.Equal("buy buy", Heard());
 
-        Proposal.NotePayment();
+        Proposal.HoldPurse();
         hand.StrikeOn(2, 3);
         Assert.Equal("", Heard());
         Player.Pass(1);
@@ -105,7 +105,7 @@ public class ProposalTests : InterfaceTest
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Proposal.NotePayment();
+        Proposal.HoldPurse();
         Player.Pass(0.3f);
         Root.Descendant("got")!.SetActive(true);
         Player.Pass(4);
@@ -216,7 +216,7 @@ public class ProposalTests : InterfaceTest
         foreach (var onwards in (Key[])[Key.Right, Key.Left, Key.Right])
         {
             Player.Press(Key.Enter);
-            Proposal.NotePayment();
+            Proposal.HoldPurse();
             Player.Pass(0.3f);
             Player.Press(Key.Enter);
             Player.Press(onwards);
@@ -258,7 +258,7 @@ public class ProposalTests : InterfaceTest
             </panel>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
-        Proposal.NotePayment();
+        Proposal.HoldPurse();
         The<Panel>("page").Alpha = 0;
         Root.Descendant("page")!.SetActive(true);
         Player.Pass(1.2f);
@@ -295,7 +295,7 @@ public class ProposalTests : InterfaceTest
             </grid></scroll>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
-        Proposal.NotePayment();
+        Proposal.HoldPurse();
         Player.Drag("goods", new Vector2(0, 100));
         Assert.Equal(("", true), (Heard(), The<ScrollView>("list").Offset > 50));
     }

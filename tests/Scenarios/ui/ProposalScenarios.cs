@@ -161,6 +161,26 @@ public sealed class ProposalScenarios : IDisposable
         var stage = player.Stage;
         hand.StrikeOn(2, 3);
         Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
+
+        long had = player.Account.a_lAdventurePoint;
+        hand.StrikeOn(2, 20);
+        Assert.Equal(had, player.Account.a_lAdventurePoint);
+    }
+
+    [Theory]
+    [InlineData("mouse", 2)]
+    [InlineData("touch", 5)]
+    [InlineData("Enter", 2)]
+    public void Who_strikes_on_until_his_time_to_rise_again_is_over_and_beyond_it_pays_for_no_new_run(string way, float pace)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        var hand = HandOn(player, way, "skill1");
+        hand.StrikeOn(pace, 1);
+        long had = player.Account.a_lAdventurePoint;
+        player.Stage.a_vMainChar!.SetHP(0);
+        hand.StrikeOn(pace, 35);
+        Assert.Equal(had, player.Account.a_lAdventurePoint);
     }
 
     [Fact]

@@ -172,7 +172,11 @@ public partial class KQ_ResultCtrl
             return;
 
         if (!KQ_UIBase.a_bCanUseNET && m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
+        {
+            // Whoever has struck on until now has not seen yet that he is asked for something else.
+            Proposal.HoldPurse();
             DeathToFail();
+        }
 
         var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.CountFall(this, vChar) : m_fRevivalRemain ?? 0;
         if ((int)(fLeft + 1) == m_iShownCounter)
