@@ -69,8 +69,8 @@ internal sealed class Intent
             return;
         (ended.LastAt, ended.Clicked) = (Now, clicked);
 
-        // Whoever has pressed something else in between is looking.
-        ended.IsBlind &= clicked is null || clicked.Get<IStruckBlindly>() != null;
+        // Whoever has pressed another button in between is looking.
+        ended.IsBlind &= clicked is null || clicked.Get<IStruckBlindly>() != null || !UiReach.IsControl(clicked);
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>

@@ -168,18 +168,24 @@ public sealed class ProposalScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData("mouse", 2)]
-    [InlineData("touch", 5)]
-    [InlineData("Enter", 2)]
-    public void Who_strikes_on_until_his_time_to_rise_again_is_over_and_beyond_it_pays_for_no_new_run(string way, float pace)
+    [InlineData("mouse", "skill1", 2)]
+    [InlineData("touch", "skill1", 5)]
+    [InlineData("mouse", "skill2", 2)]
+    [InlineData("mouse", "dodge", 5)]
+    [InlineData("Enter", "attack", 2)]
+    public void Who_strikes_on_until_his_time_to_rise_again_is_over_can_read_that_and_pays_for_no_new_run(
+        string way, string button, float pace)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        var hand = HandOn(player, way, "skill1");
+        var hand = HandOn(player, way, button);
         hand.StrikeOn(pace, 1);
         long had = player.Account.a_lAdventurePoint;
         player.Stage.a_vMainChar!.SetHP(0);
-        hand.StrikeOn(pace, 35);
+        hand.StrikeOn(pace, 30, until: () => player.CanTap("retry"));
+        hand.StrikeOn(pace, 3);
+        Assert.True(player.CanTap("retry"));
+        hand.StrikeOn(pace, 15);
         Assert.Equal(had, player.Account.a_lAdventurePoint);
     }
 
