@@ -24,7 +24,7 @@ public sealed class KQ_MissionBase
 
     public bool a_bRewarded { get; set; }
 
-    /// <summary>The player wants its reward later, and knows where to find it.</summary>
+    /// <summary>The player has been asked about its reward, and knows where to find it.</summary>
     public bool a_bPutOff { get; set; }
 
     public long a_lCreateTick { get; set; }

@@ -54,7 +54,5 @@ public partial class KQ_MissionMGR
     public KQ_MissionBase? GetCompleteLoopLoopMission() => GetMissionBase(loop).Find(
         vMission => vMission is { a_bClaimable: true, a_bPutOff: false } && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels));
 
-    public void PutOff(KQ_MissionBase vMission) => vMission.a_bPutOff = true;
-
     private static bool IsAboutLevels(KQ_MissionConditionData vCondition) => vCondition.a_eConditionType is char_levelup or condition_class;
 }

@@ -59,10 +59,10 @@ public partial class KQ_UIBase
             yield break;
 
         var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
+        vMission.a_bPutOff = true;
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
-            CreateEventDelegate(this, nameof(OpenMissionArchivePopup)),
-            onNo: new(KQ_MissionMGR.a_inst, nameof(KQ_MissionMGR.PutOff), vMission));
+            CreateEventDelegate(this, nameof(OpenMissionArchivePopup)));
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }

@@ -1,6 +1,9 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The sign that is let into the middle of each clearing of a place, in a ring of one metre; up is north.</summary>
+/// <summary>
+/// The sign that is let into the middle of each clearing of a place, in a ring of one metre; up is north. None is red: that is the colour
+/// of the marks that warn of a blow.
+/// </summary>
 internal static class Emblems
 {
     private static readonly Paint Gold = (Paint)0xD9A23C * 0.85f;
@@ -22,7 +25,7 @@ internal static class Emblems
                 Area(sign, (x - 0.07f, z + 0.24f), (x * 1.1f, z + 0.42f), (x + 0.07f, z + 0.24f));
             }
         }),
-        ["mask"] = (0xB8402C, sign => sign.Mirrored(() =>
+        ["mask"] = (0xCDBE9A, sign => sign.Mirrored(() =>
         {
             Area(sign, (0, 0.35f), (0.3f, 0.42f), (0.3f, 0.2f), (0, 0.12f));
             Area(sign, (0.3f, 0.42f), (0.92f, 0.6f), (0.5f, 0.12f), (0.3f, 0.2f));
@@ -77,7 +80,7 @@ internal static class Emblems
             Area(sign, (0.18f, 0.86f), (0.1f, 0.14f), (-0.4f, -0.02f));
             Area(sign, (0.4f, 0.1f), (-0.18f, -0.86f), (-0.1f, 0), (0.1f, 0.14f));
         }),
-        ["flame"] = (0xF0702C, sign =>
+        ["flame"] = (0xF0B43C, sign =>
         {
             Area(sign, (0.05f, 0.88f), (0.24f, 0.28f), (0.3f, -0.2f), (0.14f, -0.72f), (-0.14f, -0.72f), (-0.3f, -0.2f), (-0.2f, 0.3f));
             sign.Mirrored(() => Area(sign, (0.6f, 0.44f), (0.7f, -0.06f), (0.5f, -0.54f), (0.26f, -0.7f), (0.4f, -0.16f)));
@@ -191,7 +194,7 @@ internal static class Emblems
             foreach (float x in (float[])[0.08f, 0.25f])
                 Line(sign, x, -0.36f, x, -0.66f, 0.12f);
         })),
-        ["heart"] = (0xF86848, sign => sign.Mirrored(() =>
+        ["heart"] = (0xF090A8, sign => sign.Mirrored(() =>
             Area(sign, (0, -0.8f), (0, 0.34f), (0.16f, 0.6f), (0.44f, 0.66f), (0.7f, 0.44f), (0.7f, 0.12f)))),
     };
 
