@@ -3,7 +3,7 @@ namespace Orvane.Art.People;
 internal sealed partial class Saber
 {
     private static readonly Pose Stance =
-        Poses.Planted.Trunk(12, 26, 0.12f).Right(0.55f, -0.55f, 0.15f, -18, 30).Left(-0.2f, -0.45f, 0.65f, -38, 8);
+        Poses.Planted.Trunk(12, 26, 0.12f).Right(0.55f, -0.55f, 0.15f, -18, 30).Left(0, -0.45f, 0.6f, -34, -18);
     private static readonly Pose Trailing = Pose.Rest.Arms(0.5f, -0.62f, -0.45f, 8, 155);
     private static readonly Pose AtEase =
         Poses.Upright.Step("foot_l", -0.07f, 0, 0.1f).Trunk(-3, 10, 0.025f, 0, 5).Head(0, 0, 4).Arms(0.42f, -0.86f, 0.1f, 34, 42);
