@@ -58,13 +58,13 @@ public sealed class FullBagScenarios : MeleeCourt
     [Fact]
     public void A_return_to_town_says_once_that_rewards_wait_for_room()
     {
-        const int Boss = 11200, PieceForLevel = 1003;
+        const int Boss = 11200, PieceForLevel = 1005;
         Scenario.Meets = Meets.Achievements;
         var ada = Scenario.StartHero(level: 13, nickname: "Ada", prepare: (hero, ledger) =>
         {
             Fill(hero, ledger);
             hero.Record.GetStageDB(Boss)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
-            for (int id = PieceForLevel - 2; id <= PieceForLevel; id++)
+            for (int id = 1001; id <= PieceForLevel; id++)
                 Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, id < PieceForLevel, 0, 13));
         });
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);

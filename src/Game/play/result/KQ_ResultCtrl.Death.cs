@@ -175,6 +175,7 @@ public partial class KQ_ResultCtrl
         {
             // Whoever has struck on until now has not seen yet that he is asked for something else.
             Proposal.HoldPurse();
+            ObjectOf(Fail.btt_retry_stage).OrNone()?.Add(new Proposal { IsRepeat = true });
             DeathToFail();
         }
 
