@@ -63,7 +63,6 @@ public partial class KQ_AccountCtrl
         if (vDATA is not { Count: > 0 })
             return PassOrRetry(false, eSTEP);
 
-        KQ_ShiftItemMGR.a_inst.ClearCache();
         foreach (var vRow in vDATA)
         {
             if (OwnerOf(vRow) is not { } vOwner)

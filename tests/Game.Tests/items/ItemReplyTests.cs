@@ -77,6 +77,17 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
+    public void A_reward_does_not_hide_the_better_gear_that_was_found_before_it()
+    {
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+        KQ_ShiftItemMGR.a_inst.AddShiftITEM(Gear(IceSet + 1, "GUID=7"));
+
+        Account.OnAPI_ITEM_ADD(Rows($"{Spare};GUID=3"), false, null, API_ITEM_MIX);
+
+        Assert.Equal([3, 7], KQ_ShiftItemMGR.a_inst.Candidates.Take(2).Select(gear => gear?.a_lGUID));
+    }
+
+    [Fact]
     public void Automatic_equipping_strips_the_current_set_first_unless_its_list_is_empty()
     {
         hero.EquipGEAR(Gear(FireSet + 1));
