@@ -69,8 +69,9 @@ internal sealed class Intent
             return;
         (ended.LastAt, ended.Clicked) = (Now, clicked);
 
-        // Whoever has pressed another button in between is looking.
-        ended.IsBlind &= clicked is null || clicked.Get<IStruckBlindly>() != null || !UiReach.IsControl(clicked);
+        // Whoever presses another button in between is looking.
+        if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked))
+            recent.ForEach(static series => series.IsBlind = false);
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>

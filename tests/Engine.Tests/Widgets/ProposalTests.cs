@@ -146,14 +146,15 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("mouse", "<Struck />", true)]
-    [InlineData("touch", "", true)]
-    [InlineData("mouse", "", false)]
-    public void A_window_hears_whoever_has_opened_it_between_his_strokes_or_struck_at_nothing_before(string way, string before, bool opens)
+    [InlineData("mouse", "<Struck />", 100)]
+    [InlineData("touch", "<Struck />", 300)]
+    [InlineData("touch", "", 100)]
+    [InlineData("mouse", "", null)]
+    public void A_window_hears_whoever_has_opened_it_between_his_strokes_or_struck_at_nothing_before(string way, string before, int? opener)
     {
         Show($"""
             <object size="150" {(before == "" ? "" : "touch=\"box\"")}>{before}</object>
-            <button at="center 0 100" size="100 40" click="#window.SetActive(true)" />
+            <button at="center 0 {opener ?? 100}" size="100 40" click="#window.SetActive(true)" />
             <object id="window" active="false" touch="box">
               <veil /><button style="primary" at="center 0 50" size="300 160" click="#ear.Hear(on)" />
             </object>
@@ -161,8 +162,8 @@ public class ProposalTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
         hand.StrikeOn(2, 1);
-        if (opens)
-            (hand = new Hand(Player, way, new Vector2(0, -100))).Press();
+        if (opener is { } below)
+            new Hand(Player, way, new Vector2(0, -below)).Press();
         else
             Root.Descendant("window")!.SetActive(true);
         Player.Pass(0.4f);
