@@ -134,7 +134,9 @@ internal sealed class Intent
             && Vector2.Distance(series.Point, stroke.Point) < Spread);
         if (before != null)
         {
-            recent.Remove(before);
+            // Another finger may still be down there.
+            if (before.Finger == stroke.Finger || before.LastAt <= Now)
+                recent.Remove(before);
             (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind || stroke.IsBlind);
         }
 

@@ -59,6 +59,8 @@ public class ProposalTests : InterfaceTest
         Player.Press(Key.Tab);
         hand.Hold();
         Player.Pass(1);
+        if (hand.IsPointer)
+            new Hand(Player, "mouse", new Vector2(100, 0)).Press();
         Root.Descendant("window")!.SetActive(true);
         Player.Pass(3);
         hand.LetGo();
