@@ -13,8 +13,11 @@ public sealed class Proposal : Component
 
     private float bareSince = float.MaxValue;
 
-    /// <summary>The latest payment after which the player has come back to it. What he has got may cover it for long.</summary>
-    private float settled = float.MinValue;
+    /// <summary>
+    /// The latest payment after which the player has come back to it. What he has got may cover it for long, or hide it; only what is paid
+    /// while it is away does not concern it.
+    /// </summary>
+    private float settled = float.MaxValue;
     private bool isDim;
     private bool isLaidOut;
 
@@ -35,8 +38,9 @@ public sealed class Proposal : Component
     protected override void OnShown()
     {
         base.OnShown();
-        (isLaidOut, settled) = (false, HeldAt);
-        bareSince = IsRepeat ? float.MinValue : float.MaxValue;
+        isLaidOut = false;
+        bareSince = IsRepeat && settled == float.MaxValue ? float.MinValue : float.MaxValue;
+        settled = MathF.Min(settled, HeldAt);
         if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause)
             return;
         isDim = true;
@@ -45,6 +49,13 @@ public sealed class Proposal : Component
             if (button.Style != null && button.Owner.Get<Widget>() is { } plate)
                 plate.Alpha = Dimmest;
         }
+    }
+
+    protected override void OnHidden()
+    {
+        base.OnHidden();
+        if (HeldAt <= settled)
+            settled = float.MaxValue;
     }
 
     protected override void OnLateFrame()

@@ -215,7 +215,8 @@ internal sealed partial class UiKeyboard
     {
         var target = spot.Source.Owner;
         focus.MoveTo(target, spot.ScreenBounds);
-        Ui.Intent.NoteChoice();
+        if (target.FindAbove<Proposal>().Exists())
+            Ui.Intent.NoteChoice();
         Typing = null;
         target.Get<TextField>().OrNone()?.Focus();
         UiPointers.ScrollViewOf(target).OrNone()?.Reveal(spot.ScreenBounds);

@@ -95,23 +95,31 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("Enter")]
-    [InlineData("mouse")]
-    public void Who_has_looked_at_what_he_got_and_strikes_on_pays_for_no_other(string way)
+    [InlineData("Enter", false)]
+    [InlineData("Enter", true)]
+    [InlineData("mouse", false)]
+    [InlineData("touch", true)]
+    public void Who_has_looked_at_what_he_got_and_strikes_on_pays_for_no_other(string way, bool hidesPage)
     {
         Show("""
-            <button style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+            <object id="page">
+              <button style="primary" size="160 400" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+            </object>
             <object id="got" active="false" touch="box">
-              <veil /><button style="primary" size="300 60" shortcut="Enter" click="#ear.Hear(ok); #got.SetActive(false)" />
+              <veil /><button at="bottom" size="100 60" />
+              <button style="primary" at="center 0 160" size="300 60" click="#ear.Hear(ok); #got.SetActive(false); #page.SetActive(true)" />
             </object>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Proposal.HoldPurse();
         Player.Pass(0.3f);
+        Root.Descendant("page")!.SetActive(!hidesPage);
         Root.Descendant("got")!.SetActive(true);
         Player.Pass(4);
-        var hand = new Hand(Player, way);
+        Player.Press(Key.Down);
+        Player.Press(Key.Up);
+        var hand = new Hand(Player, way, new Vector2(0, -160));
         hand.StrikeOn(2, 4);
         Assert.Equal("ok", Heard());
 

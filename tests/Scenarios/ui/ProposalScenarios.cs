@@ -99,8 +99,10 @@ public sealed class ProposalScenarios : IDisposable
         }
     }
 
-    [Fact]
-    public void Who_strikes_on_after_a_draw_of_gear_draws_once()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_strikes_on_after_a_draw_of_gear_draws_once(bool looksFirst)
     {
         var player = scenario.StartInShop((odin, 20000));
         player.TapShopTab("gear");
@@ -108,6 +110,13 @@ public sealed class ProposalScenarios : IDisposable
         player.Feed.ReactionSeconds = 0.35f;
         int had = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.PressByKeys(player.Card(1006));
+        if (looksFirst)
+        {
+            player.Pass(Pause);
+            player.Press(Key.Enter);
+            player.Pass(5);
+        }
+
         new Hand(player, "Enter").StrikeOn(2, 20);
         Assert.Equal(had + 10, player.Account.GetCharacterDB()!.a_vITEMs.Count);
     }
