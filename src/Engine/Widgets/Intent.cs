@@ -82,8 +82,12 @@ internal sealed class Intent
 
     public void HoldPurse() => PurseHeldAt = Now;
 
-    /// <summary>Whoever has led the frame on since then, and presses again, means it.</summary>
-    public void NoteChoice() => PurseHeldAt = float.MinValue;
+    /// <summary>Whoever has led the frame to an offer since then means it, unless he steers on from before its window.</summary>
+    public void NoteChoice()
+    {
+        if (!ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, 0, float.MaxValue))
+            PurseHeldAt = float.MinValue;
+    }
 
     /// <summary>Whoever has pressed something in a popup has closed it himself, however long that took.</summary>
     public void NoticeLostPopup()

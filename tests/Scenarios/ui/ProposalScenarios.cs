@@ -176,16 +176,40 @@ public sealed class ProposalScenarios : IDisposable
         Assert.Equal(had, player.Account.a_lAdventurePoint);
     }
 
+    [Fact]
+    public void Who_steers_and_dodges_on_as_his_fight_is_won_pays_for_no_new_run()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        Hand steering = new(player, "Right"), dodging = new(player, "Space");
+        while (!player.Stage.a_vResultUI.Exists())
+            Strike();
+        long had = player.Account.a_lAdventurePoint;
+        for (int strokes = 0; strokes < 30; strokes++)
+            Strike();
+        Assert.Equal(had, player.Account.a_lAdventurePoint);
+
+        void Strike()
+        {
+            steering.StrikeOn(5, 0.2f);
+            dodging.StrikeOn(5, 0.2f);
+        }
+    }
+
     [Theory]
     [InlineData("mouse", "skill1", 2)]
     [InlineData("touch", "skill1", 5)]
     [InlineData("mouse", "skill2", 2)]
     [InlineData("mouse", "dodge", 5)]
     [InlineData("Enter", "attack", 2)]
-    public void Who_strikes_on_until_his_time_to_rise_again_is_over_can_read_that_and_pays_for_no_new_run(
-        string way, string button, float pace)
+    [InlineData("Enter", "attack", 3, 0)]
+    [InlineData("mouse", "skill1", 2, 0)]
+    public void Who_strikes_on_until_he_can_no_longer_rise_again_can_read_that_and_pays_for_no_new_run(
+        string way, string button, float pace, int revivals = 3)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Stage.a_iRevivalLimitCount = revivals;
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         var hand = HandOn(player, way, button);
         hand.StrikeOn(pace, 1);

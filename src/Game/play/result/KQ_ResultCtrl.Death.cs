@@ -77,6 +77,8 @@ public partial class KQ_ResultCtrl
         if (m_vStageData == null)
             return;
 
+        // Whoever has struck on until now has not seen yet that he is asked for something else.
+        Proposal.HoldPurse();
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
         Sounds.PlayMusic(null);
         Sounds.Play("defeat");
@@ -172,12 +174,7 @@ public partial class KQ_ResultCtrl
             return;
 
         if (!KQ_UIBase.a_bCanUseNET && m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
-        {
-            // Whoever has struck on until now has not seen yet that he is asked for something else.
-            Proposal.HoldPurse();
-            ObjectOf(Fail.btt_retry_stage).OrNone()?.Add(new Proposal { IsRepeat = true });
             DeathToFail();
-        }
 
         var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.CountFall(this, vChar) : m_fRevivalRemain ?? 0;
         if ((int)(fLeft + 1) == m_iShownCounter)
