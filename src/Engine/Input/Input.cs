@@ -51,6 +51,18 @@ public sealed class Input
 
     private static Input State => Client.State<Input>();
 
+    /// <summary>Whether a player strikes the key with his eyes on a fight.</summary>
+    internal static bool IsForFights(Key key)
+    {
+        foreach (var (name, keys) in Buttons)
+        {
+            if (name != "Back" && Array.IndexOf(keys, key) >= 0)
+                return true;
+        }
+
+        return false;
+    }
+
     /// <summary>A key that went down and up within one frame counts as held for that frame.</summary>
     public static bool IsHeld(Key key) => IsDown(key) || WentDown(key);
 

@@ -41,7 +41,8 @@ internal sealed class Intent
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
     /// <param name="key">None for a letter.</param>
-    public void Press(Key key) => GoOn(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
+    public void Press(Key key) =>
+        GoOn(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue, IsBlind = Input.IsForFights(key) });
 
     /// <summary>Whether it can have been meant for what the pointer is on.</summary>
     /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
@@ -60,18 +61,18 @@ internal sealed class Intent
     }
 
     /// <summary>What is held strikes on until it is let go.</summary>
-    public void Release(Key key) => recent.Find(series => series.Key == key && series.Finger == null)?.LastAt = Now;
+    public void Release(Key key) => End(recent.Find(series => series.Key == key && series.Finger == null));
 
     /// <param name="clicked">None if the finger has let go elsewhere, or dragged.</param>
     public void Release(int finger, SceneObject? clicked)
     {
-        if (recent.FindLast(series => series.Finger == finger) is not { } ended)
-            return;
-        (ended.LastAt, ended.Clicked) = (Now, clicked);
+        var ended = recent.FindLast(series => series.Finger == finger);
+        ended?.Clicked = clicked;
 
         // Whoever presses another button in between is looking.
         if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked))
             recent.ForEach(static series => series.IsBlind = false);
+        End(ended);
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>
@@ -130,6 +131,14 @@ internal sealed class Intent
     private bool ComesTooSoon(float since, float rest, float patience) =>
         Now - since < rest || (recent[^1].BeganAt - since < Reaction && Now - since < patience);
 
+    /// <summary>Whoever strikes now here and now there in a fight goes on with all of it.</summary>
+    private void End(Series? stroke)
+    {
+        stroke?.LastAt = Now;
+        if (stroke is { IsBlind: true })
+            recent.ForEach(static series => series.LastAt = series.IsBlind ? MathF.Max(series.LastAt, Now) : series.LastAt);
+    }
+
     /// <summary>The series that it goes on with, as that was before it.</summary>
     private Series? GoOn(Series stroke)
     {
@@ -142,6 +151,10 @@ internal sealed class Intent
             if (before.Finger == stroke.Finger || before.LastAt <= Now)
                 recent.Remove(before);
             (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind || stroke.IsBlind);
+
+            // The buttons of a fight stay where they are, and their strokes shall not lead from one to the next.
+            if (stroke.IsBlind)
+                stroke.Point = before.Point;
         }
 
         recent.Add(stroke);
@@ -155,7 +168,7 @@ internal sealed class Intent
 
         public int? Finger { get; init; }
 
-        public Vector2 Point { get; init; }
+        public Vector2 Point { get; set; }
 
         public float BeganAt { get; set; } = Now;
 

@@ -48,6 +48,31 @@ public sealed class ProposalScenarios : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("mouse", 2.5f, "attack", "skill1", "skill2", "skill3", "dodge")]
+    [InlineData("touch", 4, "attack", "dodge", "attack", "skill4")]
+    [InlineData("", 3, "PadWest", "PadWest", "PadNorth", "PadSouth", "PadEast")]
+    [InlineData("", 4, "J", "J", "J", "Space", "J", "J", "Digit1")]
+    public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
+        string pointer, float pace, params string[] strokes)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        var hands = strokes.Select(name => pointer == "" ? new Hand(player, name) : HandOn(player, pointer, name)).ToList();
+        FightOn(3);
+        player.Stage.a_vMainChar!.SetHP(0);
+        FightOn(8);
+        Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
+
+        void FightOn(float seconds)
+        {
+            for (int i = 0; i < seconds * pace; i++)
+                hands[i % hands.Count].StrikeOn(pace, 1 / pace);
+        }
+    }
+
     [Fact]
     public void Who_hurries_the_show_of_a_mystery_box_buys_no_other()
     {
@@ -100,16 +125,17 @@ public sealed class ProposalScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Who_strikes_on_after_a_draw_of_gear_draws_once(bool looksFirst)
+    [InlineData(1006, 10, false)]
+    [InlineData(1006, 10, true)]
+    [InlineData(1003, 1, true)]
+    public void Who_strikes_on_after_a_draw_of_gear_draws_once(int card, int drawn, bool looksFirst)
     {
-        var player = scenario.StartInShop((odin, 20000));
+        var player = scenario.StartInShop((odin, 20000), (gold, 100_000));
         player.TapShopTab("gear");
         player.Pass(Pause);
         player.Feed.ReactionSeconds = 0.35f;
         int had = player.Account.GetCharacterDB()!.a_vITEMs.Count;
-        player.PressByKeys(player.Card(1006));
+        player.PressByKeys(player.Card(card));
         if (looksFirst)
         {
             player.Pass(Pause);
@@ -118,7 +144,7 @@ public sealed class ProposalScenarios : IDisposable
         }
 
         new Hand(player, "Enter").StrikeOn(2, 20);
-        Assert.Equal(had + 10, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        Assert.Equal(had + drawn, player.Account.GetCharacterDB()!.a_vITEMs.Count);
     }
 
     [Fact]
