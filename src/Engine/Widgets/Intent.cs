@@ -41,8 +41,10 @@ internal sealed class Intent
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
     /// <param name="key">None for a letter.</param>
-    public void Press(Key key) =>
-        GoOn(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue, IsBlind = Input.IsForFights(key) });
+    public void Press(Key key) => GoOn(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
+
+    /// <summary>The latest key was for the game.</summary>
+    public void NoteStroke() => recent[^1].IsBlind |= Input.IsForFights(recent[^1].Key);
 
     /// <summary>Whether it can have been meant for what the pointer is on.</summary>
     /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
@@ -51,7 +53,7 @@ internal sealed class Intent
         var before = GoOn(new Series { Finger = finger, Point = point, IsBlind = isBlind });
 
         // What the first half of a double click has pressed may be gone since, with its popup.
-        bool slipsThrough = before is { Clicked: var clicked, LastAt: var last } && clicked is not null && clicked != target
+        bool slipsThrough = before is { IsBlind: false, Clicked: var clicked, LastAt: var last } && clicked is not null && clicked != target
             && Now - last < Reaction && Vector2.Distance(before.Point, point) < Slip;
 
         // Who strikes on in a fight has not seen yet what has come up over it.
@@ -135,8 +137,11 @@ internal sealed class Intent
     private void End(Series? stroke)
     {
         stroke?.LastAt = Now;
-        if (stroke is { IsBlind: true })
-            recent.ForEach(static series => series.LastAt = series.IsBlind ? MathF.Max(series.LastAt, Now) : series.LastAt);
+        foreach (var series in recent)
+        {
+            if (series.IsBlind && stroke?.IsBlind == true)
+                series.LastAt = MathF.Max(series.LastAt, Now);
+        }
     }
 
     /// <summary>The series that it goes on with, as that was before it.</summary>

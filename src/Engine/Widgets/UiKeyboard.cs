@@ -65,6 +65,8 @@ internal sealed partial class UiKeyboard
         // Whoever takes to his feet must not find that Space still presses a button.
         if (Input.AxesWereRead && input.Key != Key.Escape)
             focus.Hide(forGood: false);
+        if (isPressed)
+            Ui.Intent.NoteStroke();
         return false;
     }
 

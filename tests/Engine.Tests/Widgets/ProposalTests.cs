@@ -156,6 +156,26 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void A_fight_hears_every_stroke_however_quickly_one_button_follows_another(string way)
+    {
+        Show("""
+            <object size="80" touch="box"><Struck /><TouchEar /></object>
+            <object at="center 100 0" size="80" touch="box"><Struck /><TouchEar /></object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Hand attack = new(Player, way), skill = new(Player, way, new Vector2(100, 0));
+        for (int i = 0; i < 5; i++)
+        {
+            attack.StrikeOn(8, 0.1f);
+            skill.StrikeOn(8, 0.1f);
+        }
+
+        Assert.Equal(10, Heard().Split(' ').Count(static word => word == "click"));
+    }
+
+    [Theory]
     [InlineData("mouse", "<Struck />", 100)]
     [InlineData("touch", "<Struck />", 300)]
     [InlineData("touch", "", 100)]
