@@ -248,6 +248,24 @@ public sealed class ProposalScenarios : IDisposable
         Assert.Equal(had, player.Account.a_lAdventurePoint);
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void Who_has_given_up_may_ask_to_play_again_at_once(string way)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.Pass(Pause);
+        player.Tap("giveUp");
+        player.WaitFor(() => player.CanTap("retry"));
+        player.Pass(0.4f);
+        HandOn(player, way, "retry").Press();
+        player.RunTo("ui_scene_stage");
+    }
+
     [Fact]
     public void Who_is_challenged_while_he_strikes_on_neither_accepts_nor_declines()
     {

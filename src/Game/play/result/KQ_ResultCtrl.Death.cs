@@ -22,7 +22,7 @@ public partial class KQ_ResultCtrl
     /// <summary>After which a fallen raider is led to the town.</summary>
     internal float m_fGotoSquareRemainTime;
 
-    // Offline only; none unless a revival is on offer.
+    // Offline only; none unless a revival is on offer, and zero once the player has given up.
     private float? m_fRevivalRemain;
     private float m_fStrikesLeft = m_fLongestStrikes;
     private bool m_bRevived;
@@ -77,8 +77,6 @@ public partial class KQ_ResultCtrl
         if (m_vStageData == null)
             return;
 
-        // Whoever has struck on until now has not seen yet that he is asked for something else.
-        Proposal.HoldPurse();
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
         Sounds.PlayMusic(null);
         Sounds.Play("defeat");
@@ -157,6 +155,13 @@ public partial class KQ_ResultCtrl
 
     public virtual void DeathToFail()
     {
+        // Who has not given up himself may strike on, and has not seen yet that he is asked for something else.
+        if (m_fRevivalRemain != 0)
+        {
+            Proposal.HoldPurse();
+            ObjectOf(Fail.btt_retry_stage).OrNone()?.Add(new Proposal { IsRepeat = true });
+        }
+
         m_fRevivalRemain = null;
         DropQuestion();
         Hide(m_vDeathGroups);
@@ -173,7 +178,7 @@ public partial class KQ_ResultCtrl
         if (StrikesOn())
             return;
 
-        if (!KQ_UIBase.a_bCanUseNET && m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
+        if (!KQ_UIBase.a_bCanUseNET && (m_fRevivalRemain == 0 || (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0))
             DeathToFail();
 
         var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.CountFall(this, vChar) : m_fRevivalRemain ?? 0;
