@@ -202,6 +202,29 @@ public sealed class ProposalScenarios : IDisposable
         Assert.Equal(had, player.Account.a_lAdventurePoint);
     }
 
+    [Theory]
+    [InlineData("mouse", 2.5f, "attack", "skill1", "skill2", "skill3", "dodge")]
+    [InlineData("touch", 4, "attack", "dodge", "attack", "skill3")]
+    public void Who_fights_on_with_all_he_has_as_his_fight_is_won_sees_what_it_brought(string way, float pace, params string[] buttons)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        var hands = buttons.Select(button => HandOn(player, way, button)).ToList();
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        var stage = player.Stage;
+        int strokes = 0;
+        while (!stage.a_vResultUI.Exists())
+            Strike();
+        for (int last = strokes + (int)(3 * pace); strokes < last;)
+            Strike();
+        Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
+
+        void Strike()
+        {
+            hands[strokes++ % hands.Count].Press();
+            player.Pass(1 / pace - 0.05f);
+        }
+    }
+
     [Fact]
     public void Who_steers_and_dodges_on_as_his_fight_is_won_pays_for_no_new_run()
     {
