@@ -71,8 +71,9 @@ internal sealed class Intent
         var ended = recent.FindLast(series => series.Finger == finger);
         ended?.Clicked = clicked;
 
-        // Whoever presses another button in between is looking.
-        if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked))
+        // Whoever presses another button in between is looking, unless that has only come up under his strokes.
+        if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked)
+            && !(ended is { IsBlind: true, BeganAt: var began } && UiReach.Front?.Since >= began))
             recent.ForEach(static series => series.IsBlind = false);
         End(ended);
     }
@@ -106,6 +107,10 @@ internal sealed class Intent
             && !ComesTooSoon(changedAt, Reaction, 2 * Reaction)
             && !ComesTooSoon(strayedAt, Reaction, float.MaxValue)
             && AllowsOffer(target, changedAt);
+
+    /// <summary>Whether he goes on with what he began before then.</summary>
+    public bool StrikesOnSince(float since) =>
+        Reaction > 0 && recent.Exists(series => !series.IsOver && series.BeganAt - since < Reaction);
 
     /// <summary>How far a button that has lain there as an offer since then is from being heard: 1 if the next press counts.</summary>
     public float Readiness(float since, in Spot spot)
@@ -158,7 +163,7 @@ internal sealed class Intent
             (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind || stroke.IsBlind);
 
             // The buttons of a fight stay where they are, and their strokes shall not lead from one to the next.
-            if (stroke.IsBlind)
+            if (before.IsBlind)
                 stroke.Point = before.Point;
         }
 

@@ -41,7 +41,7 @@ public sealed class Proposal : Component
         isLaidOut = false;
         bareSince = IsRepeat && settled == float.MaxValue ? float.MinValue : float.MaxValue;
         settled = MathF.Min(settled, HeldAt);
-        if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause)
+        if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause && !Ui.Current.Intent.StrikesOnSince(Since))
             return;
         isDim = true;
         foreach (var button in Owner.FindAll<Button>())

@@ -281,6 +281,22 @@ public class ProposalTests : InterfaceTest
     }
 
     [Fact]
+    public void A_button_that_comes_long_after_a_payment_is_dim_while_the_player_still_strikes_on()
+    {
+        Show("""<button id="buy" active="false" style="primary" size="300 60"><Proposal IsRepeat="true" /></button>""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, "Enter");
+        hand.StrikeOn(3, 1);
+        Proposal.HoldPurse();
+        hand.StrikeOn(3, 2);
+        Root.Descendant("buy")!.SetActive(true);
+        hand.StrikeOn(3, 1);
+        Assert.InRange(The<Widget>("buy").Alpha, 0, 0.6f);
+        Player.Pass(1);
+        Assert.Equal(1, The<Widget>("buy").Alpha);
+    }
+
+    [Fact]
     public void A_button_that_fades_in_long_after_a_payment_is_bright()
     {
         Show("""

@@ -218,6 +218,11 @@ public sealed class ProposalScenarios : IDisposable
             Strike();
         Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
 
+        long had = player.Account.a_lAdventurePoint;
+        for (int last = strokes + (int)(15 * pace); strokes < last;)
+            Strike();
+        Assert.Equal(had, player.Account.a_lAdventurePoint);
+
         void Strike()
         {
             hands[strokes++ % hands.Count].Press();
