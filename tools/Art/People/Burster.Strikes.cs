@@ -13,7 +13,7 @@ internal sealed partial class Burster
         new(Zone.Cone(1.1f, 5.4f, 2.4f, 3), KnockDown, Shock, Rubble) { Tint = Tint.Amber, Sound = "skill_slam", Jolt = 0.9f },
         new(Zone.Ahead(1.8f, 1.9f), Launch, Slash(-70, edge: Tint.Edge), Geyser, Shock)
             { Tint = Tint.Gold, Sound = "skill_dash", Jolt = 0.5f },
-        new(Zone.Around(3.8f), Stun, Waves, Dust) { Tint = Tint.Blood, Sound = "ogre_attack", Jolt = 0.7f },
+        new(Zone.Around(3.8f), Stun, Waves, Dust) { Tint = Tint.Gold, Sound = "ogre_attack", Jolt = 0.7f },
         new(Zone.Ahead(0.8f, 3.4f), KnockDown, Shock, Rubble, Flames)
             { Tint = Tint.Fire, Sound = "skill_slam", Travel = 0.8f, Jolt = 1.4f },
         new(Zone.Around(3.6f), Launch, Whirl, Dust) { Tint = Tint.Amber, Sound = "skill_whirl", Hits = 2 },
