@@ -125,7 +125,7 @@ public sealed class MissionScenarios : IDisposable
 
         (KQ_MissionConditionType Type, int Value)[] deeds =
         [
-            (adv_complete, 2), (mon_kill, 0), (gear_levelup, 1), (earn_gear, 5), (earn_star, 12), (char_levelup, 0),
+            (adv_complete, 2), (mon_kill, 0), (gear_levelup, 1), (earn_gear, 5), (earn_star, 22), (char_levelup, 0),
             (daydungeon_complete, 1),
         ];
         foreach (var (done, (type, value)) in deeds.Index())

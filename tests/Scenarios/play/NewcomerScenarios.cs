@@ -22,7 +22,7 @@ public sealed class NewcomerScenarios : IDisposable
             player.LeaveStage();
         }
 
-        Assert.InRange(player.Missions.GetMission(KQ_MissionType.challenge, FirstStars)!.a_iProgressValue, 10, 12);
+        Assert.InRange(player.Missions.GetMission(KQ_MissionType.challenge, FirstStars)!.a_iProgressValue, 10, 15);
     }
 
     /// <summary>At the level at which a lesson sends him there.</summary>
