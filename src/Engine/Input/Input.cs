@@ -51,9 +51,11 @@ public sealed class Input
 
     private static Input State => Client.State<Input>();
 
-    /// <summary>Whether a player strikes the key with his eyes on a fight.</summary>
+    /// <summary>Whether a player strikes the key with his eyes on a fight, though a window would take it too.</summary>
     internal static bool IsForFights(Key key)
     {
+        if (key is Key.Left or Key.Right or Key.Up or Key.Down)
+            return true;
         foreach (var (name, keys) in Buttons)
         {
             if (name != "Back" && Array.IndexOf(keys, key) >= 0)

@@ -18,8 +18,8 @@ internal sealed class Intent
     /// <summary>How far a double click may slip.</summary>
     private const float Slip = 10;
 
-    /// <summary>The latest is the last.</summary>
-    private readonly List<Series> recent = [];
+    /// <summary>Of the last second, and what is still held. The latest is the last.</summary>
+    private readonly List<Stroke> recent = [];
     private float heardAt = float.MinValue;
     private float changedAt = float.MinValue;
 
@@ -29,10 +29,10 @@ internal sealed class Intent
     public float PurseHeldAt { get; private set; } = float.MinValue;
 
     /// <summary>Whether nothing has been struck for a while.</summary>
-    public bool HandsRest => MeansAll || !recent.Exists(static series => !series.IsOver);
+    public bool HandsRest => MeansAll || recent.TrueForAll(static stroke => Now - stroke.EndedAt >= Pause);
 
     /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
-    public bool BeginsAnew => recent.TrueForAll(static series => Now - series.LastAt >= Reaction);
+    public bool BeginsAnew => recent.TrueForAll(static stroke => Now - stroke.EndedAt >= Reaction);
 
     private bool MeansAll => Reaction <= 0 || recent.Count == 0;
 
@@ -41,7 +41,7 @@ internal sealed class Intent
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
     /// <param name="key">None for a letter.</param>
-    public void Press(Key key) => GoOn(new Series { Key = key, LastAt = key == Key.None ? Now : float.MaxValue });
+    public void Press(Key key) => Add(new Stroke { Key = key, EndedAt = key == Key.None ? Now : float.MaxValue });
 
     /// <summary>The latest key was for the game.</summary>
     public void NoteStroke() => recent[^1].IsBlind |= Input.IsForFights(recent[^1].Key);
@@ -50,32 +50,29 @@ internal sealed class Intent
     /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
     public bool Press(int finger, Vector2 point, SceneObject? target, bool isBlind)
     {
-        var before = GoOn(new Series { Finger = finger, Point = point, IsBlind = isBlind });
-
         // What the first half of a double click has pressed may be gone since, with its popup.
-        bool slipsThrough = before is { IsBlind: false, Clicked: var clicked, LastAt: var last } && clicked is not null && clicked != target
-            && Now - last < Reaction && Vector2.Distance(before.Point, point) < Slip;
-
-        // Who strikes on in a fight has not seen yet what has come up over it.
-        bool isSurprised = recent[^1] is { IsBlind: true, BeganAt: var began } && UiReach.Front?.Since >= began
-            && Now - target.OrNone()?.Get<TouchArea>().OrNone()?.Since < BlindSeconds;
-        return Reaction <= 0 || !slipsThrough && !isSurprised && AllowsOffer(target, float.MinValue);
+        bool slipsThrough = recent.Exists(stroke => stroke is { IsBlind: false, Clicked: { } clicked } && clicked != target
+            && Now - stroke.EndedAt < Reaction && Vector2.Distance(stroke.Point, point) < Slip);
+        Add(new Stroke { Finger = finger, Point = point, IsBlind = isBlind });
+        return Reaction <= 0 || !slipsThrough && !IsSurprised(target) && AllowsOffer(target, float.MinValue);
     }
 
     /// <summary>What is held strikes on until it is let go.</summary>
-    public void Release(Key key) => End(recent.Find(series => series.Key == key && series.Finger == null));
+    public void Release(Key key) => End(key, null);
 
     /// <param name="clicked">None if the finger has let go elsewhere, or dragged.</param>
     public void Release(int finger, SceneObject? clicked)
     {
-        var ended = recent.FindLast(series => series.Finger == finger);
-        ended?.Clicked = clicked;
+        End(Key.None, finger)?.Clicked = clicked;
+        if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked))
+            NoteLook();
+    }
 
-        // Whoever presses another button in between is looking, unless that has only come up under his strokes.
-        if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked)
-            && !(ended is { IsBlind: true, BeganAt: var began } && UiReach.Front?.Since >= began))
-            recent.ForEach(static series => series.IsBlind = false);
-        End(ended);
+    /// <summary>Whoever presses something else between his blows is looking, unless that has only come up under them.</summary>
+    public void NoteLook()
+    {
+        if (!IsOvertaken(recent[^1]))
+            recent.ForEach(static stroke => stroke.IsBlind = false);
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>
@@ -103,14 +100,15 @@ internal sealed class Intent
     /// <param name="target">None if the key goes to the screen.</param>
     /// <param name="strayedAt">When the focus frame has come to the target from something else that went.</param>
     public bool AllowsKey(SceneObject? target, float strayedAt = float.MinValue) => MeansAll
-        || !ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, Reaction, Reaction)
+        || !IsSurprised(target)
+            && !ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, Reaction, Reaction)
             && !ComesTooSoon(changedAt, Reaction, 2 * Reaction)
             && !ComesTooSoon(strayedAt, Reaction, float.MaxValue)
             && AllowsOffer(target, changedAt);
 
     /// <summary>Whether he goes on with what he began before then.</summary>
     public bool StrikesOnSince(float since) =>
-        Reaction > 0 && recent.Exists(series => !series.IsOver && series.BeganAt - since < Reaction);
+        !HandsRest && recent.Exists(stroke => stroke.BeganAt - since < Reaction);
 
     /// <summary>How far a button that has lain there as an offer since then is from being heard: 1 if the next press counts.</summary>
     public float Readiness(float since, in Spot spot)
@@ -118,10 +116,10 @@ internal sealed class Intent
         if (Reaction <= 0)
             return 1;
         float from = since;
-        foreach (var series in recent)
+        foreach (var stroke in recent)
         {
-            if (series.BeganAt - since < Reaction && series.CanPress(spot))
-                from = MathF.Max(from, MathF.Min(series.LastAt, Now));
+            if (stroke.BeganAt - since < Reaction && stroke.CanPress(spot))
+                from = MathF.Max(from, MathF.Min(stroke.EndedAt, Now));
         }
 
         return Math.Clamp((Now - from) / Pause, 0, 1);
@@ -129,7 +127,8 @@ internal sealed class Intent
 
     private bool AllowsOffer(SceneObject? target, float since) =>
         target.OrNone()?.FindAbove<Proposal>().OrNone() is not { IsShown: true } offer
-        || !ComesTooSoon(MathF.Max(offer.IsRepeat ? float.MinValue : since, offer.Since), Pause, float.MaxValue);
+        || !ComesTooSoon(MathF.Max(offer.IsRepeat ? float.MinValue : since, offer.Since), Pause, float.MaxValue)
+            && AllowsOffer(offer.Owner.Parent, since);
 
     /// <summary>The rule.</summary>
     /// <param name="since">When it came, or got its present meaning.</param>
@@ -138,60 +137,59 @@ internal sealed class Intent
     private bool ComesTooSoon(float since, float rest, float patience) =>
         Now - since < rest || (recent[^1].BeganAt - since < Reaction && Now - since < patience);
 
-    /// <summary>Whoever strikes now here and now there in a fight goes on with all of it.</summary>
-    private void End(Series? stroke)
+    /// <summary>Who strikes on in a fight has not seen yet what has come up over it.</summary>
+    private bool IsSurprised(SceneObject? target) =>
+        IsOvertaken(recent[^1]) && Now - target.OrNone()?.Get<TouchArea>().OrNone()?.Since < BlindSeconds;
+
+    private static bool IsOvertaken(Stroke stroke) => stroke.IsBlind && UiReach.Front?.Since >= stroke.BeganAt;
+
+    private Stroke? End(Key key, int? finger)
     {
-        stroke?.LastAt = Now;
-        foreach (var series in recent)
+        Stroke? latest = null;
+        foreach (var stroke in recent)
         {
-            if (series.IsBlind && stroke?.IsBlind == true)
-                series.LastAt = MathF.Max(series.LastAt, Now);
+            if (stroke.Key == key && stroke.Finger == finger)
+                (latest = stroke).EndedAt = MathF.Min(stroke.EndedAt, Now);
         }
+
+        return latest;
     }
 
-    /// <summary>The series that it goes on with, as that was before it.</summary>
-    private Series? GoOn(Series stroke)
+    private void Add(Stroke stroke)
     {
-        recent.RemoveAll(static series => series.IsOver);
-        var before = recent.FindLast(series => series.Key == stroke.Key && series.Finger == null == (stroke.Finger == null)
-            && Vector2.Distance(series.Point, stroke.Point) < Spread);
-        if (before != null)
+        // In a fight a player comes back to each of its buttons within a few seconds.
+        bool beginsAnew = HandsRest;
+        recent.RemoveAll(other => beginsAnew || Now - other.EndedAt >= (other.IsBlind ? BlindSeconds : Pause));
+        foreach (var other in recent)
         {
-            // Another finger may still be down there.
-            if (before.Finger == stroke.Finger || before.LastAt <= Now)
-                recent.Remove(before);
-            (stroke.BeganAt, stroke.IsBlind) = (before.BeganAt, before.IsBlind || stroke.IsBlind);
-
-            // The buttons of a fight stay where they are, and their strokes shall not lead from one to the next.
-            if (before.IsBlind)
-                stroke.Point = before.Point;
+            if (stroke.GoesOnWith(other))
+                (stroke.BeganAt, stroke.IsBlind) = (MathF.Min(stroke.BeganAt, other.BeganAt), stroke.IsBlind || other.IsBlind);
         }
 
         recent.Add(stroke);
-        return before;
     }
 
-    /// <summary>Strokes by which a player may go on with what he began.</summary>
-    private sealed class Series
+    private sealed class Stroke
     {
         public Key Key { get; init; }
 
         public int? Finger { get; init; }
 
-        public Vector2 Point { get; set; }
+        public Vector2 Point { get; init; }
 
+        /// <summary>When the series that it goes on with has begun.</summary>
         public float BeganAt { get; set; } = Now;
 
-        /// <summary>Whether it has struck what is struck without a look at it, and nothing else since.</summary>
+        /// <summary>Whether its series has struck what is struck without a look at it, and nothing else since.</summary>
         public bool IsBlind { get; set; }
 
-        /// <summary>When the latest stroke ended.</summary>
-        public float LastAt { get; set; } = float.MaxValue;
+        public float EndedAt { get; set; } = float.MaxValue;
 
-        /// <summary>What the latest stroke has clicked.</summary>
         public SceneObject? Clicked { get; set; }
 
-        public bool IsOver => Now - LastAt >= Pause;
+        /// <summary>Whoever strikes now here and now there in a fight goes on with all of it.</summary>
+        public bool GoesOnWith(Stroke other) => Finger == null == (other.Finger == null)
+            && (other.IsBlind && (IsBlind || Input.IsForFights(Key)) || Key == other.Key && Vector2.Distance(Point, other.Point) < Spread);
 
         /// <summary>Whether going on with it might press that button. To steer does not.</summary>
         public bool CanPress(in Spot spot) => Finger != null

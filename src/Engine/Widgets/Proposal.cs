@@ -18,11 +18,13 @@ public sealed class Proposal : Component
     /// while it is away does not concern it.
     /// </summary>
     private float settled = float.MaxValue;
-    private bool isDim;
     private bool isLaidOut;
 
     /// <summary>For what the player comes for himself: only to pay once more is a proposal.</summary>
     public bool IsRepeat { get; set; }
+
+    /// <summary>Whether it does not hear the player yet.</summary>
+    internal bool IsDim { get; private set; }
 
     /// <summary>Since when it lies there as a proposal.</summary>
     internal float Since => !IsRepeat ? bareSince : HeldAt > settled ? MathF.Max(HeldAt, bareSince) : HeldAt;
@@ -43,7 +45,7 @@ public sealed class Proposal : Component
         settled = MathF.Min(settled, HeldAt);
         if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause && !Ui.Current.Intent.StrikesOnSince(Since))
             return;
-        isDim = true;
+        IsDim = true;
         foreach (var button in Owner.FindAll<Button>())
         {
             if (button.Style != null && button.Owner.Get<Widget>() is { } plate)
@@ -61,7 +63,7 @@ public sealed class Proposal : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (IsRepeat && HeldAt <= settled && !isDim && Time.Watched - HeldAt >= Intent.Pause)
+        if (IsRepeat && HeldAt <= settled && !IsDim && Time.Watched - HeldAt >= Intent.Pause)
             return;
 
         // In its first frame nothing of it has a place yet.
@@ -71,8 +73,8 @@ public sealed class Proposal : Component
             return;
         }
 
-        bool isBare = false, isPlaced = false, wasDim = isDim;
-        isDim = false;
+        bool isBare = false, isPlaced = false, wasDim = IsDim;
+        IsDim = false;
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
         {
             if (!spot.Source.Exists() || !spot.Source.Owner.IsInside(Owner))
@@ -82,17 +84,17 @@ public sealed class Proposal : Component
             if (spot.Source.Owner.Get<Button>() is not { Style: not null } || spot.Source.Owner.Get<Widget>() is not { } plate)
                 continue;
             float readiness = spot.TakesTouches ? Ui.Current.Intent.Readiness(Since, spot) : 1;
-            isDim |= readiness < 1;
-            if (isDim || wasDim)
+            IsDim |= readiness < 1;
+            if (IsDim || wasDim)
                 plate.Alpha = Dimmest + (1 - Dimmest) * readiness * readiness;
         }
 
         // What is faded out has no place either, and has to brighten when it comes back.
-        isDim |= wasDim && !isPlaced;
+        IsDim |= wasDim && !isPlaced;
 
         // The click that brings the player back to the window is meant for the window.
         bareSince = isBare && !Client.Current.IsPlayerAway ? MathF.Min(bareSince, Time.Watched) : float.MaxValue;
-        if (isBare && !isDim && (bareSince > HeldAt || Time.Watched - HeldAt > SecondsToShow))
+        if (isBare && !IsDim && (bareSince > HeldAt || Time.Watched - HeldAt > SecondsToShow))
             settled = HeldAt;
     }
 }

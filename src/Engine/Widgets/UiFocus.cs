@@ -108,7 +108,7 @@ internal sealed class UiFocus
 
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
     public Spot? NextToLost() =>
-        Lost is not { } gone || HeirOf(gone, null).Heir is not { } heir ? null : IsRowBeside(gone, heir) ? heir : Start ?? heir;
+        Lost is { } gone ? HeirOf(gone, null).Heir : null;
 
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
@@ -140,41 +140,24 @@ internal sealed class UiFocus
 
         for (int i = trail.Count - 1; i >= 0; i--)
         {
-            var stop = trail[i];
-
             // What was confirmed must not be undone by the same key.
-            if (!stop.IsStale && SpotOf(stop.Target) is { } spot)
+            var stop = trail[i];
+            bool isThere = !stop.IsStale && IsShown(stop.Target);
+            if (isThere && SpotOf(stop.Target) is { } spot)
             {
                 trail.RemoveRange(i + 1, trail.Count - i - 1);
                 KeepInSight(stop, spot);
-                if (Input.AxesWereRead && stop.Way == Way.Found)
-                    Hide(forGood: false);
-                else if (Time.Watched < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
-                    trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
-                else if (stop.IsMakeshift && Start is { } arrived && arrived.Source.Owner != stop.Target)
-                    MoveTo(arrived.Source.Owner, arrived.ScreenBounds, stop.Way);
+                GoOnFrom(stop);
                 return true;
             }
 
-            if (!stop.IsStale && IsShown(stop.Target))
-                break;
-
-            var (heir, waits) = HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
+            // Under a cover it waits, and so it does where something is left beside it that is only switched off.
+            var (heir, waits) = isThere ? (null, true) : HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
             if (waits)
-                break;
+                return false;
             if (heir is { } next && !stop.IsDefault && !stop.WasAbove)
             {
-                // What has come in its place in this very frame is nearer still.
-                Ui.Canvas.Rebuild();
-                next = HeirOf(stop, i > 0 ? trail[i - 1].Target : null).Heir ?? next;
-
-                // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
-                bool isRow = IsRowBeside(stop, next);
-                next = isRow ? next : Start ?? next;
-                var way = isRow ? Way.Chosen : !stop.IsStale && IsShown(stop.Target.Parent!) ? Way.Strayed : Way.Passed;
-                int kept = isRow || !stop.Target.Exists() ? i : i + 1;
-                trail.RemoveRange(kept, trail.Count - kept);
-                MoveTo(next.Source.Owner, next.ScreenBounds, way);
+                PassOn(i, next);
                 return true;
             }
 
@@ -191,6 +174,33 @@ internal sealed class UiFocus
         return false;
     }
 
+    /// <summary>Its control is there and can be pressed, but something may have come up that the player wants first.</summary>
+    private void GoOnFrom(Stop stop)
+    {
+        if (Input.AxesWereRead && stop.Way == Way.Found)
+            Hide(forGood: false);
+        else if (Time.Watched < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
+            trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
+        else if (stop.IsMakeshift && Start is { } arrived && arrived.Source.Owner != stop.Target)
+            MoveTo(arrived.Source.Owner, arrived.ScreenBounds, stop.Way);
+    }
+
+    /// <summary>Its control has gone: the next row gets the frame, or else what a player begins with in the view that is there.</summary>
+    private void PassOn(int place, Spot heir)
+    {
+        // What has come in its place in this very frame is nearer still.
+        var stop = trail[place];
+        Ui.Canvas.Rebuild();
+        heir = HeirOf(stop, place > 0 ? trail[place - 1].Target : null).Heir ?? heir;
+
+        // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
+        bool isRow = IsRowBeside(stop, heir);
+        var way = isRow ? Way.Chosen : !stop.IsStale && IsShown(stop.Target.Parent!) ? Way.Strayed : Way.Passed;
+        int kept = isRow || !stop.Target.Exists() ? place : place + 1;
+        trail.RemoveRange(kept, trail.Count - kept);
+        MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
+    }
+
     /// <summary>Puts the frame where a player would begin, if it is time for one.</summary>
     private void Begin()
     {
@@ -199,11 +209,7 @@ internal sealed class UiFocus
             return;
         bool waits = Lost != null, goesOn = waits && Time.Watched > choiceDue;
         if ((UiReach.Default ?? (goesOn || !waits ? UiReach.Start : null)) is { } choice)
-        {
             MoveTo(choice.Source.Owner, choice.ScreenBounds, Way.Found);
-            if (goesOn)
-                choiceDue = float.MaxValue;
-        }
         else if (!waits && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
         {
@@ -217,8 +223,6 @@ internal sealed class UiFocus
         if (spot.Clip.Contains(spot.ScreenBounds.Centre))
             stop.Place = spot.ScreenBounds;
         else if (UiPointers.ScrollViewOf(stop.Target).OrNone() is not { } view)
-            return;
-        else if (view.PageLength > 0 && !view.IsResting)
             return;
         else if (!stop.Scrolls && view.PageLength <= 0)
             view.Reveal(spot.ScreenBounds);

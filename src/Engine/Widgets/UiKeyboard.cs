@@ -51,7 +51,10 @@ internal sealed partial class UiKeyboard
         if (isOrder && !IsMeant(input.Key))
             return true;
         if (isOrder)
+        {
             Ui.Intent.NoteOrder();
+            Ui.Intent.NoteLook();
+        }
 
         // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
         if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))

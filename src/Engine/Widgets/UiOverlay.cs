@@ -7,6 +7,8 @@ internal sealed class UiOverlay
     private const float TipWidth = 320;
     private const float TipGap = 8;
     private const float FrameMargin = 6;
+    [TextKey] private const string NotYetKey = "text_key_ui_please_wait";
+
     private static readonly Vector2 TipPadding = new(16, 12);
 
     private SceneObject? root;
@@ -33,6 +35,8 @@ internal sealed class UiOverlay
             var source = spots[i].Source;
             if (!source.IsShown || !spots[i].Contains(point))
                 continue;
+            if (source is TouchArea && source.Owner.FindAbove<Proposal>() is { IsDim: true } && UiReach.IsControl(source.Owner))
+                return spots[i];
             if (source is TouchArea)
                 covering = covering.OrNone() ?? source.Owner;
             else if (source is Label or Tooltip { Text.Length: > 0 })
@@ -80,7 +84,7 @@ internal sealed class UiOverlay
             tipText.Apply(Theme.Texts["small"]);
         }
 
-        tipText.Text = cause.Source is Label cut ? cut.PlainText : TextOf((Tooltip)cause.Source);
+        tipText.Text = TextOf(cause.Source);
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
         // With no room to spare, the least change of measure would push the last letter onto a line of its own.
@@ -98,8 +102,12 @@ internal sealed class UiOverlay
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
 
-    private static string TextOf(Tooltip tooltip) =>
-        string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key)));
+    private static string TextOf(Component cause) => cause switch
+    {
+        Label cut => cut.PlainText,
+        Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
+        _ => Localization.Get(NotYetKey),
+    };
 
     private Sprite NewSprite(string name)
     {

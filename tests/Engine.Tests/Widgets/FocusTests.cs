@@ -434,6 +434,120 @@ public class FocusTests : InterfaceTest
         Assert.Equal("close", Heard());
     }
 
+    [Theory]
+    [InlineData("a tab that opens a page keeps the frame", "Tab Enter Enter", "tab tab", """
+        <button style="tab" at="top" click="#ear.Hear(tab); #page.SetActive(true)" />
+        <object id="page" active="false"><button style="primary" click="#ear.Hear(buy)" /></object>
+        """)]
+    [InlineData("a show that Enter hurries gets no frame beside it", "L . Enter", "open hurry", """
+        <button at="top" shortcut="L" click="#ear.Hear(open); #box.SetActive(true)" />
+        <object id="box" active="false">
+          <veil /><object size="300" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(hurry)" /></object>
+          <button at="bottom" click="#ear.Hear(first)" />
+        </object>
+        """)]
+    [InlineData("a view that comes back has the frame where it was", "Tab Down Enter . Enter . Enter", "a2 b a2", """
+        <object size="600 400">
+          <object id="a" size="600 400">
+            <button at="top" click="#ear.Hear(a1)" />
+            <button at="bottom" click="#ear.Hear(a2); #a.SetActive(false); #b.SetActive(true)" />
+          </object>
+          <object id="b" active="false" size="600 400">
+            <button at="top" click="#ear.Hear(b); #b.SetActive(false); #a.SetActive(true)" />
+          </object>
+        </object>
+        """)]
+    [InlineData("a panel that is closed gives it back to what has opened it", "Tab Enter Left Enter . Enter", "far no far", """
+        <object size="1200 400">
+          <object at="left" size="500 100">
+            <button at="left" size="80 40" click="#ear.Hear(far); #panel.SetActive(true)" />
+            <button at="right" size="80 40" click="#ear.Hear(near)" />
+          </object>
+          <object id="panel" at="right" size="500 100" active="false">
+            <button at="left" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+            <button style="primary" at="right" size="80 40" click="#ear.Hear(yes)" />
+          </object>
+        </object>
+        """)]
+    [InlineData("who leads it back out of a panel goes on in the list", "Tab Enter Left Enter Enter", "a b c", """
+        <object size="1200 600">
+          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+            <button style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
+            <button id="b" style="row" size="280 50" click="#ear.Hear(b); #b.SetActive(false)" />
+            <button style="row" size="280 50" click="#ear.Hear(c)" />
+          </grid></scroll>
+          <object id="panel" at="right" size="300 600" active="false">
+            <button style="primary" shortcut="Enter" size="80 40" click="#ear.Hear(yes)" />
+          </object>
+        </object>
+        """)]
+    [InlineData("under a window it waits beside the button that has gone", "Tab Enter . Enter . Enter", "a ok b", """
+        <object size="1200 600">
+          <object at="left" size="300 600">
+            <button id="a" at="top" click="#ear.Hear(a); #a.SetActive(false); #box.SetActive(true)" />
+            <button at="top 0 100" click="#ear.Hear(b)" /><button at="bottom" click="#ear.Hear(c)" />
+          </object>
+          <object id="box" active="false" size="1200 600">
+            <veil /><button at="bottom" click="#ear.Hear(ok); #box.SetActive(false)" />
+          </object>
+        </object>
+        """)]
+    public void The_frame_goes_where_the_player_expects_it(string what, string keys, string heard, string layout)
+    {
+        Show(layout);
+        foreach (string part in keys.Split('.'))
+        {
+            Press(part.Trim());
+            Player.Pass(0.6f);
+        }
+
+        Assert.Equal((what, heard), (what, Heard()));
+    }
+
+    [Fact]
+    public void What_takes_the_place_of_a_row_has_its_frame()
+    {
+        Show("""
+            <scroll size="300 180"><grid cell="300 60" columns="1">
+              <button style="row" size="280 50" click="#ear.Hear(first)" /><button id="gone" style="row" size="280 50" />
+              <button id="next" active="false" style="row" size="280 50" click="#ear.Hear(next)" />
+            </grid></scroll>
+            """);
+        Press("Tab Down");
+        Root.Descendant("gone")!.SetActive(false);
+        Root.Descendant("next")!.SetActive(true);
+        Player.Step();
+        Press("Enter");
+        Assert.Equal("next", Heard());
+    }
+
+    [Fact]
+    public void What_was_confirmed_is_not_undone_by_the_same_key()
+    {
+        Show("""<object size="400"><button id="join" style="primary" click="#ear.Hear(join)" /><button at="bottom" /></object>""");
+        Press("Tab Enter");
+        The<Button>("join").Shortcut = Key.None;
+        Press("Enter");
+        Assert.Equal("join", Heard());
+    }
+
+    [Fact]
+    public void A_frame_that_came_by_itself_goes_once_a_hero_takes_the_arrow_keys()
+    {
+        Player.AddLayouts(
+            ("scenes/one", "<scene><ui><UiCamera /><button /></ui></scene>"),
+            ("scenes/two", """<scene><ui><UiCamera /><button style="tab" chosen="true" /></ui></scene>"""));
+        Scenes.Load("one");
+        Player.Step();
+        Press("Tab");
+        Scenes.Load("two");
+        Player.Pass(0.6f);
+        Assert.NotNull(Player.Seek("focus"));
+        new SceneObject("hero").Add<Steering>();
+        Player.Step(2);
+        Assert.Null(Player.Seek("focus"));
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))

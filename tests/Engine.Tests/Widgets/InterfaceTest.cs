@@ -42,6 +42,16 @@ public abstract class InterfaceTest : IDisposable
 /// <summary>Makes what it is on a button of a fight.</summary>
 public sealed class Struck : Component, IStruckBlindly;
 
+/// <summary>Takes the arrow keys in each frame, as a hero does.</summary>
+public sealed class Steering : Component
+{
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        Input.Axis("Horizontal");
+    }
+}
+
 public sealed class TouchEar : Component, ITouchListener
 {
     public void Hear(string word) => Client.State<Notes>().Words.Add(word);

@@ -299,6 +299,46 @@ public class KeyboardTests : InterfaceTest
         Assert.EndsWith(" behind", Heard());
     }
 
+    [Fact]
+    public void Who_has_answered_a_popup_that_only_goes_later_may_strike_on_at_once()
+    {
+        Show(Question);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
+        Player.Pass(1);
+        Root.Descendant("popup")!.SetActive(false);
+        Player.Step();
+        Player.Press(Key.Enter);
+        Assert.Equal("yes behind", Heard());
+    }
+
+    [Theory]
+    [InlineData(true, "on")]
+    [InlineData(false, "")]
+    public void A_window_hears_who_has_opened_it_as_he_runs_and_spares_who_dodges_on_as_it_comes(bool opensIt, string heard)
+    {
+        Show("""
+            <button at="top" shortcut="L" click="#window.SetActive(true)" />
+            <object id="window" active="false" touch="box"><veil /><button style="primary" click="#ear.Hear(on)" /></object>
+            """);
+        var hero = new SceneObject("hero");
+        hero.Add<Steering>();
+        Player.Step();
+        Player.Feed.ReactionSeconds = 0.35f;
+        new Hand(Player, "Right").Press();
+        new Hand(Player, "Space").Press();
+        if (opensIt)
+            Player.Press(Key.L);
+        else
+            Root.Descendant("window")!.SetActive(true);
+        hero.Destroy();
+        Player.Pass(0.4f);
+        new Hand(Player, "Right").Press();
+        new Hand(Player, "Space").Press();
+        Assert.Equal(heard, Heard());
+    }
+
     [Theory]
     [InlineData("popup", "over")]
     [InlineData("wait", "yes")]

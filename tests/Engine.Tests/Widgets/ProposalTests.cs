@@ -8,7 +8,7 @@ public class ProposalTests : InterfaceTest
         <button style="primary" size="300 60" click="#ear.Hear(fight)" />
         <object id="window" active="false" touch="box">
           {0}<veil />
-          <button style="primary" size="300 60" click="#ear.Hear(answer)" />
+          <button style="primary" size="300 60" click="#ear.Hear(answer)"><Proposal IsRepeat="true" /></button>
           <button at="bottom" shortcut="Escape" click="#ear.Hear(answer)" />
         </object>
         """;
@@ -26,6 +26,25 @@ public class ProposalTests : InterfaceTest
             hand.StrikeOn(pace, 2);
             ComesMeanwhile("window", hand, pace, 5, "answer");
         }
+    }
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void Who_turns_from_his_strokes_to_an_offer_elsewhere_has_seen_it(string way)
+    {
+        Show("""
+            <button at="center -300 0" size="100" click="#ear.Hear(hit)" />
+            <button id="offer" at="center 300 0" size="100" active="false" click="#ear.Hear(take)"><Proposal /></button>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way, new Vector2(-300, 0));
+        hand.StrikeOn(2, 2);
+        Root.Descendant("offer")!.SetActive(true);
+        hand.StrikeOn(2, 2);
+        Heard();
+        new Hand(Player, way, new Vector2(300, 0)).Press();
+        Assert.Equal("take", Heard());
     }
 
     [Theory]
@@ -91,6 +110,20 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("", Heard());
         Player.Pass(1);
         hand.Press();
+        Assert.Equal("buy", Heard());
+    }
+
+    [Fact]
+    public void What_was_paid_elsewhere_holds_back_no_first_purchase()
+    {
+        Show("""<object id="shop"><button style="primary" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button></object>""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Root.Descendant("shop")!.SetActive(false);
+        Proposal.HoldPurse();
+        Player.Pass(2);
+        Root.Descendant("shop")!.SetActive(true);
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
         Assert.Equal("buy", Heard());
     }
 
@@ -278,6 +311,21 @@ public class ProposalTests : InterfaceTest
         Root.Descendant("window")!.SetActive(true);
         new Hand(Player, "Enter").StrikeOn(4, 3);
         Assert.InRange(Light(), 0, 0.6f);
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("mouse")]
+    public void Who_wants_to_buy_once_more_and_strikes_too_soon_reads_that_he_has_to_wait(string way)
+    {
+        Show("""<button style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>""");
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Press(Key.Tab);
+        Proposal.HoldPurse();
+        new Hand(Player, way).StrikeOn(1.5f, 3);
+        Assert.Equal(("", "text_key_ui_please_wait"), (Heard(), Player.TextOf("tooltip")));
+        Player.Pass(1);
+        Assert.Null(Player.Seek("tooltip"));
     }
 
     [Fact]

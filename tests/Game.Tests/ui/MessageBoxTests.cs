@@ -90,6 +90,16 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
+    public void A_click_anywhere_sends_away_a_box_that_would_close_by_itself()
+    {
+        game.Screen.TellBriefly("Three gold");
+        game.Pass(0.5f);
+        game.TapAt(new Vector2(500, -250));
+        game.Step();
+        Assert.Equal(0, game.Popups);
+    }
+
+    [Fact]
     public void The_not_ready_box_has_its_own_speaker_and_closes_by_itself()
     {
         game.Screen.IsYetReady();

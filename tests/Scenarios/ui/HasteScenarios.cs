@@ -1,8 +1,10 @@
+using static Orvane.Game.KQ_ResourceType;
+
 namespace Orvane.Scenarios;
 
 /// <summary>
 /// Finds every button of the town, of the menus behind it and of the windows that these open, and presses it. Whatever opens must hear a
-/// player who strikes on.
+/// player who strikes on, and must not take his odin twice.
 /// </summary>
 public sealed class HasteScenarios : IDisposable
 {
@@ -21,7 +23,7 @@ public sealed class HasteScenarios : IDisposable
 
     public HasteScenarios()
     {
-        player = scenario.StartInTown(level: 60);
+        player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
         player.Feed.ReactionSeconds = 0.35f;
     }
 
@@ -38,6 +40,45 @@ public sealed class HasteScenarios : IDisposable
     {
         List<string> deaf = [];
         int opened = 0;
+        TryAll((button, byKey) =>
+        {
+            if (!Opens(button, byKey))
+                return;
+            float rate = StrokesPerSecond[(2 * turn + opened++) % StrokesPerSecond.Length];
+            if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
+                deaf.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
+        });
+        Assert.True(deaf.Count == 0, string.Join('\n', deaf));
+        Assert.InRange(opened, 200, 2000);
+    }
+
+    [Fact]
+    public void Whoever_presses_a_button_and_strikes_on_pays_odin_no_more_than_once()
+    {
+        List<string> costly = [];
+        int paid = 0;
+        TryAll((button, byKey) =>
+        {
+            Opens(button, byKey);
+            long had = player.Account.a_lOdin;
+            int payments = 0;
+            new Hand(player, byKey ? "Enter" : "mouse", button.Point).StrikeOn(4, 3, until: () =>
+            {
+                long has = player.Account.a_lOdin;
+                payments += has < had ? 1 : 0;
+                had = has;
+                return IsLoading || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
+            });
+            paid += Math.Min(1, payments);
+            if (payments > 1)
+                costly.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}: {payments} payments");
+        });
+        Assert.True(costly.Count == 0, string.Join('\n', costly));
+        Assert.InRange(paid, 5, 100);
+    }
+
+    private void TryAll(Action<(string Name, SceneObject Owner, Vector2 Point), bool> tryOut)
+    {
         while (places.TryDequeue(out var next))
         {
             Enter(next);
@@ -45,20 +86,12 @@ public sealed class HasteScenarios : IDisposable
             {
                 foreach (bool byKey in new[] { false, true })
                 {
-                    if (Find(name) is { Owner: not null } button && Opens(button, byKey))
-                    {
-                        float rate = StrokesPerSecond[(2 * turn + opened++) % StrokesPerSecond.Length];
-                        if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
-                            deaf.Add($"{next}: {name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
-                    }
-
+                    if (Find(name) is { Owner: not null } button)
+                        tryOut(button, byKey);
                     Enter(next);
                 }
             }
         }
-
-        Assert.True(deaf.Count == 0, string.Join('\n', deaf));
-        Assert.InRange(opened, 200, 2000);
     }
 
     private bool Opens((string Name, SceneObject Owner, Vector2 Point) button, bool byKey)

@@ -53,14 +53,14 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("touch", 4, "attack", "dodge", "attack", "skill4")]
     [InlineData("", 3, "PadWest", "PadWest", "PadNorth", "PadSouth", "PadEast")]
     [InlineData("", 4, "J", "J", "J", "Space", "J", "J", "Digit1")]
+    [InlineData("", 4, "Up", "Right", "Space")]
     public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
         string pointer, float pace, params string[] strokes)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
         player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
-        var hands = strokes.Select(name => pointer == "" ? new Hand(player, name) : HandOn(player, pointer, name)).ToList();
+        var hands = HandsOn(player, pointer, strokes);
         FightOn(3);
         player.Stage.a_vMainChar!.SetHP(0);
         FightOn(8);
@@ -70,6 +70,33 @@ public sealed class ProposalScenarios : IDisposable
         {
             for (int i = 0; i < seconds * pace; i++)
                 hands[i % hands.Count].StrikeOn(pace, 1 / pace);
+        }
+    }
+
+    [Theory]
+    [InlineData("PadWest", "PadSouth")]
+    [InlineData("Right", "Space")]
+    public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival(string held, string dodge)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        new Hand(player, held).Hold();
+        HoldOn(1);
+        player.Stage.a_vMainChar!.SetHP(0);
+        HoldOn(3.5f);
+        new Hand(player, dodge).Press();
+        HoldOn(1);
+        Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
+
+        void HoldOn(float seconds)
+        {
+            for (float left = seconds; left > 0; left -= 0.05f)
+            {
+                player.Feed.KeyRepeat(Enum.Parse<Key>(held));
+                player.Pass(0.05f);
+            }
         }
     }
 
@@ -122,6 +149,22 @@ public sealed class ProposalScenarios : IDisposable
             Assert.Equal((bought, had + 1), (bought, owned.Count));
             player.Pass(Pause);
         }
+    }
+
+    [Theory]
+    [InlineData("Enter", 1.5f)]
+    [InlineData("Enter", 3)]
+    [InlineData("PadSouth", 2)]
+    public void Who_strikes_on_after_buying_room_for_his_bag_buys_it_once(string way, float pace)
+    {
+        var player = scenario.StartHero("ui_scene_inventory", level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)))
+            .SettleInInventory();
+        player.Feed.ReactionSeconds = 0.35f;
+        var hero = player.Account.GetCharacterDB()!;
+        int price = hero.a_iInvenNeedOdin;
+        player.PressByKeys(player.Widget("expand"));
+        new Hand(player, way).StrikeOn(pace, 10);
+        Assert.Equal(5000 - price, player.Account.a_lOdin);
     }
 
     [Theory]
@@ -205,27 +248,29 @@ public sealed class ProposalScenarios : IDisposable
     [Theory]
     [InlineData("mouse", 2.5f, "attack", "skill1", "skill2", "skill3", "dodge")]
     [InlineData("touch", 4, "attack", "dodge", "attack", "skill3")]
-    public void Who_fights_on_with_all_he_has_as_his_fight_is_won_sees_what_it_brought(string way, float pace, params string[] buttons)
+    [InlineData("", 3, "PadWest", "PadWest", "PadSouth")]
+    [InlineData("", 2, "J", "Right", "Space")]
+    public void Who_fights_on_with_all_he_has_as_his_fight_is_won_sees_what_it_brought(string pointer, float pace, params string[] strokes)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
-        var hands = buttons.Select(button => HandOn(player, way, button)).ToList();
+        var hands = HandsOn(player, pointer, strokes);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         var stage = player.Stage;
-        int strokes = 0;
+        int struck = 0;
         while (!stage.a_vResultUI.Exists())
             Strike();
-        for (int last = strokes + (int)(3 * pace); strokes < last;)
+        for (int last = struck + (int)(3 * pace); struck < last;)
             Strike();
         Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
 
         long had = player.Account.a_lAdventurePoint;
-        for (int last = strokes + (int)(15 * pace); strokes < last;)
+        for (int last = struck + (int)(15 * pace); struck < last;)
             Strike();
         Assert.Equal(had, player.Account.a_lAdventurePoint);
 
         void Strike()
         {
-            hands[strokes++ % hands.Count].Press();
+            hands[struck++ % hands.Count].Press();
             player.Pass(1 / pace - 0.05f);
         }
     }
@@ -317,6 +362,13 @@ public sealed class ProposalScenarios : IDisposable
             ada.WaitFor(() => ada.Seek("refuse") == null);
             ada.Pass(Pause);
         }
+    }
+
+    /// <param name="pointer">None if the strokes are keys, rather than buttons.</param>
+    private static List<Hand> HandsOn(Player player, string pointer, string[] strokes)
+    {
+        player.Feed.ReactionSeconds = 0.35f;
+        return [.. strokes.Select(name => pointer == "" ? new Hand(player, name) : HandOn(player, pointer, name))];
     }
 
     private static Hand HandOn(Player player, string way, string button)
