@@ -10,7 +10,10 @@ namespace Orvane.Desktop;
 /// </summary>
 internal class SystemInput : IDisposable
 {
-    /// <summary>Fingers and mouse buttons in the order they came, at pixels from the window's top left. The reader empties it.</summary>
+    /// <summary>
+    /// Fingers, mouse buttons and what an input method writes, in the order they came, at pixels from the window's top left. The reader
+    /// empties it.
+    /// </summary>
     public List<InputEvent> Events { get; } = [];
 
     /// <summary>Whether Raylib must be asked again in this frame, since it has got no more than the next key.</summary>
@@ -24,6 +27,11 @@ internal class SystemInput : IDisposable
 
     /// <summary>Each time before Raylib empties the window's queue.</summary>
     public virtual void Collect()
+    {
+    }
+
+    /// <summary>After each frame. An input method is only there for a player who writes, and would keep his keys from the game.</summary>
+    public virtual void HeedWriting(bool isWriting)
     {
     }
 

@@ -88,6 +88,8 @@ internal sealed class WindowInput : IDisposable
         });
     }
 
+    public void HeedWriting(bool isWriting) => system.HeedWriting(isWriting && Raylib.IsWindowFocused());
+
     public void Dispose() => system.Dispose();
 
     private static Vector2 ToInterface(Vector2 pixel) =>
@@ -105,7 +107,7 @@ internal sealed class WindowInput : IDisposable
         {
             feed.Add(happened with { Position = ToInterface(happened.Position) });
             rightIsFed |= happened.Kind == InputKind.Details;
-            if (happened is { Finger: 0, Kind: not InputKind.Details })
+            if (happened is { Finger: 0, Kind: InputKind.TouchDown or InputKind.TouchUp })
                 mouseHeld = happened.Kind == InputKind.TouchDown;
         }
 

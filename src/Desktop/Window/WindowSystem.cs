@@ -27,6 +27,7 @@ public static unsafe class WindowSystem
         {
             KeepFreedMemory();
             HaveDriverWorkBesides();
+            TakeInputMethod();
         }
 
         // Raylib reports such a failure and then crashes, so the report is the only chance to end in order.
@@ -65,17 +66,30 @@ public static unsafe class WindowSystem
     private static void HaveDriverWorkBesides()
     {
         bool hasCard = Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any();
-        if (hasCard || !NativeLibrary.TryLoad("libc.so.6", out nint library)
-            || !NativeLibrary.TryGetExport(library, "setenv", out nint export))
+        if (hasCard)
             return;
-        var set = (delegate* unmanaged<byte*, byte*, int, int>)export;
-        fixed (byte* name = "mesa_glthread"u8, value = "true"u8)
-            set(name, value, 0);
+        _ = setenv("mesa_glthread", "true", 0);
 
         // Or it would tell the player's terminal of the setting at every start.
-        fixed (byte* name = "MESA_DEBUG"u8, value = "silent"u8)
-            set(name, value, 0);
+        _ = setenv("MESA_DEBUG", "silent", 0);
     }
+
+    // The window is told to do without, and accented letters are still its own.
+    private static void TakeInputMethod()
+    {
+        const int letters = 0;
+        const string choice = "XMODIFIERS";
+        _ = setlocale(letters, "");
+        _ = setenv(choice, Environment.GetEnvironmentVariable(choice) ?? "", 1);
+        if (Environment.Is64BitProcess && X11InputMethod.Connect())
+            _ = setenv(choice, "@im=none", 1);
+    }
+
+    [DllImport("libc.so.6")]
+    private static extern nint setlocale(int category, string name);
+
+    [DllImport("libc.so.6")]
+    private static extern int setenv(string name, string value, int replaces);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void EndOnFailure(int level, sbyte* format, sbyte* values)

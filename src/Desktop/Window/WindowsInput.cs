@@ -5,8 +5,10 @@ namespace Orvane.Desktop;
 /// <summary>Reads the window's messages before Raylib does. It passes on mouse buttons and letters, and keeps what fingers do.</summary>
 internal sealed unsafe class WindowsInput : SystemInput
 {
-    private const string Controls = "comctl32.dll", User = "user32.dll";
+    private const string Controls = "comctl32.dll", User = "user32.dll", InputMethod = "imm32.dll";
     private const uint KeyDown = 0x100, KeyUp = 0x101, Letter = 0x102, SystemKeyDown = 0x104, SystemKeyUp = 0x105;
+    private const uint DraftBegins = 0x10D, DraftEnds = 0x10E, DraftChanges = 0x10F;
+    private const uint DraftText = 8, FinishedText = 0x800;
     private const uint LeftDown = 0x201, LeftUp = 0x202, RightDown = 0x204;
     private const uint PointerUpdate = 0x245, PointerDown = 0x246, PointerUp = 0x247, PointerCaptureLost = 0x24C;
     private const int TouchPointer = 2;
@@ -18,14 +20,27 @@ internal sealed unsafe class WindowsInput : SystemInput
 
     private readonly List<char> letters = [];
     private readonly nint window;
+    private readonly nint method;
     private readonly Action readKeys;
     private GCHandle self;
+    private string draft = "";
+    private bool isWriting, isFinished;
 
     public WindowsInput(nint window, Action readKeys)
     {
         (this.window, this.readKeys) = (window, readKeys);
         self = GCHandle.Alloc(this);
         _ = SetWindowSubclass(window, (nint)Procedure, 0, GCHandle.ToIntPtr(self));
+        method = ImmAssociateContext(window, 0);
+    }
+
+    public override void HeedWriting(bool isWriting)
+    {
+        if (isWriting == this.isWriting)
+            return;
+        this.isWriting = isWriting;
+        FinishDraft();
+        _ = ImmAssociateContext(window, isWriting ? method : 0);
     }
 
     public override void ReadLetters(InputFeed feed)
@@ -53,7 +68,20 @@ internal sealed unsafe class WindowsInput : SystemInput
     {
         // The letters of a key come after it.
         if (message is KeyDown or KeyUp or SystemKeyDown or SystemKeyUp)
+        {
             readKeys();
+            isFinished = false;
+        }
+
+        if (message is DraftBegins or DraftChanges or DraftEnds)
+        {
+            TakeDraft(message == DraftChanges && place != 0 ? (uint)place : DraftText);
+            return true;
+        }
+
+        // A click finds the text finished.
+        if (draft != "" && message is (LeftDown or RightDown or PointerDown))
+            FinishDraft();
 
         int* point = stackalloc int[] { (short)place, (short)(place >> 16) };
         if (message is LeftDown or LeftUp or RightDown)
@@ -68,6 +96,40 @@ internal sealed unsafe class WindowsInput : SystemInput
         _ = ScreenToClient(window, point);
         AddFinger(KindOf(message), low, message == PointerCaptureLost ? OutsideWindow : new Vector2(point[0], point[1]));
         return true;
+    }
+
+    // The input method's own window would show it elsewhere.
+    private void TakeDraft(uint changed)
+    {
+        if ((changed & FinishedText) != 0 && !isFinished)
+            Write(Read(FinishedText));
+        if ((changed & DraftText) == 0 || Read(DraftText) is var next && next == draft)
+            return;
+        Events.Add(new InputEvent(InputKind.Letter, Draft: next));
+        (draft, isFinished) = (next, false);
+    }
+
+    private void Write(string text)
+    {
+        Events.AddRange(text.Select(static letter => new InputEvent(InputKind.Letter, Letter: letter)));
+        draft = "";
+    }
+
+    private string Read(uint part)
+    {
+        const int room = 1024;
+        char* text = stackalloc char[room];
+        int bytes = ImmGetCompositionStringW(method, part, text, room * sizeof(char));
+        return new string(text, 0, Math.Max(0, bytes) / sizeof(char));
+    }
+
+    // The system would tell of its end only after the click, if at all.
+    private void FinishDraft()
+    {
+        const uint composition = 0x15, cancel = 4;
+        Write(draft);
+        isFinished = true;
+        _ = ImmNotifyIME(method, composition, cancel, 0);
     }
 
     private static InputKind KindOf(uint message) => message switch
@@ -86,6 +148,15 @@ internal sealed unsafe class WindowsInput : SystemInput
 
     [DllImport(Controls)]
     private static extern nint DefSubclassProc(nint window, uint message, nuint word, nint place);
+
+    [DllImport(InputMethod)]
+    private static extern nint ImmAssociateContext(nint window, nint method);
+
+    [DllImport(InputMethod)]
+    private static extern int ImmGetCompositionStringW(nint method, uint part, char* text, int bytes);
+
+    [DllImport(InputMethod)]
+    private static extern int ImmNotifyIME(nint method, uint action, uint how, uint value);
 
     [DllImport(User)]
     private static extern int GetPointerType(uint pointer, int* type);

@@ -8,8 +8,11 @@ namespace Orvane.Desktop;
 /// </summary>
 internal sealed unsafe class X11Input : SystemInput
 {
-    private const string X11 = "libX11.so.6", XInput = "libXi.so.6";
-    private const int KeyPress = 2, KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5, Expose = 12, ClientMessage = 33, GenericEvent = 35;
+    internal const string X11 = "libX11.so.6";
+    internal const int KeyPress = 2;
+
+    private const string XInput = "libXi.so.6";
+    private const int KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5, Expose = 12, ClientMessage = 33, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
     private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1;
 
@@ -18,13 +21,15 @@ internal sealed unsafe class X11Input : SystemInput
     // Touches need version 2.2 of the extension, and the window's own connection has settled on 2.0.
     private readonly nint touchDisplay = ConnectForTouches();
 
+    private readonly X11InputMethod? method = X11InputMethod.Current;
+
     private nuint window;
     private bool listens;
 
     private readonly Queue<CoreEvent> heldBack = [];
     private readonly Stack<CoreEvent> piece = [];
 
-    public override bool HoldsBack => heldBack.Count > 0;
+    public override bool HoldsBack => heldBack.Count > 0 || method is { HoldsBack: true };
 
     public override void Collect()
     {
@@ -35,6 +40,10 @@ internal sealed unsafe class X11Input : SystemInput
             return;
         if (!listens)
             Listen();
+
+        // Whatever is touched finds the text finished.
+        if (XPending(touchDisplay) > 0 && method?.Finish() == true)
+            return;
         while (XPending(touchDisplay) > 0)
         {
             _ = XNextEvent(touchDisplay, &next);
@@ -45,9 +54,12 @@ internal sealed unsafe class X11Input : SystemInput
         }
     }
 
+    public override void HeedWriting(bool isWriting) => method?.Follow(isWriting);
+
     public override void Dispose()
     {
         base.Dispose();
+        method?.Dispose();
         if (touchDisplay != 0)
             _ = XCloseDisplay(touchDisplay);
     }
@@ -70,16 +82,33 @@ internal sealed unsafe class X11Input : SystemInput
     private void PassNextPiece()
     {
         CoreEvent next;
-        if (!HoldsBack)
+        if (method?.GivesBack(Events, out next, out bool isLetGo) == true)
+        {
+            (next.Display, next.Window) = (windowDisplay, window);
+            var release = next with { Type = KeyRelease };
+            if (isLetGo)
+                _ = XPutBackEvent(windowDisplay, &release);
+            _ = XPutBackEvent(windowDisplay, &next);
+            return;
+        }
+
+        if (heldBack.Count == 0)
         {
             while (XCheckIfEvent(windowDisplay, &next, &MayWait, 0) != 0)
                 heldBack.Enqueue(next);
         }
 
-        while (heldBack.TryDequeue(out next))
+        while (heldBack.TryPeek(out next))
         {
+            // A click finds the text finished, too.
+            if (next.Type == ButtonPress && method?.Finish() == true)
+                break;
+            heldBack.Dequeue();
             TakeCore(next);
-            piece.Push(next);
+            if (next.Type == KeyRelease)
+                method?.LetGo(next.Detail);
+            if (next.Type != KeyPress || method?.Takes(next) != true)
+                piece.Push(next);
             if (next.Type is KeyPress or KeyRelease)
                 break;
         }
@@ -91,7 +120,7 @@ internal sealed unsafe class X11Input : SystemInput
     private void TakeCore(in CoreEvent waiting)
     {
         var pixel = new Vector2(waiting.X, waiting.Y);
-        switch (waiting.Type, waiting.Button)
+        switch (waiting.Type, waiting.Detail)
         {
             // Raylib does not give the window's number away, but the first request to draw it does.
             case (Expose, _): window = waiting.Window; break;
@@ -119,10 +148,10 @@ internal sealed unsafe class X11Input : SystemInput
     private static extern nint glXGetCurrentDisplay();
 
     [DllImport(X11)]
-    private static extern nint XOpenDisplay(nint name);
+    internal static extern nint XOpenDisplay(nint name);
 
     [DllImport(X11)]
-    private static extern int XCloseDisplay(nint display);
+    internal static extern int XCloseDisplay(nint display);
 
     [DllImport(X11)]
     private static extern int XCheckIfEvent(nint display, CoreEvent* found, delegate* unmanaged<nint, CoreEvent*, nint, int> fits,
@@ -132,10 +161,10 @@ internal sealed unsafe class X11Input : SystemInput
     private static extern int XPutBackEvent(nint display, CoreEvent* next);
 
     [DllImport(X11)]
-    private static extern int XPending(nint display);
+    internal static extern int XPending(nint display);
 
     [DllImport(X11)]
-    private static extern int XNextEvent(nint display, CoreEvent* next);
+    internal static extern int XNextEvent(nint display, CoreEvent* next);
 
     [DllImport(X11)]
     private static extern int XGetEventData(nint display, CoreEvent* cookie);
@@ -154,19 +183,22 @@ internal sealed unsafe class X11Input : SystemInput
 
     /// <summary>The members of XEvent that matter here, as a 64-bit process lays them out.</summary>
     [StructLayout(LayoutKind.Explicit, Size = 192)]
-    private struct CoreEvent
+    internal struct CoreEvent
     {
         [FieldOffset(0)] public int Type;
+        [FieldOffset(24)] public nint Display;
         [FieldOffset(32)] public nuint Window;
         [FieldOffset(48)] public DeviceEvent* Data;
         [FieldOffset(64)] public int X;
         [FieldOffset(68)] public int Y;
-        [FieldOffset(84)] public int Button;
+
+        /// <summary>The number of the button or key.</summary>
+        [FieldOffset(84)] public int Detail;
     }
 
     /// <summary>Likewise of XIDeviceEvent.</summary>
     [StructLayout(LayoutKind.Explicit)]
-    private struct DeviceEvent
+    internal struct DeviceEvent
     {
         [FieldOffset(36)] public int Type;
         [FieldOffset(56)] public uint Touch;

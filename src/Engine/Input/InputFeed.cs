@@ -20,8 +20,10 @@ public enum InputKind
 }
 
 /// <summary>One thing that the player did. Positions are in the space of the interface; the mouse is finger 0.</summary>
+/// <param name="Draft">In place of a letter, what an input method has under way. The next letter or draft replaces it.</param>
 public readonly record struct InputEvent(
-    InputKind Kind, Vector2 Position = default, int Finger = 0, Key Key = Key.None, char Letter = '\0', float Notches = 0f);
+    InputKind Kind, Vector2 Position = default, int Finger = 0, Key Key = Key.None, char Letter = '\0', float Notches = 0f,
+    string? Draft = null);
 
 /// <summary>Where the window, or a test, puts what the player does. The next frame takes it up, in order.</summary>
 public sealed class InputFeed

@@ -107,6 +107,14 @@ public sealed class TextField : Component, ITouchListener, IArranged
         Change(kept.Insert(index, typed), index + typed.Length);
     }
 
+    /// <summary>Writes what is not finished yet, and leaves it selected, so that whatever comes next replaces it.</summary>
+    internal void Compose(string draft)
+    {
+        int start = Selection.Start;
+        Insert(draft);
+        selectionStart = start;
+    }
+
     internal void Edit(Key key, bool withControl, bool withShift)
     {
         var (start, end) = Selection;

@@ -83,7 +83,7 @@ internal sealed partial class UiKeyboard
         // Who begins a new line that he can't see may mean what lies over it.
         isWriting = !ends && (isReached || input.Key != Key.Enter) && (isWriting || isLetter);
         if (isLetter)
-            Type(field, input.Letter);
+            Type(field, input);
         else if (!ends)
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
@@ -93,9 +93,12 @@ internal sealed partial class UiKeyboard
         return true;
     }
 
-    private void Type(TextField field, char letter)
+    private void Type(TextField field, in InputEvent input)
     {
-        if (char.IsHighSurrogate(letter))
+        char letter = input.Letter;
+        if (input.Draft != null)
+            field.Compose(input.Draft);
+        else if (char.IsHighSurrogate(letter))
             highSurrogate = letter;
         else
             field.Insert(char.IsLowSurrogate(letter) ? $"{highSurrogate}{letter}" : $"{letter}");

@@ -466,6 +466,24 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void What_an_input_method_has_under_way_is_in_the_text_until_the_next_draft_or_letter_replaces_it()
+    {
+        Show("""<input id="name" maxLength="3" text="!" autoFocus="true" />""");
+        Player.Press(Key.Home);
+        List<string> texts = [];
+        foreach (string draft in new[] { "ㅎ", "하", "한", "", "ㄱ" })
+        {
+            Player.Feed.Add(new InputEvent(InputKind.Letter, Draft: draft));
+            Player.Step();
+            texts.Add(The<TextField>("name").Text);
+        }
+
+        Player.Type("가");
+        Player.Type("나다");
+        Assert.Equal(["ㅎ!", "하!", "한!", "!", "ㄱ!", "가나!"], [.. texts, The<TextField>("name").Text]);
+    }
+
+    [Fact]
     public void An_arrow_leaves_a_field_of_one_line_for_what_lies_that_way()
     {
         Show("""<input id="name" autoFocus="true" /><button at="bottom" click="#ear.Hear(below)" />""");
