@@ -77,6 +77,12 @@ public sealed class LocalService : IDisposable
 
     internal int Leases => web.Leases;
 
+    /// <summary>A client has crashed, and a room keeps its player's place.</summary>
+    internal bool AwaitsReturn => web.HasLostClient && Run(() => Rooms.Groups.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
+
+    /// <summary>Another build has come for the accounts.</summary>
+    internal bool IsReplaced => web.IsReplaced;
+
     /// <summary>The database has been damaged while it was in use, and only a new start can tell how it goes on.</summary>
     internal bool IsDamaged { get; private set; }
 

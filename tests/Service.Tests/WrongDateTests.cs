@@ -1,4 +1,5 @@
 using System.Globalization;
+using Orvane.Game;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
@@ -6,6 +7,8 @@ namespace Orvane.Service.Tests;
 /// <summary>The machine's date is wrong for a while. The game is played for forty minutes at each start.</summary>
 public sealed class WrongDateTests : IDisposable
 {
+    private const int HalfAMonth = 6030, Club = 6040;
+
     private static readonly TimeSpan Playtime = TimeSpan.FromMinutes(40);
 
     private readonly TempFolder folder = new();
@@ -71,6 +74,35 @@ public sealed class WrongDateTests : IDisposable
         }
 
         Assert.Equal(between > 1, service.Now.Date == today.Date);
+    }
+
+    /// <summary>The reward is mailed as its week is made up for, and lives for a month from there.</summary>
+    [Fact]
+    public void A_date_that_is_two_months_ahead_does_not_take_the_reward_of_the_week()
+    {
+        service.Do(() => Standings.Save(service.Db, Standings.AddPoints(Veterans.Give(service, ada, 30, 0), 500) with { Wins = 5 }));
+        int had = Mails();
+        Begin(At("2030-03-10 20:00"));
+        Assert.Equal(had + 1, Mails());
+    }
+
+    [Fact]
+    public void A_date_that_was_two_months_ahead_once_does_not_take_the_days_that_have_been_paid_for()
+    {
+        long hero = service.Do(() => Veterans.Give(service, ada, 30, 0).Serial);
+        service.Do(() => new Ledger(service, ada, "test").Pay(KQ_ResourceType.odin, 400));
+        var player = new BarePlayer(service.Address, "Ada").LogIn();
+        foreach (int bought in (int[])[HalfAMonth, Club])
+            Assert.Equal(0, BarePlayer.ResultOf(player.Change(KQ_API.kq_shop_purchase, "01", "Ada", ada, hero, 0, bought)));
+        foreach (string date in (string[])["2030-01-10 20:00", "2030-03-10 20:00", "2030-01-11 20:00"])
+        {
+            Begin(At(date));
+            Play();
+        }
+
+        Assert.NotEmpty(service.Do(() => Buffs.HeldSince(Hero.Any(service, hero)!, service.Now)));
+        var joined = service.Do(() => service.Db.Scalar<DateTime>($"SELECT last FROM shop_purchase WHERE shop_id = {Club}"));
+        Assert.InRange((service.Now.Date - joined.Date).Days, 2, 3);
     }
 
     private static DateTime At(string date) =>

@@ -14,7 +14,7 @@ internal sealed unsafe class X11Input : SystemInput
     private const string XInput = "libXi.so.6";
     private const int KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5, Expose = 12, ClientMessage = 33, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
-    private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1;
+    private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1, AnyKey = 38;
 
     private readonly nint windowDisplay = glXGetCurrentDisplay();
 
@@ -92,11 +92,17 @@ internal sealed unsafe class X11Input : SystemInput
             return;
         }
 
-        if (heldBack.Count == 0)
+        int known;
+        do
         {
+            // When the keyboard has changed, as it does for a program that types, the next key has the library load its map. What arrives
+            // meanwhile would go before all that is held back, so it is loaded now.
+            _ = XkbKeycodeToKeysym(windowDisplay, AnyKey, 0, 0);
+            known = heldBack.Count;
             while (XCheckIfEvent(windowDisplay, &next, &MayWait, 0) != 0)
                 heldBack.Enqueue(next);
         }
+        while (heldBack.Count > known);
 
         while (heldBack.TryPeek(out next))
         {
@@ -159,6 +165,9 @@ internal sealed unsafe class X11Input : SystemInput
 
     [DllImport(X11)]
     private static extern int XPutBackEvent(nint display, CoreEvent* next);
+
+    [DllImport(X11)]
+    private static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
 
     [DllImport(X11)]
     internal static extern int XPending(nint display);

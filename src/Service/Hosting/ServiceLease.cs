@@ -11,6 +11,7 @@ public sealed class ServiceLease : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
     private static readonly TimeSpan AnswerPatience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan FarewellPatience = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(15);
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan LongestPause = TimeSpan.FromMinutes(1);
@@ -26,6 +27,7 @@ public sealed class ServiceLease : IDisposable
     private readonly string contentFolder;
     private volatile ServiceFailure? trouble;
     private volatile bool held;
+    private string leaseAddress = "";
     private TaskCompletionSource hurry = new();
 
     private ServiceLease(string dataFolder, string contentFolder) =>
@@ -48,6 +50,8 @@ public sealed class ServiceLease : IDisposable
 
     public bool IsHeld => held;
 
+    private string Build => field ??= new PatchFiles(contentFolder).Build;
+
     /// <summary>Joins the service that runs on a data folder, starting it if there is none.</summary>
     /// <exception cref="IOException">It can't be started; <see cref="ServiceFailure.TroubleOf"/> tells why.</exception>
     public static async Task<ServiceLease> Join(string dataFolder, string contentFolder)
@@ -57,7 +61,13 @@ public sealed class ServiceLease : IDisposable
         return lease;
     }
 
-    public void Dispose() => released.Cancel();
+    /// <summary>The service need not wait for this player, as it does after a crash.</summary>
+    public void Dispose()
+    {
+        if (held && !released.IsCancellationRequested)
+            SayFarewell();
+        released.Cancel();
+    }
 
     /// <summary>Tries again at once, and not only after the pause.</summary>
     public void Hurry()
@@ -68,6 +78,20 @@ public sealed class ServiceLease : IDisposable
 
     private static async Task<ServiceFailure> FailureOf(Process ended) =>
         new(ServiceFailure.TroubleOf(ended.ExitCode), (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim());
+
+    private void SayFarewell()
+    {
+        try
+        {
+            using var patience = new CancellationTokenSource(FarewellPatience);
+            using var farewell = new HttpRequestMessage(HttpMethod.Delete, leaseAddress);
+            http.Send(farewell, patience.Token).Dispose();
+        }
+        catch (Exception failure) when (failure is HttpRequestException or OperationCanceledException)
+        {
+            // It ends by itself a little later.
+        }
+    }
 
     private async Task Keep(HttpResponseMessage? hold)
     {
@@ -144,8 +168,8 @@ public sealed class ServiceLease : IDisposable
         try
         {
             string origin = $"http://{LocalService.Host}:{port}";
-            string address = $"{origin}{WebFront.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
-            var hold = await http.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, released.Token);
+            leaseAddress = $"{origin}{WebFront.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
+            var hold = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, released.Token);
 
             // On the port of an earlier run may listen another program, or a service that is still starting and may yet fail.
             if (!hold.Headers.TryGetValues(WebFront.ProcessHeader, out var answering) || answering.First() != $"{process}")

@@ -3,7 +3,10 @@ using System.Text;
 
 namespace Orvane.Service;
 
-/// <summary>The service as a process of its own: one for each data folder, for as long as some client holds a lease.</summary>
+/// <summary>
+/// The service as a process of its own: one for each data folder, for as long as some client holds a lease, or a room keeps the place of a
+/// player whose game has crashed.
+/// </summary>
 internal static class ServiceProcess
 {
     public const int AlreadyRunning = 3;
@@ -82,13 +85,13 @@ internal static class ServiceProcess
         using var service = new LocalService(dataFolder, contentFolder, ServiceSetup.Live with { Ports = (webPort, roomPort) });
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);
-        for (var left = WaitForFirstClient;
-            left > TimeSpan.Zero;
-            left = service.Leases > 0 || (end.IsCancellationRequested && left > WaitForNextClient) ? WaitForNextClient : left - LookEvery)
+        for (var left = WaitForFirstClient; left > TimeSpan.Zero && !service.IsReplaced;)
         {
             Thread.Sleep(LookEvery);
             if (service.IsDamaged)
                 return (int)ServiceTrouble.DamagedData;
+            bool isWanted = service.Leases > 0 || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsReturn);
+            left = isWanted ? WaitForNextClient : left - LookEvery;
         }
 
         RenewSpare(service);

@@ -37,6 +37,14 @@ internal partial class RoomRules
         };
     }
 
+    /// <summary>For the missions. A game asks for it as it leaves the field, and is told of it anywhere else.</summary>
+    protected void CountDeed(long account, KQ_MissionConditionType deed)
+    {
+        Missions.Count(Service.Db, account, deed);
+        if (Room.Find(account) == null)
+            PersonalNotices.Send(Service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Deed });
+    }
+
     /// <param name="notable">Above 0 it is announced to the player, in that style.</param>
     protected void Drop(long account, KQ_ResourceType type, float count, byte notable = 0)
     {

@@ -37,12 +37,21 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     private static readonly TimeSpan LongestArrival = TimeSpan.FromSeconds(5);
 
     private const int LongestLoggedPath = 100;
+    private const long Never = long.MinValue / 2;
 
     private KestrelServer? server;
     private TaskCompletionSource<string> news = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly string build = service.Patches.Build;
     private int leases;
+    private int farewells;
+    private long lostAt = Never;
 
     public int Leases => Volatile.Read(ref leases);
+
+    /// <summary>It has ended without a word, a moment ago.</summary>
+    public bool HasLostClient => service.Clock.Elapsed.Ticks - Volatile.Read(ref lostAt) < Group.Absence.Ticks;
+
+    public bool IsReplaced { get; private set; }
 
     /// <summary>Gives the port, which the system chooses for 0.</summary>
     public int Listen(int port)
@@ -78,7 +87,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         if (Objection(context.Request) is { } objection)
             return TurnAway(context, StatusCodes.Status403Forbidden, objection);
         if (path == LeasePath && context.Request.Query["folder"] == service.DataFolder)
-            return HoldLease(context);
+            return context.Request.Method == HttpMethods.Delete ? TakeFarewell() : HoldLease(context);
         if (path == OrderPath && context.Request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder))
             return TakeOrder(context);
         if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
@@ -168,9 +177,24 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         }
     }
 
+    /// <summary>The client will end its lease in order.</summary>
+    private Task TakeFarewell()
+    {
+        Interlocked.Increment(ref farewells);
+        return Task.CompletedTask;
+    }
+
     private async Task HoldLease(HttpContext context)
     {
-        Interlocked.Increment(ref leases);
+        // Whoever has crashed may come back with an update.
+        if (IsReplaced || (Leases == 0 && HasLostClient && context.Request.Query["build"] != build))
+        {
+            IsReplaced = true;
+            return;
+        }
+
+        if (Interlocked.Increment(ref leases) == 1)
+            Volatile.Write(ref lostAt, Never);
         try
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
@@ -185,6 +209,12 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         }
         finally
         {
+            if (Interlocked.Decrement(ref farewells) < 0)
+            {
+                Interlocked.Increment(ref farewells);
+                Volatile.Write(ref lostAt, service.Clock.Elapsed.Ticks);
+            }
+
             Interlocked.Decrement(ref leases);
         }
     }

@@ -86,6 +86,13 @@ public static class Buffs
             ({KQ_StageConsumables.m_iEvasionBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
         """);
 
+    /// <summary>What a leap of the date would end keeps the time that it had left: the date may be a wrong one.</summary>
+    [On]
+    private static void Keep(DateLeapt leap) => leap.Service.Db.Execute($"""
+        UPDATE buff SET ends = datetime(ends, {(long)leap.By.TotalSeconds} || ' seconds')
+        WHERE ends < {leap.Service.Now} AND ends > {leap.Service.Now - leap.By}
+        """);
+
     private static KQ_BuffData? RowOf(int buffId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);
 
     private static List<Held> Stored(Hero hero) => hero.Service.Db.Query(

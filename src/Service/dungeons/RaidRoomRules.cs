@@ -47,10 +47,12 @@ internal sealed class RaidRoomRules : RoomRules
         if (Room.Key.IsChannel && HasPlaceFor(arrival))
             return Room.Key;
 
-        // Whoever is led back to his raid must not take a place among those who wait for another.
+        // Whoever is led back to his raid must not take a place among those who wait for another. And beside two who have gone, one would
+        // sit alone in a full room.
         bool isAlone = !IsPublic || RaidOf(arrival.Account) != null;
         var waiting = Room.Server.Of<RaidRoomRules>()
-            .Where(other => !isAlone && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
+            .Where(other => !isAlone && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival)
+                && (other.Room.TakesPart(arrival.Account) || other.Room.Turnout() != (0, Seats - 1)));
         return waiting.MaxBy(other => other.Room.Turnout())?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 

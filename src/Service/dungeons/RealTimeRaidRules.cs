@@ -62,12 +62,15 @@ internal sealed class RealTimeRaidRules : RoomRules
         Pay(member);
     }
 
-    /// <summary>Whoever leaves for good has handed in his stay before, and has no share in what follows.</summary>
+    /// <summary>
+    /// Whoever leaves for good has handed in his stay before, and has no share in what follows. Anybody else is paid as he goes, and once
+    /// his place is given up for what that has earned.
+    /// </summary>
     public override void Left(Member member)
     {
-        if (Room.TakesPart(member.Account))
+        if (Room.Fight.Heroes.ContainsKey(member.Account))
             PayOut(member.Account);
-        else if (!Room.Fight.Heroes.ContainsKey(member.Account))
+        else
             Guests!.Remove(member.Account);
     }
 

@@ -46,7 +46,7 @@ internal sealed class TrialRules : RoomRules
     private void Reward(long account)
     {
         float bonus = Hero.Current(Service, account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
-        Missions.Count(Service.Db, account, KQ_MissionConditionType.subjugate_complete);
+        CountDeed(account, KQ_MissionConditionType.subjugate_complete);
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
         Drop(account, ancient_token, 30 * factor);
         Drop(account, Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);

@@ -162,7 +162,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
         foreach (long winner in Earners(boss).Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
         {
-            Missions.Count(Service.Db, winner, KQ_MissionConditionType.battlefield_item_acquisition);
+            CountDeed(winner, KQ_MissionConditionType.battlefield_item_acquisition);
             Drop(winner, KQ_ResourceType.fame, Fame * factor);
             Drop(winner, Prize.DrawHalcon(), Stones * factor);
             if (Chance.Range(0, BossesATicket) == 0)

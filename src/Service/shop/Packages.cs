@@ -33,6 +33,23 @@ internal static class Packages
         return levels.FirstOrDefault(level => level > bought.Level, levels.LastOrDefault());
     }
 
+    /// <summary>
+    /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. The supplies of the days that were
+    /// leapt over come by mail.
+    /// </summary>
+    [On]
+    private static void KeepClub(DateLeapt leap)
+    {
+        foreach (var club in Catalogue.Rows(leap.Service).Where(row => row.Goods == KQ_ShopGoodsType.bonus_odin))
+        {
+            var over = leap.Service.Now.Date.AddDays(1 - club.Days);
+            leap.Service.Db.Execute($"""
+                UPDATE shop_purchase SET last = datetime(last, {(long)leap.By.TotalSeconds} || ' seconds')
+                WHERE shop_id = {club.Id} AND last < {over} AND last >= {over - leap.By}
+                """);
+        }
+    }
+
     [On]
     private static void SendSupplies(DayTurned turn)
     {

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+
 namespace Orvane.Service;
 
 /// <summary>The built content as downloads. The content tool's list is read at every request, so a rebuild needs no restart.</summary>
@@ -5,6 +7,20 @@ internal sealed class PatchFiles(string contentFolder)
 {
     private const string PlatformFolder = "Android/";
     private const string BuiltIn = "builtin";
+
+    private static readonly Type[] Parts = [typeof(Client), typeof(CPacket), typeof(KQ_UIBase), typeof(LocalService)];
+
+    /// <summary>Tells this build of the program and its content from any other.</summary>
+    public string Build
+    {
+        get
+        {
+            var program = Parts.SelectMany(part => part.Module.ModuleVersionId.ToByteArray());
+            return Convert.ToHexString(SHA256.HashData([.. program, .. File.Exists(ListFile) ? File.ReadAllBytes(ListFile) : []]));
+        }
+    }
+
+    private string ListFile => Path.Combine(contentFolder, "patchlist.txt");
 
     /// <summary>
     /// The newest version of all, and the files that changed after the given one, oldest first. A version above the newest is another
@@ -50,9 +66,8 @@ internal sealed class PatchFiles(string contentFolder)
 
     private List<(int Version, string Path)> ReadList()
     {
-        string list = Path.Combine(contentFolder, "patchlist.txt");
         List<(int, string)> files = [];
-        foreach (string line in File.Exists(list) ? File.ReadAllLines(list) : [])
+        foreach (string line in File.Exists(ListFile) ? File.ReadAllLines(ListFile) : [])
         {
             if (line.Split(' ', 3) is [var number, _, var path and not (BuiltIn or KQ_ChartFILE.m_strServiceFile)]
                 && int.TryParse(number, out int version))

@@ -82,6 +82,23 @@ public sealed class WindowInputTests
         Assert.Equal(["hello", "abd", "abd"], sent.Lines);
     }
 
+    [VirtualScreenFact]
+    public void Letters_that_arrive_while_a_frame_takes_up_others_keep_their_order()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var line = game.Make("""<ui><input width="1200" maxLength="5000" /></ui>""").FindAll<TextField>().Single();
+        string text = string.Concat(Enumerable.Repeat("The quick brown fox jumps over the lazy dog. ", 40));
+
+        window.Run(() => false);
+        line.Focus();
+        Order(MoveTo(640));
+        using var hands = Process.Start("xdotool", ["search", "--name", Title, "type", "--delay", "1", text]);
+        window.Run(() => !hands.HasExited || (line.Text.Length < text.Length && Time.Frame < 3000));
+
+        Assert.Equal(text, line.Text);
+    }
+
     private static void Order(string[] orders)
     {
         using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);

@@ -7,6 +7,7 @@ public sealed class BattlefieldScenarios : IDisposable
 {
     private const int Easy = 10060100;
     private const int BossId = 10301;
+    private const int Winner = 20403;
     private const string Menu = "battlefield_prepare_popup";
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
@@ -257,6 +258,19 @@ public sealed class BattlefieldScenarios : IDisposable
         ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
         scenario.Advance(TimeSpan.FromSeconds(20));
         AssertMeet(areAllies: true, ada.EnterStage(Easy), bo);
+    }
+
+    [Fact]
+    public void Who_has_started_his_game_again_is_told_of_the_victory_that_his_missions_count()
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = Join("Ada", 0);
+        Push(ada, 0.5f);
+        long account = ada.Account.a_lSerialNO;
+        scenario.InService(service => Missions.Store(service.Db, account, new HeldMission(Winner, Winner, false, false, 0, 0)));
+        ada = scenario.Restart(ada).ReturnToTown();
+        scenario.AdvanceTo(11, 55);
+        ada.WaitFor(() => KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, Winner)!.a_vProgressCondition!.a_iProgressValue == 1);
     }
 
     [Fact]

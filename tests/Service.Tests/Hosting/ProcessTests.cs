@@ -44,6 +44,35 @@ public sealed class ProcessTests : IDisposable
         Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience), "The service outlives its clients.");
     }
 
+    /// <summary>A lone player's room would go with the service, and with it the boss that he has nearly felled.</summary>
+    [Fact]
+    public async Task A_service_waits_for_its_only_player_after_a_crash_but_not_once_he_has_closed_his_game()
+    {
+        string served = await CrashInRoom();
+        var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        Assert.Equal(served, RunningService);
+
+        TakePlace(lease.Address);
+        lease.Dispose();
+        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for somebody who has closed his game.");
+    }
+
+    [Fact]
+    public async Task A_service_that_waits_for_its_only_player_makes_way_for_an_update()
+    {
+        string served = await CrashInRoom(), update = Path.Combine(folder.Path, "update");
+        foreach (string file in (string[])["patchlist.txt", "service-tables.json", .. ChartFiles()])
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(update, file))!);
+            File.Copy(Path.Combine(Repository.BuiltContent, file), Path.Combine(update, file));
+        }
+
+        File.AppendAllText(Path.Combine(update, "patchlist.txt"), "999999 0 Assets/new\n");
+        using var lease = await ServiceLease.Join(folder.Path, update);
+        Assert.NotEqual(served, RunningService);
+        Assert.Equal(update, lease.ContentFolder);
+    }
+
     // A terminal that closes hangs up on the game and on the service which that has started.
     [UnixTheory("No process there can send another a signal")]
     [InlineData("TERM")]
@@ -213,6 +242,34 @@ public sealed class ProcessTests : IDisposable
         Assert.Equal(
             ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
     }
+
+    /// <summary>A few seconds later, gives the service that had the player's place.</summary>
+    private async Task<string> CrashInRoom()
+    {
+        using (var first = new LocalService(folder.Path, Repository.BuiltContent, ServiceSetup.Live))
+        {
+            long account = new BarePlayer(first.Address, "Ada").LogIn().Account;
+            first.Do(() => Veterans.Give(first, account, 45, 0));
+        }
+
+        var ada = StartPeer();
+        TakePlace(await Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"));
+        string served = RunningService;
+        ada.Kill();
+        await Task.Delay(TimeSpan.FromSeconds(5));
+        return served;
+    }
+
+    // The connection breaks without a word, whatever becomes of the game.
+    private static void TakePlace(string address)
+    {
+        using var hall = new BarePlayer(address, "Ada").LogIn().Enter(login => login.nMapID = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO);
+        Assert.Equal(0, hall.Login.nResult);
+    }
+
+    private static IEnumerable<string> ChartFiles() => Directory
+        .GetFiles(Path.Combine(Repository.BuiltContent, "Charts"), "*", SearchOption.AllDirectories)
+        .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
 
     // Windows lets nobody else have a file before whoever held it is gone.
     private void KillService()

@@ -31,6 +31,15 @@ public sealed class PresenceTests() : RunningService(new ServiceSetup { Timetabl
     }
 
     [Fact]
+    public void Two_who_come_for_a_live_raid_meet_though_two_others_have_just_gone()
+    {
+        Crash(Enter("Gone"), Enter("GoneToo"));
+        Assert.Equal(Enter("Ada").Login.nGroupID, Enter("Bo").Login.nGroupID);
+
+        BareSession Enter(string name) => Play(name, Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO, level: 45);
+    }
+
+    [Fact]
     public void Whoever_comes_to_a_battlefield_fights_against_the_one_who_is_there()
     {
         AdvanceTo(11, 10);

@@ -57,6 +57,18 @@ public sealed class LiveRaidTests : RunningService
         Assert.Equal(had, ExperienceOf(hero));
     }
 
+    /// <summary>His place is kept for two minutes and goes on earning. He may need longer to start his game again.</summary>
+    [Fact]
+    public void What_a_kept_place_has_earned_is_paid_also_to_one_who_does_not_come_back_in_time()
+    {
+        var (gone, witness) = (Enter(ada), Enter(bo));
+        long had = ExperienceOf(hero);
+        Crash(gone);
+        Slay(witness);
+        Service.Advance(TimeSpan.FromMinutes(3));
+        Assert.Equal(2250, ExperienceOf(hero) - had);
+    }
+
     [Fact]
     public void A_hot_time_adds_half_to_a_boss_that_is_worth_1500()
     {

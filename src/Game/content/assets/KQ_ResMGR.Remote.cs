@@ -88,6 +88,7 @@ public partial class KQ_ResMGR
         vWatchdog.Stop();
         if (vRequest.a_bERROR)
         {
+            Log.Warning($"The picture \"{strName}\" could not be fetched from {strURL}.");
             AskAboutFailedPicture();
             yield break;
         }

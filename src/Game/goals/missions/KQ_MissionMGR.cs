@@ -118,6 +118,15 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <summary>The next update brings what the service has counted, which may be more than this game has heard of.</summary>
     public void AskAnew(KQ_MissionConditionType eType) => Counting(eType).ForEach(vMission => vMission.a_bUpdate |= !vMission.a_bFinished);
 
+    /// <summary>The bosses of the fields fall also while he is elsewhere.</summary>
+    public void AskForFields()
+    {
+        AskAnew(subjugate_complete);
+        AskAnew(battlefield_item_acquisition);
+        if (Account.a_bDBSync)
+            Start(Account.DoAPI_MISSIONS_UPDATE(null));
+    }
+
     /// <summary>True when no mission of the type with such a condition is left to complete.</summary>
     public bool CompleteMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType) =>
         !GetMissionBase(eMissionType).Exists(vMission => !vMission.a_bComplete && vMission.a_vMissionData.GetCondition(eType) != null);

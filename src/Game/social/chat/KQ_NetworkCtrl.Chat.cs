@@ -55,11 +55,14 @@ public partial class KQ_NetworkCtrl
             Sounds.Play("ui_notice");
         }
 
-        if (vMSG.btType != (byte)KQ_FriendItemEventAction.Mail)
-            Account.a_iFriendNews++;
-        if ((KQ_FriendItemEventAction)vMSG.btType is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
-            Screen?.RightTopNotify(KQ_RightTopNotify.friend, true);
-        else if (vMSG.btType == (byte)KQ_FriendItemEventAction.Mail)
+        var eNews = (KQ_FriendItemEventAction)vMSG.btType;
+        if (eNews == KQ_FriendItemEventAction.Mail)
             KQ_MailMGR.a_inst.a_bNewMail = true;
+        else if (eNews == KQ_FriendItemEventAction.Deed)
+            KQ_MissionMGR.a_inst.AskForFields();
+        else
+            Account.a_iFriendNews++;
+        if (eNews is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
+            Screen?.RightTopNotify(KQ_RightTopNotify.friend, true);
     }
 }

@@ -10,6 +10,9 @@ public enum KQ_FriendItemEventAction
 
     /// <summary>Something has come by mail, from a friend or as a reward.</summary>
     Mail,
+
+    /// <summary>A field has counted a deed for a player who was elsewhere by then.</summary>
+    Deed,
 }
 
 /// <summary>Whose heroes a tail call asks for: the friends', or those of the received or the sent requests.</summary>

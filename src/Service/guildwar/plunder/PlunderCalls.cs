@@ -96,6 +96,8 @@ public static class PlunderCalls
         });
         if (begun == null)
             PlunderFighters.Enlist(service, hero.Account, own.Guild, run.IsRepeated ? 0 : 1);
+        else
+            PlunderFighters.KeepPlace(service, hero.Account);
 
         var terms = run.Promised<PlunderTerms>();
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })

@@ -111,14 +111,17 @@ public static class PlunderFighters
         service.Db.Execute($"DELETE FROM plunder_fighter");
     }
 
+    /// <summary>He is on his way back.</summary>
+    internal static void KeepPlace(LocalService service, long account) => KeepPlace(service, account, service.Now + Group.Absence);
+
+    private static void KeepPlace(LocalService service, long account, DateTime until) =>
+        service.Db.Execute($"UPDATE plunder_fighter SET place_kept_until = {until} WHERE account = {account}");
+
     [On]
     private static void KeepPlace(MemberLeft left)
     {
         var (service, account, room) = (left.Member.Service, left.Member.Account, left.Member.Group);
         if (room.Rules is PlunderRules)
-            service.Db.Execute($"""
-                UPDATE plunder_fighter SET place_kept_until = {(room.TakesPart(account) ? service.Now + Group.Absence : DateTime.MinValue)}
-                WHERE account = {account}
-                """);
+            KeepPlace(service, account, room.TakesPart(account) ? service.Now + Group.Absence : DateTime.MinValue);
     }
 }
