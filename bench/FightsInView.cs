@@ -1,17 +1,21 @@
 using Orvane.Desktop;
 using Orvane.Game;
 using Orvane.Scenarios;
+using Orvane.Service;
 using Orvane.Testing;
 
 namespace Orvane.Bench;
 
 /// <summary>
-/// What a player sees of fights by automatic play, looked at every half second: nine stages, and a live raid for each class. Hardly ever
-/// may a foe who is near stand below the edge or under the panel's buttons, or mates hide the hero, and the camera must not wander for it.
+/// What a player sees of fights by automatic play, looked at every half second: nine stages, a territory, and a battlefield and a live raid
+/// for each class. Hardly ever may a foe who is near stand below the edge or under the panel's buttons, a chief's head lie behind the bars,
+/// or mates hide the hero, and the camera must not wander for it.
 /// </summary>
 public sealed class FightsInView : Topic
 {
     private const float Near = 8, BetweenLooks = 0.5f, SecondsOfAStage = 45, SecondsOfARaid = 60;
+
+    private const int Battlefield = 10060100, Classes = 3;
 
     // Metres a second. What is slower is no motion, and what is faster a leap to another place.
     private const float Still = 0.5f, Leap = 30;
@@ -23,7 +27,7 @@ public sealed class FightsInView : Topic
     private static readonly (int ID, int Level)[] Stages =
         [(10400, 5), (10600, 7), (21200, 25), (30700, 32), (50200, 49), (60900, 55), (90400, 64), (110700, 73), (151000, 88)];
 
-    private int looksWithFoes, looksWithUnseen, foes, unseenFoes, frames, turns;
+    private int looksWithFoes, looksWithUnseen, foes, unseenFoes, heads, unseenHeads, frames, turns;
     private float way;
     private Vector3 place, speed;
 
@@ -42,7 +46,17 @@ public sealed class FightsInView : Topic
         }
 
         ReportFoes("stages");
-        var hidden = Enumerable.Range(0, 3).SelectMany(Raid).ToList();
+        for (byte slot = 0; slot < Classes; slot++)
+        {
+            using var scenario = new Scenario(setup: new() { Timetable = true });
+            scenario.AdvanceTo(11, 10);
+            Watch(scenario.StartInTown("Ada", 23, slot).EnterStage(Battlefield), SecondsOfARaid);
+        }
+
+        ReportFoes("battlefields");
+        Territory();
+        ReportFoes("territory");
+        var hidden = Enumerable.Range(0, Classes).SelectMany(Raid).ToList();
         ReportFoes("live raids");
         Report("live raids: looks, and those in which mates hide 15 and 30 % of the hero",
             $"{hidden.Count,6} {hidden.Count(share => share >= 0.15f),6} {hidden.Count(share => share >= 0.3f),6}");
@@ -53,9 +67,24 @@ public sealed class FightsInView : Topic
         float seconds = frames * Player.FightFrame;
         Report($"{where}: looks with a foe in {Near} m, and those with one out of view", $"{looksWithFoes,6} {looksWithUnseen,6}");
         Report($"{where}: foes in {Near} m, and those out of view", $"{foes,6} {unseenFoes,6}");
+        Report($"{where}: looks with a chief in {Near} m, and those with his head behind the bars", $"{heads,6} {unseenHeads,6}");
         Report($"{where}: the camera's metres a second beside the hero, and turns a minute",
             $"{way / seconds,6:F2} {turns / seconds * 60,6:F1}");
-        (looksWithFoes, looksWithUnseen, foes, unseenFoes, frames, turns, way) = (0, 0, 0, 0, 0, 0, 0);
+        (looksWithFoes, looksWithUnseen, foes, unseenFoes, heads, unseenHeads, frames, turns, way) = (0, 0, 0, 0, 0, 0, 0, 0, 0);
+    }
+
+    private void Territory()
+    {
+        using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
+        var player = scenario.StartInTown("Ada", 70, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol"));
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        player.TapSideButton("territory");
+        player.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        player.Idle().Tap("ready");
+        player.Idle().Tap("byRating");
+        player.Idle().Tap("startBattle");
+        player.RunTo("stage_keep_1").Pass(2);
+        Watch(player, SecondsOfARaid);
     }
 
     /// <summary>How much of the first one's hero his mates hide at each look.</summary>
@@ -135,7 +164,17 @@ public sealed class FightsInView : Topic
         looksWithUnseen += hidden > 0 ? 1 : 0;
         foes += near;
         unseenFoes += hidden;
+        if (stage.m_vCamera3D!.a_vChief.OrNone() is not { } chief || chief.IsDead()
+            || Vector3.Distance(chief.Owner.Position, hero.Owner.Position) > Near)
+            return;
+        heads++;
+        var head = camera.WorldToViewport(chief.Owner.Position + Vector3.UnitY * chief.a_fHeight);
+        unseenHeads += Screen.FromViewport(new Vector2(head.X, head.Y)).Y > LowestBar(stage.a_vGamePanel!) ? 1 : 0;
     }
+
+    private static float LowestBar(KQ_GamePanelCtrl panel) => panel.m_vUnitGaugeHPs!
+        .Where(gauge => gauge.OrNone()?.Owner.ActiveInTree == true)
+        .Select(gauge => gauge!.Owner.Get<Widget>()!.ScreenBounds.Min.Y).Append(Screen.Bounds.Max.Y).Min();
 
     /// <summary>Of the points that the hero changes in a picture without his mates, the share that he hardly changes with them.</summary>
     private static float HiddenByMates(KQ_PlayUI stage, GameWindow window)

@@ -32,6 +32,7 @@ public partial class KQ_CameraCtrl
     private void CollectWhoMatters(KQ_UnitBase vTarget, Camera vCamera)
     {
         vCamera.Company.Clear();
+        m_iMates = 0;
         var vHeading = Heading;
         (m_vRight, m_vAhead) = (Vector3.Transform(Vector3.UnitX, vHeading), Vector3.Transform(Vector3.UnitZ, vHeading));
         Add(vTarget, vTarget, Reach, Reach, bWhole: true);
@@ -55,7 +56,7 @@ public partial class KQ_CameraCtrl
                 vCamera.Company.Add(vUnit.Owner);
 
             if (bFoe || bMate && Chief != null)
-                Add(vUnit, vTarget, PackWithin + LastMetres, PackWithin + LastMetres, bWhole: false);
+                Add(vUnit, vTarget, PackWithin + LastMetres, PackWithin + LastMetres, bWhole: false, bMate);
 
             if (!bFoe)
                 continue;
@@ -85,7 +86,7 @@ public partial class KQ_CameraCtrl
 
     private static KQ_UnitBase? Living(KQ_UnitBase? vUnit) => vUnit.OrNone()?.IsDead() == false ? vUnit : null;
 
-    private void Add(KQ_UnitBase vUnit, KQ_UnitBase vTarget, float fReach, float fReachAhead, bool bWhole)
+    private void Add(KQ_UnitBase vUnit, KQ_UnitBase vTarget, float fReach, float fReachAhead, bool bWhole, bool bMate = false)
     {
         var vWay = vUnit.Owner.Position - vTarget.Owner.Position;
         var (fApart, fAhead) = (vWay.Length(), Vector3.Dot(vWay, m_vAhead));
@@ -95,7 +96,9 @@ public partial class KQ_CameraCtrl
 
         vWay *= Math.Clamp((fFurthest - fApart) / LastMetres, 0, 1);
         fAhead = Vector3.Dot(vWay, m_vAhead) - (bWhole && vUnit != vTarget && vUnit is KQ_CharacterCtrl ? FallsOver * vUnit.a_fHeight : 0);
-        m_vMatters.Add(new(Vector3.Dot(vWay, m_vRight), fAhead, vWay.Y, vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0), bWhole));
+        m_vMatters.Insert(m_vMatters.Count - (bMate ? 0 : m_iMates), new(
+            Vector3.Dot(vWay, m_vRight), fAhead, vWay.Y, vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0), bWhole));
+        m_iMates += bMate ? 1 : 0;
     }
 
     // Those who are about to land count too.

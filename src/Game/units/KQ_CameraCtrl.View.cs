@@ -4,7 +4,8 @@ namespace Orvane.Game;
 
 // It asks one question: does everybody who matters stand in the part of the picture that the panel leaves free? While they do, it rests.
 // Otherwise it looks aside and ahead, or back, as far as it takes. Only for those who must be whole does it step away as well, since a view
-// that kept growing and shrinking with every pack would be no calm one.
+// that kept growing and shrinking with every pack would be no calm one. Against a chief it does so for every foe, or an archer behind the
+// hero would push the giant before him under the bars.
 public partial class KQ_CameraCtrl
 {
     // Of half the picture's width, how far from its middle the target may stand.
@@ -36,8 +37,9 @@ public partial class KQ_CameraCtrl
 
     private const float StandsMetres = 3, StandsFlatter = 15;
 
-    // Its target, then those who must be whole, then all others.
+    // Its target, then those who must be whole, then the other foes, then his mates.
     private readonly List<Seen> m_vMatters = new(32);
+    private int m_iMates;
 
     // Where it goes, where it is and how fast: metres to the right, ahead and away, and degrees by which it looks along a flatter line.
     private Vector4 m_vGoal, m_vView, m_vViewSpeed;
@@ -81,12 +83,13 @@ public partial class KQ_CameraCtrl
         var fFlatter = Math.Clamp(fFurthest - Steep, 0, MathF.Max(fUsual - FlattestPitch, 0));
         var vLook = new Look(vCamera.Opening, float.DegreesToRadians(fUsual - fFlatter), fPoint);
         var (fNear, fFar) = (m_fDistance, MathF.Max(FurthestAway, m_fDistance));
-        if (vLook.Lacks(vWhole, fNear))
+        var vHeld = Chief != null ? vMatters[..^m_iMates] : vWhole;
+        if (vLook.Lacks(vHeld, fNear))
         {
             for (var i = 0; i < Halvings; i++)
             {
                 var fMiddle = (fNear + fFar) / 2;
-                (fNear, fFar) = vLook.Lacks(vWhole, fMiddle) ? (fMiddle, fFar) : (fNear, fMiddle);
+                (fNear, fFar) = vLook.Lacks(vHeld, fMiddle) ? (fMiddle, fFar) : (fNear, fMiddle);
             }
 
             fNear = fFar;

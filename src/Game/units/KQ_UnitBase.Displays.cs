@@ -133,10 +133,12 @@ public partial class KQ_UnitBase
         vPlate.a_fInitializeValue = 1;
         vPlate.SetNameLabel(eUnitType switch { KQ_UnitType.Char => m_strNickName, KQ_UnitType.Scene => m_strUnitNameKEY, _ => "" });
 
-        // A defender must be able to tell his guards from the raiders.
-        if (KQ_UIBase.CurrentMode is PlunderMode && eUnitType == KQ_UnitType.None
-            && HostStage.OrNone()?.a_vMainChar.OrNone()?.GetRelationType(this) == KQ_RelationType.alliance)
-            vPlate.m_vLifeBar.OrNone()?.SpriteName = "gauge_hp";
+        // Where teams meet, red is a team. A defender must be able to tell his guards from the raiders too.
+        if (KQ_UIBase.CurrentMode is { TeamsMeet: true } && eUnitType == KQ_UnitType.None)
+        {
+            var bAlly = HostStage.OrNone()?.a_vMainChar.OrNone()?.GetRelationType(this) == KQ_RelationType.alliance;
+            vPlate.m_vLifeBar.OrNone()?.SpriteName = bAlly ? "gauge_hp" : "gauge_exp";
+        }
 
         UpdateGaugeHP();
         return vPlate;

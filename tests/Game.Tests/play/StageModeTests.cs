@@ -55,7 +55,7 @@ public sealed class StageModeTests
         game.WaitForText("makes 4 in a row");
         game.Picture("revival");
         game.Back();
-        game.Skip(5);
+        game.Skip(4);
         Assert.Equal((true, "0", null), (hero.IsDie(), game.TextOf("popup_revival/seconds"), game.Stage.a_vResultUI));
         game.Skip(3);
 

@@ -57,32 +57,49 @@ public sealed class PackInViewTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(-3)]
+    [InlineData(-5)]
+    [InlineData(-7.5f)]
+    public void A_giant_s_head_stays_clear_of_the_bars_though_an_archer_stands_behind_the_hero(float archer)
+    {
+        var giant = Place(90, 3, height: 4.5f);
+        game.Stage.a_vCamera3D!.a_vChief = giant;
+        var behind = Place(91, archer);
+        game.Pass(4);
+
+        Assert.InRange(Seen(giant, 4.5f).Y, 0.5f, 0.87f);
+        Assert.InRange(Seen(behind, 0.8f).Y, 0, 0.5f);
+    }
+
     [Fact]
     public void Whoever_was_found_far_away_and_left_behind_does_not_keep_the_next_one_out_of_the_picture()
     {
-        var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
-        var back = -Vector3.Normalize(view.Owner.Forward with { Y = 0 });
-        var former = Place(90, 13);
+        var former = Place(90, -13);
         game.Pass(3);
         Assert.True(IsInView(former));
 
-        former.Owner.Position += back * 40;
+        former.Owner.Position -= Ahead * 40;
         game.Pass(3);
-        var next = Place(91, 13);
+        var next = Place(91, -13);
         Assert.False(IsInView(next));
         game.Pass(3);
         Assert.True(IsInView(next));
 
-        Foe Place(int id, float metres)
-        {
-            var foe = new SceneObject("foe") { Position = hero.Owner.Position + back * metres }.Add<Foe>();
-            (foe.m_fHeight, game.Stage.a_dicUNIT[id]) = (1.6f, foe);
-            return foe;
-        }
-
-        bool IsInView(KQ_UnitBase foe) =>
-            view.WorldToViewport(foe.Owner.Position + Vector3.UnitY * 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
+        bool IsInView(KQ_UnitBase foe) => Seen(foe, 0.8f) is { Z: > 0, X: > 0 and < 1, Y: > 0 and < 1 };
     }
+
+    private Vector3 Ahead => Vector3.Normalize(game.Stage.a_vCamera3D!.Owner.Forward with { Y = 0 });
+
+    private Foe Place(int id, float ahead, float height = 1.6f)
+    {
+        var foe = new SceneObject("foe") { Position = game.Stage.a_vMainChar!.Owner.Position + Ahead * ahead }.Add<Foe>();
+        (foe.m_fHeight, game.Stage.a_dicUNIT[id]) = (height, foe);
+        return foe;
+    }
+
+    private Vector3 Seen(KQ_UnitBase unit, float height) =>
+        game.Stage.a_vCamera3D!.Owner.Get<Camera>()!.WorldToViewport(unit.Owner.Position + Vector3.UnitY * height);
 
     private sealed class Foe : KQ_AnimatableUnit
     {

@@ -34,6 +34,8 @@ public sealed class TerritoryScenarios
         ada.Tap("startBattle");
         ada.RunTo("stage_keep_1").Pass(2);
         ada.Picture("bridge");
+        Assert.Equal([ada.Stage.a_vMainChar], ada.Ask(Scenes.FindAll<KQ_CharacterCtrl>).Where(
+            hero => hero.Owner.Descendant("fx_aura_own") != null));
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("gate");
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(3);

@@ -9,9 +9,9 @@ public sealed class DeathScenarios
     [InlineData(3010100, "Give up?")]
     [InlineData(4000001, "Give up?")]
     [InlineData(5000001, "Give up?")]
-    [InlineData(1010100, "Leave this stage?")]
-    [InlineData(10060100, null)]
-    public void Escape_leads_a_fallen_hero_out_but_never_at_the_first_press(int stageId, string? question)
+    [InlineData(1010100, "Leave this stage?", "leave when the time is up")]
+    [InlineData(10060100, null, "You revive for free when the time is up")]
+    public void Escape_leads_a_fallen_hero_out_but_never_at_the_first_press(int stageId, string? question, string outcome = "")
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });
         var type = scenario.InService(_ => StageRun.RowOf(stageId)!.a_eType);
@@ -42,6 +42,7 @@ public sealed class DeathScenarios
         player.Back();
         string button = isShared ? "leave" : "giveUp";
         player.WaitFor(() => player.CanTap(button));
+        Assert.True(player.Shows(outcome));
         if (isShared)
             Assert.InRange(hero.a_fRemainRevivalTime, 1, player.Stage.a_vStageDB!.a_vStageData!.a_fRevivalRemainSec - 0.9f);
         Ask();

@@ -189,6 +189,17 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
+    public void No_monster_has_the_colour_of_a_team()
+    {
+        scenario.AdvanceTo(11, 10);
+        var (red, _) = (Join("Ada", 0), Join("Bo", 1));
+        red.WaitFor(() => Guards(red).Count() > 3 && red.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+
+        IEnumerable<KQ_UnitBase> units = [.. red.Stage.a_vDicCHARs.Values, .. Guards(red)];
+        Assert.Equal(3, units.Select(unit => unit.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName).Distinct().Count());
+    }
+
+    [Fact]
     public void An_invited_friend_who_idles_is_spared_once_and_then_voted_out_until_the_next_opening()
     {
         scenario.AdvanceTo(11, 10);

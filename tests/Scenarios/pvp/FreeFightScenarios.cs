@@ -132,8 +132,9 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitForText("pays you nothing");
+        ada.Feed.ReactionSeconds = 0.35f;
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
+        Until(ada, () => ada.CanTap("revive"));
         ada.Pass(0.5f);
         ada.Picture("asked");
         Assert.False(ada.Shows("pays you nothing"));
@@ -143,6 +144,25 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Pass(0.5f);
         ada.Picture("asked_fallen");
         Assert.True(ada.Shows("pays you nothing"));
+    }
+
+    [Theory]
+    [InlineData("mouse", 3)]
+    [InlineData("touch", 4)]
+    [InlineData("Space", 3)]
+    [InlineData("PadSouth", 2)]
+    public void Who_strikes_on_as_he_falls_neither_pays_to_rise_nor_is_asked_whether_to_leave(string way, float pace)
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = Enter(FreeFight, "Ada");
+        Until(ada, () => Bot(ada).Exists() && ada.CanTap("dodge"));
+        ada.Feed.ReactionSeconds = 0.35f;
+        var (odin, hand) = (ada.Account.a_lOdin, new Hand(ada, way, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre));
+        hand.StrikeOn(pace, 1);
+        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
+        hand.StrikeOn(pace, 3.5f);
+
+        Assert.Equal((true, odin, false), (ada.CanTap("revive"), ada.Account.a_lOdin, ada.Shows("pays you nothing")));
     }
 
     [Theory]

@@ -14,7 +14,7 @@ internal sealed class MonsterGroup : ArtGroup
         new SkeletonSoldier { Guise = new("king_dark", 0x584078, 0xC050FF, Tint.Dark, Flairs.Vortex, Regalia.Halo, Regalia.Mantle) },
         new Ogre { Guise = new("raid_warlord", 0x98442C, 0xE02818, Tint.Blood, Flairs.Rubble, Regalia.Horns, Regalia.Banner) },
         new Wisp { Guise = new("raid_eye", 0x4838A0, 0x9070FF, Tint.Thunder, Flairs.Bolts, Regalia.Halo, Regalia.Horns) },
-        new Lich { Guise = new("raid_hierophant", 0xA8C0E0, 0x40C8FF, Tint.Ice, Flairs.Hail, Regalia.Antlers, Regalia.Wings) },
+        new Lich { Guise = new("raid_hierophant", 0xA8C0E0, 0x40C8FF, Tint.Ice, Flairs.Spikes, Regalia.Antlers, Regalia.Wings) },
         new Drake { Guise = new("raid_wyrm", 0x3C2C60, 0xB040FF, Tint.Dark, Flairs.Flames, Regalia.Antlers, Regalia.Spines) },
         new Golem { Guise = new("field_arbiter", 0xA88848, 0xFFD060, Tint.Amber, Flairs.Rubble, Regalia.Halo, Regalia.Banner) },
     ];

@@ -8,8 +8,11 @@ internal sealed partial class LiveRaidMode
 
     public override bool SavesOnTheWay => true;
 
-    public override void OnHeroMade(KQ_CharacterCtrl vHero) =>
+    public override void OnHeroMade(KQ_CharacterCtrl vHero)
+    {
+        base.OnHeroMade(vHero);
         KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.realtimeraid_try, 1);
+    }
 
     /// <summary>Each member has the seat that he took in the room before the raid.</summary>
     public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>

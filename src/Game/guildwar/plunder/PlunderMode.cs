@@ -65,6 +65,8 @@ internal sealed partial class PlunderMode : WarMode
             Stage.OrNone()?.UpdateIntruder(vVictim.m_lUnitID, true, bFatal);
     }
 
+    public override bool RaisesTheFallen => Stage.OrNone()?.a_vMainChar.OrNone()?.a_vTeam != Intruders;
+
     /// <summary>An intruder has less time to rise than a defender, and is led away then.</summary>
     public override float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {

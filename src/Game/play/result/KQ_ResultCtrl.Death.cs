@@ -64,6 +64,7 @@ public partial class KQ_ResultCtrl
         {
             Show(Death.exit);
             Hide(Death.btt_give_up);
+            Write(Line.death_ask, Mode.RaisesTheFallen ? "text_key_ui_melee_death_explain" : "text_key_ui_result_leads_out");
         }
         else
             m_fRevivalRemain = RevivalSeconds;

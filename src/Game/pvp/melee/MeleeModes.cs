@@ -17,6 +17,8 @@ internal abstract partial class RoundMode : StageMode
 
     public override bool RetriesVictory => true;
 
+    public override bool RaisesTheFallen => true;
+
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
 
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>

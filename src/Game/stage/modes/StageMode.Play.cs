@@ -5,6 +5,8 @@ internal abstract partial class StageMode
 {
     protected const string LostRoomKey = "text_key_error_connect_instability";
 
+    [AssetName(typeof(SceneObject))] private const string OwnRing = "Prefabs/FX/fx_aura_own";
+
     /// <summary>One steps into a battle that is under way, unless it is over by then.</summary>
     public virtual bool JoinsBattle => false;
 
@@ -20,7 +22,12 @@ internal abstract partial class StageMode
     /// <summary>The stage, for what happens only while there is one.</summary>
     protected KQ_PlayUI Play => Stage!;
 
-    public virtual void OnHeroMade(KQ_CharacterCtrl vHero) { }
+    /// <summary>Among heroes who may look like him, the player's own stands in a ring.</summary>
+    public virtual void OnHeroMade(KQ_CharacterCtrl vHero)
+    {
+        if (MeetsPlayers || BringsBots)
+            KQ_ResMGR.a_inst.Instantiate<SceneObject>(OwnRing).OrNone()?.SetParent(vHero.Owner);
+    }
 
     /// <summary>All units and controls are there.</summary>
     public virtual void Open(KQ_GamePanelCtrl vPanel)

@@ -71,7 +71,7 @@ internal static class Battlefield
         Vector2 Spot(float away, float north) => new(side * away, north);
         site.PaveRings([0.1f, 1.3f, 2.4f, 2.9f], 1.2f, (ring, _) => (site.AnyStone() * 0.7f).Towards(colour, ring == 2 ? 0.75f : 0.1f),
             Spot(Camp, 0));
-        foreach (var spot in (Vector2[])[Spot(26, 10.6f), Spot(31, 8.8f), Spot(35.6f, 6), Spot(39, 1)])
+        foreach (var spot in (Vector2[])[Spot(26, 10.6f), Spot(31, 8.8f), Spot(35.6f, 6), Spot(46, 2)])
             site.Put(spot, side * 20, () => site.Tent(colour, Canvas), site.Roll(1, 1.15f));
         foreach (var spot in (Vector2[])[Spot(28.4f, 7.3f), Spot(33.4f, 4.8f), Spot(22.5f, 9.4f), Spot(15, 11)])
             site.Put(spot, 0, () => site.Banner(colour));

@@ -123,7 +123,7 @@ internal static partial class Keep
             site.Prop("lost_shield", () => site.Brush.Placed(Up(0.02f), Turns.Euler(5), 1, () =>
             {
                 site.Brush.With(Iron).Lathe(default, 14, (0.5f, -0.05f), (0.5f, 0.03f), (0.42f, 0.06f));
-                site.Brush.With(site.Palette.Cloth).Lathe(default, 14, (0.42f, 0.06f), (0.14f, 0.12f));
+                site.Brush.With(Timber).Lathe(default, 14, (0.42f, 0.06f), (0.14f, 0.12f));
                 site.Brush.With(Gold).Lathe(default, 10, (0.14f, 0.1f), (0.1f, 0.17f), (0, 0.18f));
             })),
         ];
