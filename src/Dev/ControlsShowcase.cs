@@ -17,7 +17,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
 
     public override void OnTouchBackButton()
     {
-        if (Input.Back)
+        if (Input.Pause)
             OpenOptionSettingMenu();
     }
 

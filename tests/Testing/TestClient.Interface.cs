@@ -35,9 +35,25 @@ public partial class TestClient
     /// <summary>Leads the focus frame to the button and presses Enter.</summary>
     public void PressByKeys(SceneObject button)
     {
-        Client.MakeCurrent();
-        Ui.Current.Keyboard.Frame(button);
+        Framed = button;
         Press(Key.Enter);
+    }
+
+    /// <summary>What wears the focus frame.</summary>
+    public SceneObject? Framed
+    {
+        get
+        {
+            Client.MakeCurrent();
+            Ui.Layout();
+            return Ui.Current.Keyboard.Focus?.Source.Owner;
+        }
+
+        set
+        {
+            Client.MakeCurrent();
+            Ui.Current.Keyboard.Frame(value!);
+        }
     }
 
     /// <summary>The keys are steering, or writing.</summary>

@@ -9,7 +9,7 @@ public sealed class Input
 {
     private static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
-        ["Back"] = [Key.Escape, Key.PadStart],
+        ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
         ["Attack"] = [Key.J, Key.PadWest],
         ["Skill1"] = [Key.Digit1, Key.PadNorth],
         ["Skill2"] = [Key.Digit2, Key.PadEast],
@@ -26,13 +26,18 @@ public sealed class Input
 
     private readonly bool[] held = new bool[KeyCount];
     private readonly bool[] wentDown = new bool[KeyCount];
+    private readonly Key[] crossMeans = new Key[4];
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
     private bool anyWentDown;
     private bool axesWereRead;
+    private bool crossSteers;
 
     /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
     public static bool Back => WentDown("Back");
+
+    /// <summary>Back without the pad's B, which is a skill in a fight.</summary>
+    public static bool Pause => WentDown(Key.Escape) || WentDown(Key.PadStart);
 
     /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
     public static bool AnyWentDown => State.anyWentDown;
@@ -76,10 +81,11 @@ public sealed class Input
     public static bool WentDown(string button) => Array.Exists(Buttons[button], static key => WentDown(key));
 
     /// <summary>"Horizontal" or "Vertical" from -1 to 1, or a button's name for 0 or 1.</summary>
-    public static float Axis(string name) => name switch
+    /// <param name="byCross">The pad's cross steers too. Otherwise it is for the focus frame.</param>
+    public static float Axis(string name, bool byCross = true) => name switch
     {
-        "Horizontal" => Steer(InputFeed.Current.Stick.X, IsHeld(Key.A) || IsHeld(Key.Left), IsHeld(Key.D) || IsHeld(Key.Right)),
-        "Vertical" => Steer(InputFeed.Current.Stick.Y, IsHeld(Key.S) || IsHeld(Key.Down), IsHeld(Key.W) || IsHeld(Key.Up)),
+        "Horizontal" => Steer(byCross, InputFeed.Current.Stick.X, IsHeld(Key.A) || IsHeld(Key.Left), IsHeld(Key.D) || IsHeld(Key.Right)),
+        "Vertical" => Steer(byCross, InputFeed.Current.Stick.Y, IsHeld(Key.S) || IsHeld(Key.Down), IsHeld(Key.W) || IsHeld(Key.Up)),
         _ => IsHeld(name) ? 1f : 0f,
     };
 
@@ -100,18 +106,34 @@ public sealed class Input
         {
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
-                TakeKey(input, ui.Keyboard);
+                TakeKey(input.Key < Key.PadLeft ? input : input with { Key = MeaningOfCross(input) }, ui.Keyboard);
             else
                 TakeTouch(input, ui.Pointers);
         }
 
+        // Whoever takes to his feet must not find that the pad still presses a button.
+        if (axesWereRead && InputFeed.Current.Stick != Vector2.Zero)
+            ui.Keyboard.HideFrame(forGood: false);
         axesWereRead = false;
     }
 
-    private static float Steer(float stick, bool less, bool more)
+    private static float Steer(bool byCross, float stick, bool less, bool more)
     {
-        State.axesWereRead = true;
+        (State.axesWereRead, State.crossSteers) = (true, byCross);
         return Math.Clamp(stick + (more ? 1f : 0f) - (less ? 1f : 0f), -1f, 1f);
+    }
+
+    /// <summary>The cross is the arrow keys. Where it does not steer the hero, it brings the focus frame, as Tab does.</summary>
+    private Key MeaningOfCross(in InputEvent input)
+    {
+        int arrow = input.Key - Key.PadLeft;
+        if (input.Kind == InputKind.KeyDown)
+        {
+            bool bringsFrame = axesWereRead && !crossSteers && Ui.Current.Keyboard.Focus == null;
+            crossMeans[arrow] = bringsFrame ? Key.Tab : Key.Left + arrow;
+        }
+
+        return crossMeans[arrow];
     }
 
     private void TakeKey(in InputEvent input, UiKeyboard keyboard)

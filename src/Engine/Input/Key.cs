@@ -10,4 +10,5 @@ public enum Key
     Left, Right, Up, Down,
     Shift, Control,
     PadSouth, PadEast, PadWest, PadNorth, PadLeftShoulder, PadRightShoulder, PadLeftTrigger, PadRightTrigger, PadStart,
+    PadLeft, PadRight, PadUp, PadDown,
 }

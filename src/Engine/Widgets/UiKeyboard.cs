@@ -10,7 +10,7 @@ internal sealed partial class UiKeyboard
 
     private static Ui Ui => Ui.Current;
 
-    public void HideFrame() => focus.Hide(forGood: true);
+    public void HideFrame(bool forGood = true) => focus.Hide(forGood);
 
     /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
     public void SettleFrame()
@@ -78,7 +78,8 @@ internal sealed partial class UiKeyboard
 
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
-        key is Key.Enter or Key.Escape or Key.PadStart || key is Key.Space or Key.PadSouth && (Focus != null || !Input.AxesWereRead)
+        key is Key.Enter or Key.Escape or Key.PadStart
+        || key is Key.Space or Key.PadSouth or Key.PadEast && (Focus != null || !Input.AxesWereRead)
         || UiReach.TakerOf(MeaningOf(key)) != null;
 
     /// <summary>Whether the player can have meant what the key would press now.</summary>

@@ -155,7 +155,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         }
     }
 
-    public virtual float GetAxis(bool bVertical) => Input.Axis(bVertical ? "Vertical" : "Horizontal");
+    /// <summary>In town the pad's cross is for the buttons.</summary>
+    public virtual float GetAxis(bool bVertical) =>
+        Input.Axis(bVertical ? "Vertical" : "Horizontal", byCross: KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
 
     public virtual Vector2 CalcLocalPOSFromAxis() =>
         m_vCollider.OrNone() is { Enabled: false } ? Vector2.Zero : new Vector2(GetAxis(false), GetAxis(true)) * m_fBound;

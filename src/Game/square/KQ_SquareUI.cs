@@ -73,7 +73,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             m_vMiniGameCtrl.DoStop(false);
         else if (m_vFriendScreen.Exists())
             FriendScreenEnd();
-        else
+        else if (Input.Pause)
             OnQuitApplication();
     }
 
@@ -136,6 +136,10 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         base.OnFrame();
         ResetDayEffect();
+
+        // On a pad one speaks to whom one stands by, instead of clicking on him.
+        if (Input.WentDown(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && Proposal.Allows(null))
+            Array.Find(m_vPosts ?? [], vPost => vPost.OrNone() is { HasVisitor: true })?.Serve();
     }
 
     protected override void OnDestroyed()

@@ -60,15 +60,17 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal(["Sorts the bag"], Player.Texts);
     }
 
-    [Fact]
-    public void Escape_is_back_for_one_frame_unless_a_button_takes_it()
+    [Theory]
+    [InlineData(Key.Escape)]
+    [InlineData(Key.PadEast)]
+    public void Escape_is_back_for_one_frame_unless_a_button_takes_it(Key key)
     {
         Show(Question);
-        Player.Feed.KeyDown(Key.Escape);
+        Player.Feed.KeyDown(key);
         Player.Step();
         Assert.Equal(("no", false), (Heard(), Input.Back));
         Root.Descendant("popup")!.SetActive(false);
-        Player.Feed.KeyDown(Key.Escape);
+        Player.Feed.KeyDown(key);
         Player.Step();
         Assert.True(Input.Back);
         Player.Step();
@@ -444,6 +446,21 @@ public class KeyboardTests : InterfaceTest
         Assert.Null(Player.Seek("focus"));
         Player.Step();
         Assert.False(Input.IsHeld("Attack"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_cross_steers_or_else_leads_the_frame_which_goes_when_the_stick_does(bool steers)
+    {
+        Show("<button />");
+        Input.Axis("Horizontal", steers);
+        Player.Feed.KeyDown(Key.PadLeft);
+        Player.Step();
+        Assert.Equal((steers ? -1 : 0, !steers), (Input.Axis("Horizontal", steers), Player.HasFocus));
+        Player.Feed.Stick = Vector2.UnitY;
+        Player.Step();
+        Assert.False(Player.HasFocus);
     }
 
     [Fact]

@@ -27,19 +27,29 @@ public partial class Player
     }
 
     /// <summary>Lets these hands play, who also read the messages, until a result window is there.</summary>
-    public void Fight(Hands hands)
+    public void Fight(Hands hands, bool byPad = false)
     {
         for (float end = Ask(() => Time.Running) + 400; !Stage.a_vResultUI.Exists();)
         {
             if (Time.Running > end)
                 Fail("The fight does not end");
             if (Scenes.Find<KQ_MessageCtrl>() != null)
-                Press(Key.Enter);
+                Press(byPad ? Key.PadSouth : Key.Enter);
 
             var keys = hands.Press();
+            if (byPad)
+                keys = keys.ConvertAll(OnPad);
             keys.ForEach(Feed.KeyDown);
             Step(6, FightFrame);
             keys.ForEach(Feed.KeyUp);
         }
     }
+
+    private static Key OnPad(Key key) => key switch
+    {
+        Key.W => Key.PadUp, Key.A => Key.PadLeft, Key.S => Key.PadDown, Key.D => Key.PadRight,
+        Key.J => Key.PadWest, Key.Digit1 => Key.PadNorth, Key.Digit2 => Key.PadEast, Key.Digit3 => Key.PadLeftShoulder,
+        Key.Space => Key.PadSouth, Key.Q => Key.PadLeftTrigger,
+        _ => throw new ArgumentOutOfRangeException(nameof(key)),
+    };
 }

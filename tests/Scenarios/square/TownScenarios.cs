@@ -125,6 +125,9 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => post.HasVisitor, 60);
         player.Feed.KeyUp(Key.D);
         player.WaitFor(() => !town.EnableKeyINPUT(), 60);
+
+        player.SettleInTown().Press(Key.PadSouth);
+        Assert.False(town.EnableKeyINPUT());
     }
 
     [Fact]

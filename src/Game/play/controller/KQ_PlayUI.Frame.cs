@@ -82,7 +82,8 @@ public partial class KQ_PlayUI
     /// <summary>Message boxes and windows with a close button have taken the key before it arrives here.</summary>
     public override void OnTouchBackButton()
     {
-        if (!Input.Back || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
+        var bBack = m_bPaused && a_vResultUI.Exists() ? Input.Back : Input.Pause;
+        if (!bBack || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
             return;
 
         if (KQ_TutorialMGR.a_inst.DeniesBack(a_bTutorialSTAGE) || CloseTopPopup())

@@ -1,0 +1,141 @@
+namespace Orvane.Scenarios;
+
+/// <summary>A player who has nothing but a gamepad.</summary>
+public sealed class PadScenarios : IDisposable
+{
+    private const string Town = KQ_Constant.m_strSceneTown;
+
+    private static readonly Key[] Cross = [Key.PadDown, Key.PadRight, Key.PadUp, Key.PadLeft];
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_cross_leads_to_every_button_of_the_town_and_B_back_from_whatever_it_opens()
+    {
+        var player = Start(level: 60);
+        List<string> faults = [];
+        HashSet<string> known = [];
+        int opened = 0;
+        while (Buttons(player).Find(button => known.Add(button.Name)) is { } next)
+        {
+            string name = next.Name;
+            if (!Reach(player).Contains(next))
+            {
+                faults.Add($"The cross does not reach {name}");
+                continue;
+            }
+
+            player.Framed = next;
+            player.Press(Key.PadSouth);
+            player.Pass(1);
+            opened += IsInTown(player) ? 0 : 1;
+            for (int press = 0; press < 6 && !IsInTown(player); press++)
+            {
+                player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+                player.Press(Key.PadEast);
+                player.Pass(1);
+            }
+
+            if (IsInTown(player))
+                continue;
+            faults.Add($"B does not lead back from {name}");
+            player.GoTo(Town).SettleInTown();
+        }
+
+        player.Press(Key.PadEast);
+        Assert.Equal((null, true), (player.Framed, IsInTown(player)));
+        player.Press(Key.PadStart);
+        player.WaitForBox("text_key_ui_quit_game");
+        Assert.Equal([], faults);
+        Assert.InRange(opened, 25, 60);
+    }
+
+    [Fact]
+    public void Through_a_stage_and_on_to_the_next()
+    {
+        var player = Start(level: 12);
+        var map = player.Widget("adventure");
+        Assert.Contains(map, Reach(player));
+        player.Framed = map;
+        player.Press(Key.PadSouth);
+        player.RunTo(KQ_Constant.m_strSceneStage);
+        Begin(player);
+        int first = player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID);
+
+        player.Fight(new Hands(player), byPad: true);
+        player.Pass(4);
+        Begin(player);
+        Assert.NotEqual(first, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
+
+        foreach (var (key, isPaused) in new[] { (Key.PadEast, false), (Key.PadStart, true), (Key.PadEast, false) })
+        {
+            player.Press(key);
+            player.Pass(1.2f);
+            Assert.Equal(isPaused, player.Stage.a_vResultUI.Exists());
+        }
+    }
+
+    private static void Begin(Player player)
+    {
+        for (int press = 0; press < 10 && !IsFighting(); press++)
+        {
+            player.Press(Key.PadSouth);
+            player.Pass(1.2f);
+            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        }
+
+        Assert.True(player.Ask(IsFighting));
+
+        static bool IsFighting() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI play && !play.a_vResultUI.Exists();
+    }
+
+    private static bool IsInTown(Player player) =>
+        player.Ask(() => !KQ_ResMGR.a_inst.a_bIsSwitching && Scenes.Current == Town) && player.Front == null
+        && player.Town.EnableKeyINPUT();
+
+    private static List<SceneObject> Buttons(Player player)
+    {
+        player.Client.MakeCurrent();
+        Ui.Layout();
+        return
+        [
+            .. from touchable in Ui.Current.Canvas.Uncovered()
+               let owner = touchable.Area.Owner
+               where owner.Get<Button>() is { Usable: true, Style: not null } && owner.FindAbove<UiRoot>() is not { Pinned: true }
+               select owner,
+        ];
+    }
+
+    /// <summary>All that the cross leads to from where it brings the frame.</summary>
+    private static HashSet<SceneObject> Reach(Player player)
+    {
+        if (player.Framed == null)
+            player.Press(Key.PadDown);
+        if (player.Framed is not { } begin)
+            return [];
+        HashSet<SceneObject> reached = [begin];
+        Queue<SceneObject> next = new(reached);
+        while (next.TryDequeue(out var from))
+        {
+            foreach (var arrow in Cross)
+            {
+                player.Framed = from;
+                player.Press(arrow);
+                if (player.Framed is { } to && reached.Add(to))
+                    next.Enqueue(to);
+            }
+        }
+
+        return reached;
+    }
+
+    private Player Start(int level)
+    {
+        var player = scenario.StartInTown(level: level);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(2);
+        return player;
+    }
+}
