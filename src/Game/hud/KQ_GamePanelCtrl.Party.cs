@@ -54,7 +54,7 @@ public partial class KQ_GamePanelCtrl
 
         m_dicSlotPlayers[iSlot] = vCHAR.m_strNickName;
         SetActiveBotInfo(iSlot, true);
-        ResetBotName(iSlot, vCHAR.m_strNickName);
+        ResetBotName(iSlot, isBot ? NameOfBot(vCHAR) : vCHAR.m_strNickName);
         m_vBotIcon.At(iSlot).OrNone()?.SpriteName = vCHAR.a_vCharacterDB?.a_strUIIcon ?? "";
         if (lHostID == Account.a_lSerialNO && m_vMercenarySkillRoot.At(iSlot).OrNone() is { } vRoot)
         {
@@ -117,6 +117,12 @@ public partial class KQ_GamePanelCtrl
         ShowAll([.. m_vDamageCalcLabel ?? [], .. m_vDamageCalcPercentLabel ?? [], .. m_vDamageCalcTitleLabel ?? []], bShow);
 
     public virtual void ShowDamageSlider(bool bShow) => ShowAll([.. m_vDamageSlider ?? []], bShow);
+
+    /// <summary>The player's own second hero has his nickname too, and would read as himself.</summary>
+    private static string NameOfBot(KQ_CharacterCtrl vBot) =>
+        vBot.m_strNickName == Account.a_strNickName && vBot.a_vCharacterDB?.a_vClassData is { } vClass
+            ? Localization.Get(vClass.a_strNameKey)
+            : vBot.m_strNickName;
 
     private static void ShowAll(Component?[] vWidgets, bool bShow) =>
         Array.ForEach(vWidgets, vWidget => vWidget.OrNone()?.Owner.SetActive(bShow));

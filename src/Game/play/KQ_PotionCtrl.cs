@@ -200,7 +200,8 @@ public class KQ_PotionCtrl : KQ_Component
         if (m_vStageDATA == null)
             return;
 
-        int? iQuantity = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0 ? NeededPotions : null;
+        var bAllowed = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
+        int? iQuantity = bAllowed && a_iHavePotion > 0 ? NeededPotions : null;
         var vColour = m_vFontCOLORs[!IsWaiting && iQuantity > 0 ? 1 : 0];
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;

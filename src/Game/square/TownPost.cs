@@ -18,10 +18,18 @@ public sealed class TownPost : KQ_SimpleComp
     /// <summary>Opens what he has to offer.</summary>
     public List<Callback> m_vOffer = [];
 
+    /// <summary>Over the plate are his sign and what he says, and under it is his visitor's head.</summary>
+    private const float TalkHeight = 72;
+
     private Vector3 m_vSeenAt;
 
     /// <summary>The player's character is close enough to be served.</summary>
     public bool HasVisitor { get; private set; }
+
+    /// <summary>Where on the screen he and the player talk. None while the player only runs past.</summary>
+    public Rect? Talk => HasVisitor && !Enabled && m_vPlateTween.OrNone()?.Owner.Get<Widget>().OrNone() is { ScreenBounds: var vPlate }
+        ? vPlate with { Y = vPlate.Y - TalkHeight, Height = vPlate.Height + 2 * TalkHeight }
+        : null;
 
     public bool HitTest(Ray vRay) => m_vFigure.OrNone()?.Cast(vRay, float.PositiveInfinity, out _) == true;
 
@@ -44,7 +52,12 @@ public sealed class TownPost : KQ_SimpleComp
     /// <summary>Whoever only runs past wants nothing, so he is watched until he stands.</summary>
     public void OnEnter() => HasVisitor = Enabled = true;
 
-    public void OnExit() => HasVisitor = Enabled = false;
+    /// <summary>What he has said is nobody's any more, and would hang before the next keeper.</summary>
+    public void OnExit()
+    {
+        HasVisitor = Enabled = false;
+        m_vKeeper.OrNone()?.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
+    }
 
     protected override void OnCreate()
     {
@@ -96,8 +109,20 @@ public sealed class TownPostPlate : Component, ITouchListener
 
         var vBox = vPlate.ScreenBounds;
         var bClear = Screen.Bounds.Contains(vBox.Min) && Screen.Bounds.Contains(vBox.Max)
-            && !Ui.Current.Canvas.HasAreaOver(vBox.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth);
+            && !Ui.Current.Canvas.HasAreaOver(vBox.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth) && !IsInATalk(vBox);
         vPlate.Alpha = Math.Clamp(vPlate.Alpha + (bClear ? 1 : -1) * Time.UnscaledDelta / FadeSeconds, 0, 1);
         Owner.Get<TouchArea>().OrNone()?.Enabled = vPlate.Alpha > 0;
+    }
+
+    /// <summary>It lies where the player talks to somebody else.</summary>
+    private bool IsInATalk(Rect vBox)
+    {
+        foreach (var vPost in Town.OrNone()?.m_vPosts ?? [])
+        {
+            if (vPost != Post && vPost.OrNone()?.Talk is { } vTalk && !vTalk.Intersect(vBox).IsEmpty)
+                return true;
+        }
+
+        return false;
     }
 }

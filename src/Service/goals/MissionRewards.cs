@@ -6,6 +6,8 @@ namespace Orvane.Service;
 /// <summary>Pays a mission, and moves on whatever waited for it.</summary>
 internal static class MissionRewards
 {
+    private const string Heading = "text_key_mail_mission";
+
     [Answers(KQ_API.kq_mission_getreward)]
     public static Reply Claim(WebCall call)
     {
@@ -28,6 +30,15 @@ internal static class MissionRewards
             .Table(ledger.ChangedResources).Table(changed.ConvertAll(one => one.ToRow())).Table(ledger.GrantedItems).Table(drawn);
     }
 
+    /// <summary>For a mission whose time is up, and which was finished but never claimed.</summary>
+    internal static void Post(Ledger ledger, KQ_MissionData data) => ledger.Surprise(
+        data.a_eRewardType is item or halcon_random or UpgradeStone_bundle
+            ? new Mail(Heading, Count: data.a_eRewardType == item ? data.a_iRewardValue : 1) { ShopId = data.a_iRewardGroupID }
+            : new Mail(Heading, ResourceOf(data), data.a_iRewardValue));
+
+    private static KQ_ResourceType ResourceOf(KQ_MissionData data) =>
+        IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? data.a_iRewardGroupID : 0);
+
     /// <summary>Gives the row of what was drawn by chance, if anything was.</summary>
     private static List<Row> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int element)
     {
@@ -39,7 +50,7 @@ internal static class MissionRewards
             return drawn.ConvertAll(one => new Row { ["Type"] = one.Prize.Resource, ["Value"] = one.Count });
         }
 
-        ledger.Pay(IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? group : 0), amount);
+        ledger.Pay(ResourceOf(data), amount);
         return [];
     }
 

@@ -126,6 +126,12 @@ public static class Missions
             }
         }
 
+        foreach (var one in sent)
+        {
+            if (held.GetValueOrDefault(one.Guid) is { Complete: true, Rewarded: false } left && Follows(one, left, now))
+                MissionRewards.Post(call.LedgerOf(account), left.Data!);
+        }
+
         var kept = sent.ConvertAll(
             one => held[one.Guid] = Settle(Seen(call.Db, account, one), held.GetValueOrDefault(one.Guid), now));
 
@@ -178,12 +184,16 @@ public static class Missions
 
     private static bool HasRunOut(HeldMission held, DateTime now) => now >= KQ_MissionMGR.EndOf(held.Data!.a_eMissionType, held.Created);
 
+    /// <summary>It is of the set that takes the place of one whose time is up.</summary>
+    private static bool Follows(HeldMission sent, HeldMission held, DateTime now) =>
+        sent.Data!.a_eMissionType <= monthly && sent.Created > held.Created && HasRunOut(held, now);
+
     private static HeldMission Settle(HeldMission sent, HeldMission? held, DateTime now)
     {
         var type = sent.Data!.a_eMissionType;
         bool isCalendar = type is attend or newbie_attend;
         bool isFirstDay = sent.Id is KQ_MissionMGR.m_iATTEND_START_ID or KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID;
-        if (held == null || (type <= monthly && sent.Created > held.Created && HasRunOut(held, now)))
+        if (held == null || Follows(sent, held, now))
             held = new(sent.Guid, sent.Id, false, false, isCalendar && !isFirstDay ? 0 : KQ_MissionMGR.ResetTicks(type, now), 0);
         else if (type == advloop && held.Rewarded && !sent.Rewarded)
             (held, sent) = (held with { Id = sent.Id, Complete = false, Rewarded = false }, sent with { Progress = held.Progress });

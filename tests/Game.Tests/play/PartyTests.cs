@@ -22,6 +22,15 @@ public sealed class PartyTests
     }
 
     [Theory]
+    [InlineData("Kestrel", "Kestrel")]
+    [InlineData("Sam", "Saber")]
+    public void Nobody_else_on_the_board_is_called_like_the_player(string name, string shown)
+    {
+        using var game = Raid(bots: 1, name);
+        Assert.Equal(shown, game.Panel.m_vDamageBarCharName![1]!.Text);
+    }
+
+    [Theory]
     [InlineData(99, 0, 0, false)]
     [InlineData(300, -10, 1, false)]
     [InlineData(300, -1, 1, false)]
@@ -58,12 +67,13 @@ public sealed class PartyTests
         Assert.Equal((calls, rises, rises ? odin - 100 : odin), (asked, !bot.IsDie(), account.GetResources(KQ_ResourceType.odin)));
     }
 
-    private static StageClient Raid(int bots) => new("btType=5", () =>
+    private static StageClient Raid(int bots, string name = "Kestrel") => new("btType=5", () =>
     {
+        SampleGame.Account.a_strNickName = "Sam";
         for (int i = 0; i < bots; i++)
         {
             KQ_ResMGR.a_inst.AddBOT(
-                null, null, null, null, 0, 0, KQ_ClassType.saber, "Kestrel", new(i + 1, 0, 0), default, KQ_RelationType.alliance, 0, "",
+                null, null, null, null, 0, 0, KQ_ClassType.saber, name, new(i + 1, 0, 0), default, KQ_RelationType.alliance, 0, "",
                     -1);
         }
     });

@@ -375,7 +375,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_bundle_is_paid_by_the_mission_that_earned_it_or_not_at_all_once_its_week_is_over()
+    public void A_bundle_is_paid_by_the_mission_that_earned_it_and_comes_by_mail_once_its_week_is_over()
     {
         const int Achievement = 2083;
         scenario.Meets = Meets.Achievements;
@@ -397,7 +397,10 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("claim");
         ChooseIce(() => scenario.Advance(TimeSpan.FromDays(7)));
         player.WaitForText("This mission has expired");
+        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
         player.AssertInSync();
+        long account = player.Account.a_lSerialNO;
+        Assert.Single(scenario.InService(service => Mailbox.Of(service, account)), mail => mail.ShopId == 201010);
 
         void ChooseIce(Action meanwhile)
         {

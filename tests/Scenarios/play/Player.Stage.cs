@@ -28,7 +28,8 @@ public partial class Player
     }
 
     /// <summary>
-    /// Reports a hit of this player's hero, as a blow that lands would, however hard he can strike. Without a number it takes a whole life.
+    /// Reports a hit of this player's hero to his room, as a blow that lands would, however hard he can strike. Without a number it takes a
+    /// whole life. Where there is no room, let him <see cref="Fight"/>.
     /// </summary>
     public void Strike(KQ_UnitBase target, int? damage = null)
     {

@@ -328,6 +328,19 @@ public sealed class ResultScenarios : IDisposable
         Assert.Equal(0, scenario.Switches.CountOf(kq_stage_result_item));
     }
 
+    [Theory]
+    [InlineData(1, "Step out of the red marks")]
+    [InlineData(0, "You have no potions left")]
+    public void A_defeat_says_what_was_missing(int potions, string advice)
+    {
+        Enter();
+        player.Account.a_iHPPotion = potions;
+        Die();
+        player.Tap("result_window/giveUp");
+        player.WaitForText(advice);
+        player.Picture($"defeat_{potions}");
+    }
+
     [Fact]
     public void Without_the_price_or_without_a_revival_left_there_is_only_the_way_out()
     {

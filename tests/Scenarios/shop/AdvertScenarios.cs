@@ -44,8 +44,11 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = ArriveInTown(scenario.StartHero(level: 10));
         player.Pass(1);
+        var picture = player.Town.a_vADScreenCTRL!.Owner.Find<WebPicture>()!.m_vSprite.Picture;
         player.Press(Key.Enter);
         player.WaitFor(() => player.Town.a_vADScreenCTRL == null);
+        Assert.True(picture.Exists(), "The window fades without its picture");
+        player.WaitFor(() => !picture.Exists());
     }
 
     [Fact]

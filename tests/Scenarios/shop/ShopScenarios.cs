@@ -43,6 +43,7 @@ public sealed class ShopScenarios : IDisposable
         var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Picture!);
         player.Back();
         player.RunTo(KQ_ResMGR.CharacterScene);
+        player.Pass(1);
         Assert.DoesNotContain(pictures, picture => picture.Exists());
     }
 

@@ -102,11 +102,19 @@ public sealed class TownScenarios : IDisposable
             player.WaitFor(() => !town.EnableKeyINPUT());
             Assert.True(town.m_vPosts![(int)keeper]!.HasVisitor, name);
             player.SettleInTown().Picture(name);
+            var own = SignOf(town.m_vPosts![(int)keeper]!).ScreenBounds;
+            Assert.All(town.m_vPosts!.Where(post => !post!.HasVisitor), post =>
+            {
+                Assert.True(SignOf(post!).Alpha == 0 || SignOf(post!).ScreenBounds.Intersect(own).IsEmpty, $"{post} covers {name}");
+                Assert.NotEqual(true, post!.m_vKeeper!.a_vSpeechBubbleCtrl?.m_vChatOBJ?.Active);
+            });
 
             town.MoveToNPC(keeper);
             Assert.False(town.EnableKeyINPUT());
             player.SettleInTown();
         }
+
+        static Widget SignOf(TownPost post) => post.m_vPlateTween!.Owner.Get<Widget>()!;
     }
 
     [Fact]
@@ -368,6 +376,10 @@ public sealed class TownScenarios : IDisposable
         player.Picture("next statue");
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
         Assert.Equal(2, world.Switches.CountOf(KQ_API.kq_load_arena_champion_info));
+
+        // He may have changed his gear elsewhere.
+        player.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneTown);
+        player.WaitFor(() => world.Switches.CountOf(KQ_API.kq_load_arena_champion_info) == 3);
     }
 
     [Fact]

@@ -42,6 +42,22 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
+    public void What_was_finished_and_never_claimed_comes_by_mail_once_its_time_is_up()
+    {
+        Hold(
+            new(101, 104, true, false, Today, 9), new(102, 111, true, false, Today, 9), new(103, 102, true, true, Today, 100),
+            new(104, 103, false, false, Today, 0));
+        Service.Advance(TimeSpan.FromDays(1));
+        foreach (int place in (int[])[1, 2, 3, 4, 1, 2])
+            Send(new(100 + place, 112 + place, false, false, Today, 0));
+
+        var mails = OnRules(() => Mailbox.Of(Service, caller.Account)).Where(mail => mail.Heading == "text_key_mail_mission");
+        Assert.Equal(
+            [(KQ_ResourceType.hp_potion, 5, 0), (KQ_ResourceType.item, 1, 201006)],
+            mails.Select(mail => (mail.Resource, mail.Count, mail.ShopId)));
+    }
+
+    [Fact]
     public void A_claim_needs_its_link_its_class_and_its_level()
     {
         Send(new(2002, 2002, true, false, 0, 1000));

@@ -29,6 +29,7 @@ public sealed class TableStepTests : IDisposable
         ("stage.csv", "iID=10200", "btAddRewardsType=", "must be 255"),
         ("stage.csv", "iID=10400", "btType=15", "No class is marked [ModeOf(KQ_StageType.mercenary)]"),
         ("stage.csv", "iID=10300", "lGoldinfo=5", "A sweep pays by lGoldinfo"),
+        ("stage.csv", "iID=10900", "lEXPinfo=5", "A sweep pays by lEXPinfo"),
         ("stage.csv", "iID=10500", "fTime1=1", "must rise"),
         ("stage.csv", "iID=10600", "iChapter=2", "world map shows only"),
         ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),

@@ -93,6 +93,9 @@ public partial class KQ_ResultCtrl
         ResetMagnification(KQ_StageResult.Failed);
         Emphasise();
         m_vGetItemView.OrNone()?.ResetToStart();
+        if (Account.a_iHPPotion < 1 && m_vStageData.a_btServiceablePotion > 0)
+            Write(Fail.fail, "text_key_ui_result_no_potions");
+
         Mode.ShowDefeat(this, m_vStageData);
         if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
             Start(FinishSoon());

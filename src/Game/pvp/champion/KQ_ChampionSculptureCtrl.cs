@@ -23,6 +23,9 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     private bool m_bUseChampion = true;
     private KQ_CharacterCtrl? m_vChampionCtrl;
     private long m_lStandingCharNo;
+
+    // He may have dressed anew since then.
+    private bool m_bRecalled;
     private double m_dRefreshAt;
 
     public bool a_bSculptureColliderEnable { set => m_vSculptureCapsuleCollider.Enabled = value; }
@@ -55,7 +58,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     public void ResetSculpture(bool bUse) => (m_bUseChampion, a_bSculptureColliderEnable) = (bUse, false);
 
     /// <summary>
-    /// Takes the champion of the last visit, who stands there until the service has named another. False on the first visit.
+    /// Takes the champion of the last visit, who stands there until the service has told who it is now, and what he wears. False on the
+    /// first visit.
     /// </summary>
     public bool Recall()
     {
@@ -63,6 +67,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
             return false;
 
         ParseHeader(vHeader);
+        m_bRecalled = true;
         return ParseRemain(vDetails);
     }
 
@@ -72,7 +77,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_dRefreshAt = Account.a_dServerSeconds + Math.Max(ShortestPause, KQ_JSONCtrl.GetINT(vRow, "Rank Second"));
         m_bRefreshFlag = false;
         var lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
-        canParseRemain = lCharNo != 0 && lCharNo != m_lStandingCharNo;
+        canParseRemain = lCharNo != 0 && (m_bRecalled || lCharNo != m_lStandingCharNo);
+        m_bRecalled = false;
         Last.m_vHeader = vRow;
         if (lCharNo == 0)
             RemoveFigure();

@@ -129,6 +129,8 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 /// <summary>Shows a downloaded picture under its caption, and releases the picture when it goes itself.</summary>
 public class WebPicture : KQ_SimpleComp
 {
+    private const float SecondsToFade = 0.5f;
+
     [Needed] public Sprite m_vSprite = null!;
     public Label? m_vTitle;
     public Label? m_vLine;
@@ -144,7 +146,15 @@ public class WebPicture : KQ_SimpleComp
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        m_vSprite.Picture.OrNone()?.Destroy();
+        if (m_vSprite.Picture.OrNone() is { } vPicture)
+            KQ_ShopMGR.a_inst.Start(Release(vPicture));
+    }
+
+    /// <summary>Its window is still seen for a moment while it closes.</summary>
+    private static IEnumerator Release(Texture vPicture)
+    {
+        yield return Wait.UnscaledSeconds(SecondsToFade);
+        vPicture.Destroy();
     }
 
     private void Caption(Label? vLabel, string strKEY)

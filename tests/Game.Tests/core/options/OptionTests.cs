@@ -80,10 +80,11 @@ public sealed class OptionTests : IDisposable
         Open();
         client.Tap("quality/more");
         Assert.Equal(("Beautiful", 2, true), (client.TextOf("quality/value"), Quality.Level, client.CanTap("apply")));
+        Assert.False(client.Shows("saved automatically"));
 
         client.Tap("quality/less");
         Assert.False(client.CanTap("apply"));
-        Assert.True(client.Shows("Applied"));
+        Assert.True(client.Shows("Applied") && client.Shows("saved automatically"));
 
         client.Tap("quality/less");
         client.Tap("apply");

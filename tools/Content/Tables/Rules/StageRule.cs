@@ -3,7 +3,7 @@ using Orvane.Game;
 namespace Orvane.Content;
 
 /// <summary>
-/// A stage states its extra reward and its limits, and a mission has the id and the gold figure that map and sweep count
+/// A stage states its extra reward and its limits, and a mission has the id and the figures that map and sweep count
 /// on.
 /// </summary>
 internal sealed class StageRule : TableRule
@@ -34,16 +34,19 @@ internal sealed class StageRule : TableRule
 
         string? level = stage["strChartPath"];
         var units = Tables.Rows(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
-        var dropped = Tables.Rows(KQ_ChartType.SpawnGroup, level).Sum(group =>
-            MeanDrop(group, Tables.Rows(KQ_ChartType.Spawn, level).Where(spawn => spawn.Int("iGroupID") == group.Id), units));
-        double expected = PerfectRate * (stage.Number("lGold") + dropped);
-        Require(Math.Abs(stage.Number("lGoldinfo") - expected) <= expected * 0.02, stage,
-            $"A sweep pays by lGoldinfo, which must be {PerfectRate} x the gold of a run: {expected:0}");
+        foreach (var (stated, cleared, drop) in new[] { ("lGoldinfo", "lGold", "lDropGold"), ("lEXPinfo", "lEXP", "lDropEXP") })
+        {
+            double dropped = Tables.Rows(KQ_ChartType.SpawnGroup, level).Sum(group =>
+                MeanDrop(group, Tables.Rows(KQ_ChartType.Spawn, level).Where(spawn => spawn.Int("iGroupID") == group.Id), units, drop));
+            double expected = PerfectRate * (stage.Number(cleared) + dropped);
+            Require(Math.Abs(stage.Number(stated) - expected) <= expected * 0.02, stage,
+                $"A sweep pays by {stated}, which must be {PerfectRate} x ({cleared} + all {drop}): {expected:0}");
+        }
     }
 
-    private static double MeanDrop(TableRow group, IEnumerable<TableRow> spawns, ILookup<int, TableRow> units)
+    private static double MeanDrop(TableRow group, IEnumerable<TableRow> spawns, ILookup<int, TableRow> units, string drop)
     {
-        double[] gold = [.. spawns.Select(spawn => units[spawn.Int("iUnitID")].Sum(unit => unit.Number("lDropGold")))];
-        return gold.Length == 0 ? 0 : gold.Average() * Math.Min(gold.Length, (group.Int("iCountMIN") + group.Int("iCountMAX")) / 2.0);
+        double[] drops = [.. spawns.Select(spawn => units[spawn.Int("iUnitID")].Sum(unit => unit.Number(drop)))];
+        return drops.Length == 0 ? 0 : drops.Average() * Math.Min(drops.Length, (group.Int("iCountMIN") + group.Int("iCountMAX")) / 2.0);
     }
 }
