@@ -64,6 +64,22 @@ public class PlacementTests : InterfaceTest
         Assert.Equal(720, PlaceOf("b").X);
     }
 
+    [Fact]
+    public void A_window_is_as_high_as_its_content_and_its_foot_closes_up_where_a_button_is_hidden()
+    {
+        Show("""
+            <window id="window" width="600" motion="none">
+              <sprite at="top 0 40" size="-48 100" />
+              <foot><button id="no" size="100 56" /><button id="yes" size="200 56" /><button id="off" active="false" /></foot>
+            </window>
+            """);
+        Assert.Equal(new Rect(340, 242, 600, 236), PlaceOf("window"));
+        Assert.Equal((new Rect(482, 398, 100, 56), new Rect(598, 398, 200, 56)), (PlaceOf("no"), PlaceOf("yes")));
+        Root.Descendant("no")!.SetActive(false);
+        Player.Step();
+        Assert.Equal(540, PlaceOf("yes").X);
+    }
+
     [Theory]
     [InlineData("""<label style="huge" />""", "There is no text style \"huge\": write one of")]
     [InlineData("""<sprite at="middle 0 0" />""", "There is no point \"middle\"")]

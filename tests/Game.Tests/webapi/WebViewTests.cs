@@ -37,7 +37,7 @@ public sealed class WebViewTests : IDisposable
 
         CurrentScreen.OpenURL("https://example.com/", null);
 
-        Assert.Equal((new Vector2(888, 636), new Vector2(0, -36), true), (page.Size, page.Centre, page.Visible));
+        Assert.Equal((new Vector2(888, 636), new Vector2(0, -39), true), (page.Size, page.Centre, page.Visible));
     }
 
     [Fact]

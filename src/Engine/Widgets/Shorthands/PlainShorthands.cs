@@ -92,7 +92,10 @@ internal sealed class WindowShorthand : WidgetShorthand
     {
         const float shadow = 48;
         Node.Default("motion", "open");
-        Place(new Widget(), new Vector2(480, 232));
+        bool fits = !Node.Has("size") && !Node.Has("height");
+        var frame = Place(new Widget(), new Vector2(480, 232));
+        if (fits)
+            Element.Later(() => Fit(frame));
         if (Node.Peek("motion") != "none")
             Element.Object.Add<Afterimage>();
         AddArea();
@@ -106,6 +109,15 @@ internal sealed class WindowShorthand : WidgetShorthand
             AddTitle();
         if (Node.Has("close"))
             AddCloseButton();
+    }
+
+    /// <summary>Makes it as high as what holds on to its top, and its foot, need.</summary>
+    private void Fit(Widget frame)
+    {
+        float? lowest = frame.Owner.Children.Select(child => child.Get<Widget>()).Where(part => part is { Anchor.Y: 1, Stretch.Y: 0 })
+            .Min(part => part?.Owner.LocalPosition.Y + part?.Bounds.Min.Y);
+        float foot = Node.Children.Exists(child => child.Name == "foot") ? FootShorthand.Height + FootShorthand.Gap : 0;
+        frame.Height = frame.Bounds.Max.Y - (lowest ?? 0) + foot + FootShorthand.Margin;
     }
 
     private void AddTitle()
@@ -142,6 +154,21 @@ internal abstract class ChildLayoutShorthand<T> : WidgetShorthand
 internal sealed class GridShorthand : ChildLayoutShorthand<Grid>;
 
 internal sealed class TableShorthand : ChildLayoutShorthand<Table>;
+
+/// <summary>The row of buttons at the foot of a window.</summary>
+internal sealed class FootShorthand : ChildLayoutShorthand<Table>
+{
+    public const float Margin = 24;
+    public const float Height = 56;
+    public const float Gap = 16;
+
+    protected override void Build()
+    {
+        Node.Default("at", $"bottom 0 {-Margin}").Default("size", $"{-2 * Margin} {Height}").Default("align", "center")
+            .Default("columns", "0").Default("gap", $"{Gap} 0");
+        base.Build();
+    }
+}
 
 internal class ScrollShorthand : WidgetShorthand
 {
