@@ -11,9 +11,6 @@ public abstract partial class Component : EngineObject
     internal int RoutineCount;
 
     private bool enabled = true;
-    private bool created;
-    private bool hadFirstFrame;
-    private int overridden;
 
     public SceneObject Owner { get; internal set; } = null!;
 
@@ -74,53 +71,9 @@ public abstract partial class Component : EngineObject
 
     protected virtual void OnAppQuit() { }
 
-    internal void Create()
-    {
-        if (created || Life is not (Life.Alive or Life.Doomed) || !Owner.ActiveInTree)
-            return;
-        created = true;
-        overridden = OverriddenHooks.Of(GetType());
-        hadFirstFrame = !Overrides(Hook.FirstFrame);
-        Call(Hook.Create);
-    }
-
-    internal void RefreshShown()
-    {
-        bool shown = created && enabled && Life < Life.Dying && Owner.ActiveInTree;
-        if (shown == IsShown)
-            return;
-        IsShown = shown;
-        var world = Client.Current.World;
-        if (hadFirstFrame)
-            SetFrameHooks(world, shown);
-        else if (shown)
-            world.AwaitFirstFrame(this);
-        Call(shown ? Hook.Shown : Hook.Hidden);
-    }
-
-    internal void RunFirstFrame(ObjectWorld world)
-    {
-        if (hadFirstFrame || !IsShown)
-            return;
-        hadFirstFrame = true;
-        SetFrameHooks(world, true);
-        Call(Hook.FirstFrame);
-    }
-
-    internal void Die()
-    {
-        if (Life >= Life.Dying)
-            return;
-        Life = Life.Dying;
-        RefreshShown();
-        Call(Hook.Destroyed);
-        if (RoutineCount > 0)
-            StopRoutines();
-    }
-
     internal void Call(Hook hook)
     {
-        if (!created)
+        if (stage == Stage.New)
             return;
         try
         {
@@ -145,17 +98,6 @@ public abstract partial class Component : EngineObject
         {
             var declared = hook switch { Hook.AppResume => Hook.AppPause, Hook.Restore => Hook.Minimise, _ => hook };
             Log.Error($"On{declared} of {this} failed", failure);
-        }
-    }
-
-    private bool Overrides(Hook hook) => (overridden & 1 << (int)hook) != 0;
-
-    private void SetFrameHooks(ObjectWorld world, bool on)
-    {
-        for (var hook = Hook.FixedFrame; hook <= Hook.LateFrame; hook++)
-        {
-            if (Overrides(hook))
-                world.SetListed(this, hook, on);
         }
     }
 

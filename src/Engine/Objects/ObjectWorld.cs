@@ -34,7 +34,7 @@ internal sealed class ObjectWorld
     public void RunFirstFrames()
     {
         while (awaitingFirstFrame.TryDequeue(out var component))
-            component.RunFirstFrame(this);
+            component.RunFirstFrame();
     }
 
     public void Run(Hook hook)
