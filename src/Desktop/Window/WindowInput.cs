@@ -8,11 +8,15 @@ internal sealed class WindowInput : IDisposable
     private const int Pad = 0;
     private const float DeadZone = 0.2f;
     private const float ReactionSeconds = 0.35f;
+    private const double KeyboardSeconds = 1;
 
     private static readonly (KeyboardKey Native, Key Key)[] Keys =
     [
         .. Enumerable.Range(0, 26).Select(i => (KeyboardKey.A + i, Key.A + i)),
         .. Enumerable.Range(0, 10).Select(i => (KeyboardKey.Zero + i, Key.Digit0 + i)),
+        (KeyboardKey.Semicolon, Key.Semicolon), (KeyboardKey.Apostrophe, Key.Quote), (KeyboardKey.Comma, Key.Comma),
+        (KeyboardKey.Period, Key.Period), (KeyboardKey.Slash, Key.Slash),
+        (KeyboardKey.LeftBracket, Key.LeftBracket), (KeyboardKey.RightBracket, Key.RightBracket),
         (KeyboardKey.Space, Key.Space), (KeyboardKey.Enter, Key.Enter), (KeyboardKey.KpEnter, Key.Enter), (KeyboardKey.Escape, Key.Escape),
         (KeyboardKey.Tab, Key.Tab), (KeyboardKey.Backspace, Key.Backspace), (KeyboardKey.Delete, Key.Delete),
         (KeyboardKey.Home, Key.Home), (KeyboardKey.End, Key.End),
@@ -45,6 +49,8 @@ internal sealed class WindowInput : IDisposable
     private bool mouseOver;
     private bool rightIsFed;
     private bool changesSize;
+    private double keyboardReadAt = double.MinValue;
+    private string keyboard = "";
     private PointerShape shape;
 
     public WindowInput() => system = SystemInput.OfWindow(ReadSoFar);
@@ -56,6 +62,7 @@ internal sealed class WindowInput : IDisposable
     {
         var feed = InputFeed.Current;
         feed.ReactionSeconds = ReactionSeconds;
+        HeedKeyboard();
         do
         {
             system.Collect();
@@ -94,6 +101,16 @@ internal sealed class WindowInput : IDisposable
 
     private static Vector2 ToInterface(Vector2 pixel) =>
         Screen.FromViewport(new Vector2(pixel.X / Raylib.GetScreenWidth(), 1 - pixel.Y / Raylib.GetScreenHeight()));
+
+    // The player may switch to another layout at any time, and no system tells.
+    private void HeedKeyboard()
+    {
+        if (Raylib.GetTime() < keyboardReadAt + KeyboardSeconds)
+            return;
+        keyboardReadAt = Raylib.GetTime();
+        if (system.ReadKeyboard() is var now && now != keyboard)
+            Device.Current.Letters = new KeyLetters(keyboard = now);
+    }
 
     private void ReadSoFar()
     {

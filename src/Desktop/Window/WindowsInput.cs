@@ -56,6 +56,12 @@ internal sealed unsafe class WindowsInput : SystemInput
         self.Free();
     }
 
+    protected override char LetterOn(byte scanCode, int group)
+    {
+        const uint toKey = 1, toLetter = 2;
+        return (char)MapVirtualKeyW(MapVirtualKeyW(scanCode, toKey), toLetter);
+    }
+
     // A pointer message that the system gets back comes again as a mouse message.
     [UnmanagedCallersOnly]
     private static nint Receive(nint window, uint message, nuint word, nint place, nuint subclass, nint self) =>
@@ -157,6 +163,9 @@ internal sealed unsafe class WindowsInput : SystemInput
 
     [DllImport(InputMethod)]
     private static extern int ImmNotifyIME(nint method, uint action, uint how, uint value);
+
+    [DllImport(User)]
+    private static extern uint MapVirtualKeyW(uint code, uint how);
 
     [DllImport(User)]
     private static extern int GetPointerType(uint pointer, int* type);

@@ -64,6 +64,21 @@ internal sealed unsafe class X11Input : SystemInput
             _ = XCloseDisplay(touchDisplay);
     }
 
+    protected override int ReadGroup()
+    {
+        const uint coreKeyboard = 0x100;
+        byte* state = stackalloc byte[32];
+        return windowDisplay != 0 && XkbGetState(windowDisplay, coreKeyboard, state) == 0 ? state[0] : 0;
+    }
+
+    // The symbols of Latin letters are their codes.
+    protected override char LetterOn(byte scanCode, int group)
+    {
+        const uint firstKey = 8;
+        nuint symbol = windowDisplay == 0 ? 0 : XkbKeycodeToKeysym(windowDisplay, scanCode + firstKey, group, 0);
+        return symbol is > ' ' and <= 'ÿ' ? (char)symbol : '\0';
+    }
+
     private static nint ConnectForTouches()
     {
         if (!NativeLibrary.TryLoad(XInput, out _) || XOpenDisplay(0) is not (not 0 and var display))
@@ -168,6 +183,9 @@ internal sealed unsafe class X11Input : SystemInput
 
     [DllImport(X11)]
     private static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
+
+    [DllImport(X11)]
+    private static extern int XkbGetState(nint display, uint keyboard, byte* state);
 
     [DllImport(X11)]
     internal static extern int XPending(nint display);

@@ -22,6 +22,8 @@ public sealed class Device
 
     public DeviceLanguage Language { get; set; } = DeviceLanguage.English;
 
+    public KeyLetters Letters { get; set; } = new(KeyLetters.American);
+
     /// <summary>The level of the system's programming interface; a desktop has none.</summary>
     public int? ApiLevel { get; set; }
 

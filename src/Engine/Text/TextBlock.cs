@@ -53,7 +53,13 @@ public sealed class TextBlock
         int depth = 0;
         for (int i = 0; i < text.Length; i++)
         {
-            if (withTags && text[i] == '[' && ColourTags.Read(text[i..], out var colour) is > 0 and int length)
+            if (withTags && ColourTags.ReadKey(text[i..]) is { } key)
+            {
+                letters.Add(key);
+                colours.Add(depth > 0 ? open[depth - 1] : null);
+                i += 2;
+            }
+            else if (withTags && text[i] == '[' && ColourTags.Read(text[i..], out var colour) is > 0 and int length)
             {
                 depth = Math.Clamp(colour is null ? depth - 1 : depth + 1, 0, DeepestTags);
                 if (colour is { } opened)

@@ -43,8 +43,10 @@ public sealed class Button : Component, ITouchListener, IArranged
     /// <summary>Shows the style's look for the open tab, the chosen row, the switch that is on.</summary>
     public bool Chosen { get; set; }
 
-    /// <summary>Clicks the button, as long as nothing covers it.</summary>
-    public Key Shortcut { get; set; }
+    /// <summary>
+    /// Clicks the button, as long as nothing covers it. It is set by its letter, and tells where the player's keyboard has that.
+    /// </summary>
+    public Key Shortcut { get => Device.Current.Letters.PlaceOf(field); set; }
 
     public string? Sound { get; set; }
 

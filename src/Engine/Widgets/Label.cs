@@ -86,7 +86,8 @@ public sealed class Label : Widget
         {
             var room = Overflow == TextOverflow.Free ? Vector2.Zero : GivenSize;
             var (words, version) = numbers.Key == null ? (Text, 0) : ("", Localization.Version);
-            var inputs = new Inputs(words, numbers, version, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics);
+            var inputs = new Inputs(words, numbers, version, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics,
+                Device.Current.Letters);
             if (inputs != measured)
                 Measure(measured = inputs);
             return block;
@@ -149,5 +150,5 @@ public sealed class Label : Widget
 
     private readonly record struct Inputs(
         string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
-        Vector2 Room, ITextMetrics Metrics);
+        Vector2 Room, ITextMetrics Metrics, KeyLetters Letters);
 }

@@ -85,7 +85,7 @@ internal sealed partial class UiKeyboard
         if (isLetter)
             Type(field, input);
         else if (!ends)
-            field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
+            field.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
             EndCovered(field, MeaningOf(input.Key));
         else if (wasBegun || Ui.Intent.AllowsKey(field.Owner))

@@ -99,6 +99,43 @@ public sealed class WindowInputTests
         Assert.Equal(text, line.Text);
     }
 
+    [VirtualScreenFact]
+    public void A_menus_letter_is_found_where_the_keyboard_has_it_though_the_player_changes_the_layout_in_play()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var button = game.Make("""<ui><button shortcut="M" /></ui>""").FindAll<Button>().Single();
+        List<string> shown = [];
+        button.Clicked.Add(new Callback(shown, nameof(shown.Add), "map"));
+
+        window.Run(() => false);
+        try
+        {
+            foreach (var (layout, walk, map) in (IEnumerable<(string, char, int)>)[("fr", 'Z', 47), ("ru", 'W', 58), ("us", 'W', 58)])
+            {
+                SetLayout(layout);
+                var place = map == 47 ? Key.Semicolon : Key.M;
+                window.Run(() => button.Shortcut != place && Time.Frame < 600);
+                Assert.Equal(walk, Device.Current.Letters.Shown('W'));
+
+                shown.Clear();
+                Order([.. MoveTo(640), "key", $"{map}"]);
+                window.Run(() => shown.Count == 0 && Time.Frame < 1200);
+                Assert.Equal(["map"], shown);
+            }
+        }
+        finally
+        {
+            SetLayout("us");
+        }
+    }
+
+    private static void SetLayout(string name)
+    {
+        using var change = Process.Start("setxkbmap", name);
+        change.WaitForExit();
+    }
+
     private static void Order(string[] orders)
     {
         using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);

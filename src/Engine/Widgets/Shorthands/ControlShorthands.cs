@@ -37,7 +37,7 @@ internal class ButtonShorthand : WidgetShorthand
         if (Node.Take("keycap") is { } cap)
         {
             var sign = Part("keycap", "plate").Set("sprite", "keycap").Set("style", "keycap").Set("at", "bottom 0 12")
-                .Set("drop", "-2").Set("text", cap.Value);
+                .Set("drop", "-2").Set("text", cap.Value.Length == 1 && char.IsAsciiLetter(cap.Value[0]) ? $"[{cap.Value}]" : cap.Value);
             Link<Widget>(sign, found => button.Keycap = found);
         }
 
