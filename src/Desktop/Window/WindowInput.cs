@@ -58,6 +58,9 @@ internal sealed class WindowInput : IDisposable
     /// <summary>The player has closed the window.</summary>
     public bool IsClosed { get; private set; }
 
+    /// <summary>What F12 does, if anything.</summary>
+    public Action? Inspected { get; set; }
+
     public void Poll()
     {
         var feed = InputFeed.Current;
@@ -167,6 +170,8 @@ internal sealed class WindowInput : IDisposable
         for (KeyboardKey pressed; (pressed = (KeyboardKey)Raylib.GetKeyPressed()) != KeyboardKey.Null;)
         {
             changesSize |= pressed == KeyboardKey.F11;
+            if (pressed == KeyboardKey.F12)
+                Inspected?.Invoke();
             for (int i = 0; i < Keys.Length; i++)
             {
                 if (Keys[i].Native != pressed)
