@@ -88,6 +88,28 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
+    public void Better_gear_of_an_earlier_run_is_offered_although_a_lesser_find_was_declined_since()
+    {
+        Find($"{Spare};GUID=3;Upgrade=9");
+        Find($"{Spare};GUID=4;Upgrade=2");
+        Assert.Equal(4, Offered!.a_lGUID);
+
+        KQ_ShiftItemMGR.a_inst.Settle(Offered);
+        KQ_ShiftItemMGR.a_inst.Recall();
+        Assert.Equal(3, Offered!.a_lGUID);
+
+        KQ_ShiftItemMGR.a_inst.Settle(Offered);
+        KQ_ShiftItemMGR.a_inst.Recall();
+        Assert.Null(Offered);
+
+        static void Find(string row)
+        {
+            KQ_ShiftItemMGR.a_inst.ClearCache();
+            Account.OnAPI_ITEM_ADD(Rows(row), false, null, API_BEGIN_UPDATE);
+        }
+    }
+
+    [Fact]
     public void Automatic_equipping_strips_the_current_set_first_unless_its_list_is_empty()
     {
         hero.EquipGEAR(Gear(FireSet + 1));
@@ -146,6 +168,8 @@ public class ItemReplyTests : RecordTest
 
         Assert.Equal([2, 7], KQ_MissionMGR.a_inst.Missions.Select(mission => mission.a_iProgressValue));
     }
+
+    private static KQ_GearItem? Offered => KQ_ShiftItemMGR.a_inst.Candidates[(int)KQ_EquipPart.weapon];
 
     private static void Answer(KQ_AccountCtrl.STEP step, params JsonNode?[] tables)
     {

@@ -75,11 +75,13 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
             AddShiftITEM(vItem);
     }
 
-    /// <summary>Whoever has put on or declined the best find for a part has no use for the others.</summary>
-    public void Settle(KQ_EquipPart ePart)
+    /// <summary>Whoever has put on or declined a find has no use for what is no better. An earlier run may have brought better.</summary>
+    public void Settle(KQ_GearItem vItem)
     {
+        var ePart = vItem.a_vItemData!.a_eEquipPartID;
         m_vShiftItemCache[(int)ePart] = null;
-        m_lFound.RemoveWhere(lSerial => (Account.GetItem(lSerial) as KQ_GearItem)?.a_vItemData?.a_eEquipPartID == ePart);
+        m_lFound.RemoveWhere(lSerial =>
+            Account.GetItem(lSerial) is KQ_GearItem vFound && vFound.a_vItemData?.a_eEquipPartID == ePart && !Inspection(vItem, vFound));
         SaveFoundSoon();
     }
 
