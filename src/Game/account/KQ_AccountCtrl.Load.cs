@@ -81,7 +81,7 @@ public partial class KQ_AccountCtrl
         a_iLoads++;
     }
 
-    /// <summary>What the hero has. After a change whose answer was missed, what is new tells the missions what that has brought.</summary>
+    /// <summary>What the hero has. What is new after a change whose answer was missed counts as if the answer had brought it.</summary>
     private sealed class Holdings(KQ_AccountCtrl vAccount)
     {
         private readonly long m_lHero = vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_lSerialNO ?? 0;
@@ -100,7 +100,10 @@ public partial class KQ_AccountCtrl
             foreach (var vItem in vHero.a_vITEMs)
             {
                 if (!m_dicItems.TryGetValue(vItem.a_lGUID, out var vBefore))
+                {
                     vMissions.AddMissionValue(vItem);
+                    KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem as KQ_GearItem);
+                }
                 else if (vItem.a_eGrade > vBefore.Grade)
                     vMissions.AddAdvancedItem(vItem);
                 else if (vItem.a_iUpgrade > vBefore.Upgrade)

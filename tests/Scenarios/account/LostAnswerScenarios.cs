@@ -200,7 +200,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
             player.Idle();
             player.AssertInSync();
-            states.Add($"{CallTable.NameOf(call)} {State()}");
+            states.Add($"{CallTable.NameOf(call)} {State()} offers:{KQ_ShiftItemMGR.a_inst.Found}");
         }
 
         return states;
