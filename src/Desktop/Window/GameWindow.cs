@@ -173,7 +173,7 @@ public sealed class GameWindow : IDisposable
         client.Frame(seconds);
         collector.AfterFrame();
         input.ShowPointer(Ui.Current.PointerShape);
-        input.HeedWriting(Ui.Current.IsTyping);
+        input.HeedWriting(Ui.Current.Typing);
 
         // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this one is shown.
         if (isUnshown && !world.PaintBesides())

@@ -31,7 +31,8 @@ internal class SystemInput : IDisposable
     }
 
     /// <summary>After each frame. An input method is only there for a player who writes, and would keep his keys from the game.</summary>
-    public virtual void HeedWriting(bool isWriting)
+    /// <param name="field">What the player writes in; none if he does not, or the window has lost the keys.</param>
+    public virtual void HeedWriting(TextField? field)
     {
     }
 
@@ -63,6 +64,14 @@ internal class SystemInput : IDisposable
 
     public virtual void Dispose()
     {
+    }
+
+    /// <summary>Where the player writes, in pixels from the window's top left.</summary>
+    internal static Rect CaretOf(TextField field)
+    {
+        var (caret, size) = (field.CaretBounds, new Vector2(Raylib.GetScreenWidth(), Raylib.GetScreenHeight()));
+        var (low, high) = (Screen.ToViewport(caret.Min) * size, Screen.ToViewport(caret.Max) * size);
+        return Rect.Between(new Vector2(low.X, size.Y - high.Y), new Vector2(high.X, size.Y - low.Y));
     }
 
     /// <summary>Which of several layouts is on, where the keyboard itself holds them.</summary>

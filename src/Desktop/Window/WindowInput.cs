@@ -95,7 +95,8 @@ internal sealed class WindowInput : IDisposable
         });
     }
 
-    public void HeedWriting(bool isWriting) => system.HeedWriting(isWriting && Raylib.IsWindowFocused());
+    /// <param name="field">What takes the player's letters; none if he does not write.</param>
+    public void HeedWriting(TextField? field) => system.HeedWriting(Raylib.IsWindowFocused() ? field : null);
 
     public void Dispose() => system.Dispose();
 

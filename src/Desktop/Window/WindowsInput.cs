@@ -34,8 +34,9 @@ internal sealed unsafe class WindowsInput : SystemInput
         method = ImmAssociateContext(window, 0);
     }
 
-    public override void HeedWriting(bool isWriting)
+    public override void HeedWriting(TextField? field)
     {
+        bool isWriting = field != null;
         if (isWriting == this.isWriting)
             return;
         this.isWriting = isWriting;

@@ -9,10 +9,10 @@ namespace Orvane.Desktop;
 internal sealed unsafe class X11Input : SystemInput
 {
     internal const string X11 = "libX11.so.6";
-    internal const int KeyPress = 2;
+    internal const int KeyPress = 2, KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5;
 
     private const string XInput = "libXi.so.6";
-    private const int KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5, Expose = 12, ClientMessage = 33, GenericEvent = 35;
+    private const int Expose = 12, ClientMessage = 33, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
     private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1, AnyKey = 38;
 
@@ -21,15 +21,15 @@ internal sealed unsafe class X11Input : SystemInput
     // Touches need version 2.2 of the extension, and the window's own connection has settled on 2.0.
     private readonly nint touchDisplay = ConnectForTouches();
 
-    private readonly X11InputMethod? method = X11InputMethod.Current;
+    private readonly X11InputMethod method = new(Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "");
 
     private nuint window;
-    private bool listens;
+    private bool listens, waits;
 
     private readonly Queue<CoreEvent> heldBack = [];
     private readonly Stack<CoreEvent> piece = [];
 
-    public override bool HoldsBack => heldBack.Count > 0 || method is { HoldsBack: true };
+    public override bool HoldsBack => heldBack.Count > 0 && !waits;
 
     public override void Collect()
     {
@@ -42,7 +42,7 @@ internal sealed unsafe class X11Input : SystemInput
             Listen();
 
         // Whatever is touched finds the text finished.
-        if (XPending(touchDisplay) > 0 && method?.Finish() == true)
+        if (XPending(touchDisplay) > 0 && (waits || !method.Finishes(Events)))
             return;
         while (XPending(touchDisplay) > 0)
         {
@@ -54,12 +54,12 @@ internal sealed unsafe class X11Input : SystemInput
         }
     }
 
-    public override void HeedWriting(bool isWriting) => method?.Follow(isWriting);
+    public override void HeedWriting(TextField? field) => method.Follow(field, Events);
 
     public override void Dispose()
     {
         base.Dispose();
-        method?.Dispose();
+        method.Dispose();
         if (touchDisplay != 0)
             _ = XCloseDisplay(touchDisplay);
     }
@@ -97,16 +97,6 @@ internal sealed unsafe class X11Input : SystemInput
     private void PassNextPiece()
     {
         CoreEvent next;
-        if (method?.GivesBack(Events, out next, out bool isLetGo) == true)
-        {
-            (next.Display, next.Window) = (windowDisplay, window);
-            var release = next with { Type = KeyRelease };
-            if (isLetGo)
-                _ = XPutBackEvent(windowDisplay, &release);
-            _ = XPutBackEvent(windowDisplay, &next);
-            return;
-        }
-
         int known;
         do
         {
@@ -119,16 +109,16 @@ internal sealed unsafe class X11Input : SystemInput
         }
         while (heldBack.Count > known);
 
+        waits = false;
         while (heldBack.TryPeek(out next))
         {
-            // A click finds the text finished, too.
-            if (next.Type == ButtonPress && method?.Finish() == true)
+            bool? passes = method.Passes(next, Events);
+            waits = passes == null;
+            if (waits)
                 break;
             heldBack.Dequeue();
             TakeCore(next);
-            if (next.Type == KeyRelease)
-                method?.LetGo(next.Detail);
-            if (next.Type != KeyPress || method?.Takes(next) != true)
+            if (passes == true)
                 piece.Push(next);
             if (next.Type is KeyPress or KeyRelease)
                 break;

@@ -1,20 +1,27 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop.Tests;
 
-/// <summary>
-/// A real input method makes Korean syllables of keys. Where nabi and the language are installed:
-/// LANG=ko_KR.UTF-8 XMODIFIERS=@im=nabi ./test --filter InputMethodTests
-/// </summary>
+/// <summary>A real input method makes Korean syllables of keys.</summary>
 [Collection("window")]
 public sealed class InputMethodTests : IDisposable
 {
-    private const string Title = "input method test";
+    private const string Title = "input method test", Choice = "XMODIFIERS";
 
-    private readonly Process method = Process.Start("nabi");
+    private readonly Process method;
+
+    public InputMethodTests()
+    {
+        const int letters = 0;
+        _ = setlocale(letters, "C.UTF-8");
+        Environment.SetEnvironmentVariable(Choice, "@im=nabi");
+        method = Process.Start("nabi");
+    }
 
     public void Dispose()
     {
+        Environment.SetEnvironmentVariable(Choice, null);
         method.Kill();
         method.WaitForExit();
         method.Dispose();
@@ -54,6 +61,9 @@ public sealed class InputMethodTests : IDisposable
         Assert.Equal((sent, below), (line.Sent, fields[1].Text));
     }
 
+    [DllImport("libc.so.6")]
+    private static extern nint setlocale(int category, string name);
+
     private static string[] Do(string what) => what switch
     {
         "middle" => ["mousemove", "--window", "%1", "640", "360", "click", "--window", "0", "1"],
@@ -78,8 +88,7 @@ public sealed class InputMethodTests : IDisposable
     {
         public NabiTheoryAttribute()
         {
-            if (Environment.GetEnvironmentVariable("XMODIFIERS") != "@im=nabi"
-                || Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
+            if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
                 Skip = "It needs nabi on the virtual screen of ./test.";
         }
     }
