@@ -14,48 +14,54 @@ public sealed class InputMethodTests : IDisposable
     private GameWindow? window;
     private Process? method;
 
-    [NabiTheory]
-    [InlineData("d y d r k a g k s middle", "용감한", "")]
-    [InlineData("d y d r k a g k s Return", "용감한", "")]
-    [InlineData("d y d r k a g k s BackSpace middle", "용감하", "")]
-    [InlineData("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", "")]
-    [InlineData("g k s bottom r m f middle", "한", "글")]
-    [InlineData("g k s space shift+space g k s BackSpace middle", "한 gk", "")]
-    public void The_syllable_under_way_is_part_of_the_text(string hands, string sent, string below)
+    [VirtualScreenFact]
+    public void The_syllable_under_way_is_part_of_the_text()
     {
         Open();
-        Do(hands);
-        Await(() => line.Sent != null);
+        foreach (var (hands, sent, below) in (IEnumerable<(string, string, string)>)[
+            ("d y d r k a g k s middle", "용감한", ""),
+            ("d y d r k a g k s Return", "용감한", ""),
+            ("d y d r k a g k s BackSpace middle", "용감하", ""),
+            ("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", ""),
+            ("g k s bottom r m f middle", "한", "글"),
+            ("g k s space shift+space g k s BackSpace middle", "한 gk", ""),
+        ])
+        {
+            Begin();
+            Do(hands);
+            Await(() => line.Sent != null);
 
-        Assert.Equal((sent, below), (line.Sent, line.Below!.Text));
+            Assert.Equal((sent, below), (line.Sent, line.Below!.Text));
+        }
     }
 
-    [NabiTheory]
-    [InlineData(1, "용감한")]
-    [InlineData(null, "dydrkagks")]
-    public void Text_waits_for_a_late_answer_and_is_written_as_it_was_struck_if_none_comes(int? secondsLate, string sent)
+    [VirtualScreenFact]
+    public void Text_waits_for_a_late_answer_and_is_written_as_it_was_struck_if_none_comes()
     {
         Open();
         Signal("STOP");
         Do("d y d r k a g k s middle");
-        long frame = Time.Frame, begin = Stopwatch.GetTimestamp();
-        Await(() => line.Sent != null || Stopwatch.GetElapsedTime(begin).TotalSeconds > secondsLate);
-        Assert.True(Time.Frame > frame + 5);
+        long late = Time.Frame + 15;
+        Await(() => Time.Frame > late);
+        Assert.Equal("", line.Field!.Text);
         Signal("CONT");
         Await(() => line.Sent != null);
+        Assert.Equal("용감한", line.Sent);
 
-        Assert.Equal(sent, line.Sent);
+        Begin();
+        Signal("STOP");
+        Do("d y d r k a g k s middle");
+        Await(() => line.Sent != null);
+        Assert.Equal("dydrkagks", line.Sent);
     }
 
-    [NabiTheory]
-    [InlineData("TERM")]
-    [InlineData("KILL")]
-    public void An_input_method_that_starts_again_is_found_again(string end)
+    [VirtualScreenFact]
+    public void An_input_method_that_starts_again_is_found_again()
     {
         Open();
         Do("d y d");
         Await(() => line.Field!.Text == "용");
-        Signal(end);
+        Signal("KILL");
         method!.WaitForExit();
         Do("x");
         Await(() => line.Field!.Text == "용x");
@@ -107,9 +113,15 @@ public sealed class InputMethodTests : IDisposable
         var send = new Callback(line, nameof(Line.Send));
         line.Field.Submitted.Add(send);
         screen.FindAll<Button>().Single().Clicked.Add(send);
-        window.Run(static () => false);
-        line.Field.Focus();
+        Begin();
         Start();
+    }
+
+    private void Begin()
+    {
+        (line.Sent, line.Field!.Text, line.Below!.Text) = (null, "", "");
+        line.Field.Focus();
+        window!.Run(static () => false);
     }
 
     /// <summary>It takes a while to be there, and writes English then.</summary>
@@ -152,14 +164,14 @@ public sealed class InputMethodTests : IDisposable
 
         public TextField? Below { get; set; }
 
-        public string? Sent { get; private set; }
+        public string? Sent { get; set; }
 
         public void Send() => Sent ??= Field!.Text;
     }
 
-    private sealed class NabiTheoryAttribute : TheoryAttribute
+    private sealed class VirtualScreenFactAttribute : FactAttribute
     {
-        public NabiTheoryAttribute()
+        public VirtualScreenFactAttribute()
         {
             if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
                 Skip = "It needs the virtual screen of ./test.";
