@@ -7,7 +7,8 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Input
 {
-    private static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
+    /// <summary>The keys of each button: first the keyboard's.</summary>
+    internal static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
         ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
         ["Attack"] = [Key.J, Key.PadWest],
@@ -32,12 +33,17 @@ public sealed class Input
     private bool anyWentDown;
     private bool axesWereRead;
     private bool crossSteers;
+    private bool byPad;
+    private bool stickWasOut;
 
     /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
     public static bool Back => WentDown("Back");
 
     /// <summary>Back without the pad's B, which is a skill in a fight.</summary>
     public static bool Pause => WentDown(Key.Escape) || WentDown(Key.PadStart);
+
+    /// <summary>Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.</summary>
+    public static bool ByPad => State.byPad;
 
     /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
     public static bool AnyWentDown => State.anyWentDown;
@@ -105,14 +111,21 @@ public sealed class Input
         while (InputFeed.Current.Waiting.TryDequeue(out var input))
         {
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
+            if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
+                byPad = input.Key >= Key.PadSouth;
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
                 TakeKey(input.Key < Key.PadLeft ? input : input with { Key = MeaningOfCross(input) }, ui.Keyboard);
             else
                 TakeTouch(input, ui.Pointers);
         }
 
+        // A stick that is held while the other hand presses a key must not change the hands in every frame.
+        bool isOut = InputFeed.Current.Stick != Vector2.Zero;
+        byPad |= isOut && !stickWasOut;
+        stickWasOut = isOut;
+
         // Whoever takes to his feet must not find that the pad still presses a button.
-        if (axesWereRead && InputFeed.Current.Stick != Vector2.Zero)
+        if (axesWereRead && isOut)
             ui.Keyboard.HideFrame(forGood: false);
         axesWereRead = false;
     }
