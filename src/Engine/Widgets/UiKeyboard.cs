@@ -74,7 +74,7 @@ internal sealed partial class UiKeyboard
     }
 
     internal static Key MeaningOf(Key key) =>
-        key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
+        key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, Key.PadSelect => Key.T, _ => key };
 
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
