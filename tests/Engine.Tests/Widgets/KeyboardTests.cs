@@ -491,6 +491,30 @@ public class KeyboardTests : InterfaceTest
         Assert.False(Player.HasFocus);
     }
 
+    [Fact]
+    public void A_gamepads_shoulders_turn_the_tabs_from_anywhere_or_else_the_page()
+    {
+        Show("""
+            <object id="tabs" at="top" size="600 50">
+              <button style="tab" at="left" size="150 50" click="#ear.Hear(swords)" />
+              <button id="second" style="tab" at="center" size="150 50" click="#ear.Hear(armour)" />
+              <button style="tab" at="right" size="150 50" click="#ear.Hear(rings)" />
+            </object>
+            <button at="bottom" size="200 50" click="#ear.Hear(sort)" />
+            <button at="bottom-right" size="50" shortcut="Right" click="#ear.Hear(next page)" />
+            """);
+        The<Button>("second").Chosen = true;
+        Player.Press(Key.PadRightShoulder);
+        Player.Press(Key.PadLeftShoulder);
+        The<Button>("second").Chosen = false;
+        Player.Press(Key.PadRightShoulder);
+        Assert.Equal("rings swords next page", Heard());
+
+        Input.Axis("Horizontal");
+        Player.Press(Key.PadRightShoulder);
+        Assert.Equal("", Heard());
+    }
+
     [Theory]
     [InlineData("cross")]
     [InlineData("stick")]
