@@ -58,7 +58,7 @@ public sealed class GameWindow : IDisposable
             input.Poll();
             client.SetPaused(timer.Look());
             client.SetMinimised(Raylib.IsWindowMinimized());
-            client.SetFocused(Raylib.IsWindowFocused());
+            client.SetFocused(input.HasKeys);
             speakers.Follow();
             last = Stopwatch.GetTimestamp();
             RunFrame(timer.TakeSeconds());

@@ -27,7 +27,7 @@ public sealed class Input
 
     private readonly bool[] held = new bool[KeyCount];
     private readonly bool[] wentDown = new bool[KeyCount];
-    private readonly Key[] crossMeans = new Key[4];
+    private readonly PadArrows arrows = new();
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
     private bool anyWentDown;
@@ -108,13 +108,15 @@ public sealed class Input
 
     private void TakeWaiting(Ui ui)
     {
+        bool bringsFrame = axesWereRead && !crossSteers;
+        arrows.Feed(InputFeed.Current, axesWereRead);
         while (InputFeed.Current.Waiting.TryDequeue(out var input))
         {
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
                 byPad = input.Key >= Key.PadSouth;
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
-                TakeKey(input.Key < Key.PadLeft ? input : input with { Key = MeaningOfCross(input) }, ui.Keyboard);
+                TakeKey(input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) }, ui.Keyboard);
             else
                 TakeTouch(input, ui.Pointers);
         }
@@ -136,19 +138,6 @@ public sealed class Input
         return Math.Clamp(stick + (more ? 1f : 0f) - (less ? 1f : 0f), -1f, 1f);
     }
 
-    /// <summary>The cross is the arrow keys. Where it does not steer the hero, it brings the focus frame, as Tab does.</summary>
-    private Key MeaningOfCross(in InputEvent input)
-    {
-        int arrow = input.Key - Key.PadLeft;
-        if (input.Kind == InputKind.KeyDown)
-        {
-            bool bringsFrame = axesWereRead && !crossSteers && Ui.Current.Keyboard.Focus == null;
-            crossMeans[arrow] = bringsFrame ? Key.Tab : Key.Left + arrow;
-        }
-
-        return crossMeans[arrow];
-    }
-
     private void TakeKey(in InputEvent input, UiKeyboard keyboard)
     {
         if (input.Kind == InputKind.KeyUp)
@@ -156,8 +145,16 @@ public sealed class Input
             held[(int)input.Key] = false;
             Ui.Current.Intent.Release(input.Key);
         }
-        else if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
-            held[(int)input.Key] = wentDown[(int)input.Key] = true;
+        else if (input.Kind != InputKind.KeyRepeat)
+        {
+            if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
+                held[(int)input.Key] = wentDown[(int)input.Key] = true;
+        }
+        else if (!held[(int)input.Key])
+        {
+            // What the game holds leads no frame through a window that opens meanwhile.
+            keyboard.Take(input);
+        }
     }
 
     private void TakeTouch(in InputEvent input, UiPointers pointers)

@@ -12,4 +12,5 @@ public enum Key
     Shift, Control,
     PadSouth, PadEast, PadWest, PadNorth, PadLeftShoulder, PadRightShoulder, PadLeftTrigger, PadRightTrigger, PadStart, PadSelect,
     PadLeft, PadRight, PadUp, PadDown,
+    PadPageUp, PadPageDown, PadRightThumb,
 }

@@ -492,6 +492,87 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void A_gamepads_shoulders_turn_the_tabs_from_anywhere_or_else_the_page()
+    {
+        Show("""
+            <object id="tabs" at="top" size="600 50">
+              <button style="tab" at="left" size="150 50" click="#ear.Hear(swords)" />
+              <button id="second" style="tab" at="center" size="150 50" click="#ear.Hear(armour)" />
+              <button style="tab" at="right" size="150 50" click="#ear.Hear(rings)" />
+            </object>
+            <button at="bottom" size="200 50" click="#ear.Hear(sort)" />
+            <button at="bottom-right" size="50" shortcut="Right" click="#ear.Hear(next page)" />
+            """);
+        The<Button>("second").Chosen = true;
+        Player.Press(Key.PadRightShoulder);
+        Player.Press(Key.PadLeftShoulder);
+        The<Button>("second").Chosen = false;
+        Player.Press(Key.PadRightShoulder);
+        Assert.Equal("rings swords next page", Heard());
+
+        Input.Axis("Horizontal");
+        Player.Press(Key.PadRightShoulder);
+        Assert.Equal("", Heard());
+    }
+
+    [Theory]
+    [InlineData("cross")]
+    [InlineData("stick")]
+    public void What_is_held_on_a_gamepad_leads_the_frame_on_and_presses_nothing(string way)
+    {
+        Show(string.Concat(Enumerable.Range(0, 9).Select(
+            i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#ear.Hear({i})" />""")));
+        Hold(true);
+        Player.Step();
+        Assert.Equal("0", Player.Framed?.Name);
+        Player.Pass(0.3f);
+        Assert.Equal("0", Player.Framed?.Name);
+        Player.Pass(2);
+        Hold(false);
+        Assert.Equal(("8", ""), (Player.Framed?.Name, Heard()));
+
+        void Hold(bool down)
+        {
+            if (way == "stick")
+                Player.Feed.Stick = down ? -Vector2.UnitY : Vector2.Zero;
+            else if (down)
+                Player.Feed.KeyDown(Key.PadDown);
+            else
+                Player.Feed.KeyUp(Key.PadDown);
+            Player.Step();
+        }
+    }
+
+    [Theory]
+    [InlineData(Key.PadDown)]
+    [InlineData(Key.Down)]
+    [InlineData(Key.None)]
+    public void Whoever_steers_as_a_window_opens_leads_no_frame_through_it_until_he_lets_go(Key held)
+    {
+        Show("<button />");
+        if (held == Key.None)
+            Player.Feed.Stick = -Vector2.UnitY;
+        else
+            Player.Feed.KeyDown(held);
+        for (int frame = 0; frame < 90; frame++)
+        {
+            if (frame < 30)
+                Input.Axis("Vertical");
+            if (held == Key.Down)
+                Player.Feed.KeyRepeat(held);
+            Player.Step();
+        }
+
+        Assert.Null(Player.Framed);
+        Player.Feed.Stick = Vector2.Zero;
+        if (held != Key.None)
+            Player.Feed.KeyUp(held);
+        Player.Step();
+        Player.Press(Key.PadDown);
+        Assert.NotNull(Player.Framed);
+    }
+
+    [Fact]
     public void A_field_is_edited_at_its_caret_and_keeps_its_keys_from_the_game()
     {
         Show("""<input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#ear.Hear(ok)" />""");
