@@ -321,7 +321,7 @@ internal sealed class UiFocus
         public bool HasClosed => isInWindow && !window.Exists();
 
         /// <summary>Its window has gone, and the player is back at what lay beneath.</summary>
-        public bool WasAbove => UiReach.Front != window && !IsOutdated;
+        public bool WasAbove => isInWindow && !IsShown(window!.Owner);
 
         /// <summary>The page may still be loading what the player begins with.</summary>
         public bool IsMakeshift => Way >= Way.Found && Time.Watched - Since < WindowSeconds;
