@@ -137,10 +137,10 @@ public sealed class ServiceLease : IDisposable
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
                     throw await FailureOf(started);
-                if (started is not { HasExited: false } && !IsServed())
+                if (started is not { HasExited: false } && PrepareProgram() is { } program)
                 {
                     started?.Dispose();
-                    started = StartProcess();
+                    started = StartProcess(program);
                 }
                 else if (await TryHold() is { } hold)
                     return hold;
@@ -154,10 +154,11 @@ public sealed class ServiceLease : IDisposable
         }
     }
 
-    private bool IsServed()
+    /// <summary>Null when the service runs already.</summary>
+    private string? PrepareProgram()
     {
         using var sole = ServiceProcess.TryLock(dataFolder);
-        return sole == null;
+        return sole == null ? null : new ServiceProgram(dataFolder, Build).Prepare();
     }
 
     private async Task<HttpResponseMessage?> TryHold()
@@ -192,9 +193,10 @@ public sealed class ServiceLease : IDisposable
     }
 
     // With streams of its own it holds no pipe of the client's open after the client has ended.
-    private Process StartProcess() =>
-        Process.Start(new ProcessStartInfo(DotnetHost, [typeof(ServiceLease).Assembly.Location, dataFolder, contentFolder])
+    private Process StartProcess(string program) =>
+        Process.Start(new ProcessStartInfo(DotnetHost, [program, dataFolder, contentFolder])
         {
+            WorkingDirectory = dataFolder,
             CreateNoWindow = true,
             RedirectStandardInput = true,
             RedirectStandardOutput = true,

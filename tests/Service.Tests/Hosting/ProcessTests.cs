@@ -58,9 +58,26 @@ public sealed class ProcessTests : IDisposable
     }
 
     [Fact]
+    public async Task A_service_ends_once_its_only_player_has_not_come_back_for_two_minutes()
+    {
+        await CrashInRoom();
+        Assert.False(HasEnded());
+        Orders.Give(folder.Path, "clock +2m");
+        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for nobody.");
+    }
+
+    [Fact]
     public async Task A_service_that_waits_for_its_only_player_makes_way_for_an_update()
     {
         string served = await CrashInRoom(), update = Path.Combine(folder.Path, "update");
+
+        // On Windows nothing can be unpacked over a file that is in use.
+        using (var service = Process.GetProcessById(int.Parse(served)))
+        {
+            var libraries = service.Modules.Cast<ProcessModule>().Where(module => module.ModuleName.Contains("sqlite"));
+            Assert.StartsWith(folder.Path, libraries.First().FileName);
+        }
+
         foreach (string file in (string[])["patchlist.txt", "service-tables.json", .. ChartFiles()])
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(update, file))!);
