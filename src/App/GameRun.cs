@@ -54,6 +54,8 @@ internal static class GameRun
         client.Post(() => Scenes.Load(scene));
         Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
         var stats = options.Stats ? new StatsDisplay() : null;
+        if (options.Stats || options.Scene?.StartsWith("dev_", StringComparison.Ordinal) == true)
+            window.Inspected = new Dev.Signpost().Show;
         var door = options.Stage is { } stage ? new Dev.StageDoor(stage) : null;
         window.Run(() =>
         {

@@ -11,7 +11,7 @@ internal sealed record Options
           --service URL     play against this service instead of the local one
           --data DIR        keep profiles, settings.json and the local service's accounts here
           --size 1920x1080  the window's size in pixels
-          --stats           show frame time by pass, draw calls and allocated bytes
+          --stats           show frame time by pass, draw calls and allocated bytes; F12 names what is under the mouse
         For developers:
           --scene NAME      open this scene at once, with all content at hand
           --stage ID        enter this stage from the town; two profiles meet in a shared one, such as 1010100

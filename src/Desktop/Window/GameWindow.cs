@@ -45,6 +45,9 @@ public sealed class GameWindow : IDisposable
     /// <summary>What the last frame cost.</summary>
     public FrameCost LastFrame { get; private set; }
 
+    /// <summary>Runs when F12 goes down. A player's F12 does nothing.</summary>
+    public Action? Inspected { get => input.Inspected; set => input.Inspected = value; }
+
     /// <summary>Runs frames until the player closes the window, the game quits, or <paramref name="goOn"/> says no after a frame.</summary>
     public void Run(Func<bool>? goOn = null)
     {

@@ -48,6 +48,9 @@ internal sealed class WindowInput : IDisposable
     /// <summary>Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.</summary>
     public bool HasKeys => Raylib.IsWindowFocused() && !(pads.HasLost && Input.ByPad);
 
+    /// <summary>What F12 does, if anything.</summary>
+    public Action? Inspected { get; set; }
+
     public void Poll()
     {
         var feed = InputFeed.Current;
@@ -160,6 +163,8 @@ internal sealed class WindowInput : IDisposable
         for (KeyboardKey pressed; (pressed = (KeyboardKey)Raylib.GetKeyPressed()) != KeyboardKey.Null;)
         {
             changesSize |= pressed == KeyboardKey.F11;
+            if (pressed == KeyboardKey.F12)
+                Inspected?.Invoke();
             for (int i = 0; i < Keys.Length; i++)
             {
                 if (Keys[i].Native != pressed)

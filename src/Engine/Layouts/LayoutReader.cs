@@ -124,6 +124,7 @@ internal sealed class LayoutReader
     private void BuildObject(LayoutNode node, SceneObject made)
     {
         node.Made = made;
+        made.Source = node.Place;
         var element = new LayoutElement(this, node, made);
         made.Name = element.Take("name", made.Name);
         made.Layer = element.Take("layer", made.Parent?.Layer ?? made.Layer);

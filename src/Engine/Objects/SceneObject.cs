@@ -45,6 +45,9 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Whether it or one above it goes at the end of this frame.</summary>
     public bool IsDoomed => Life >= Life.Doomed || Parent is { IsDoomed: true };
 
+    /// <summary>The line of the layout that it was built from. None for what code has made.</summary>
+    public LayoutPlace? Source { get; internal set; }
+
     public string Path => Parent == null ? Name : $"{Parent.Path}/{Name}";
 
     internal bool IsKept { get; private set; }

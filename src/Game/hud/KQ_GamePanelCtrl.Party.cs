@@ -21,6 +21,9 @@ public partial class KQ_GamePanelCtrl
     /// <summary>By position; all but the first start hidden.</summary>
     public SceneObject?[]? m_vDamageRows;
 
+    /// <summary>By position. The player's other heroes bear his name too, and only their faces tell them from him.</summary>
+    public Sprite?[]? m_vDamageFaces;
+
     /// <summary>By position.</summary>
     public Label?[]? m_vDamageCalcLabel, m_vDamageCalcPercentLabel, m_vDamageCalcTitleLabel;
 
@@ -54,8 +57,8 @@ public partial class KQ_GamePanelCtrl
 
         m_dicSlotPlayers[iSlot] = vCHAR.m_strNickName;
         SetActiveBotInfo(iSlot, true);
-        ResetBotName(iSlot, isBot ? NameOfBot(vCHAR) : vCHAR.m_strNickName);
-        m_vBotIcon.At(iSlot).OrNone()?.SpriteName = vCHAR.a_vCharacterDB?.a_strUIIcon ?? "";
+        ResetBotName(iSlot, vCHAR.m_strNickName);
+        ResetBotFace(iSlot, vCHAR.a_vCharacterDB?.a_strUIIcon ?? "");
         if (lHostID == Account.a_lSerialNO && m_vMercenarySkillRoot.At(iSlot).OrNone() is { } vRoot)
         {
             vRoot.SetActive(!isBot);
@@ -83,8 +86,7 @@ public partial class KQ_GamePanelCtrl
         UpdateDamageUI(vCHAR.m_lDmgCrystal, vCHAR.m_lUnitID);
     }
 
-    public void ResetBotIcon(int iSlot, int iClass) =>
-        m_vBotIcon.At(iSlot).OrNone()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)iClass);
+    public void ResetBotIcon(int iSlot, int iClass) => ResetBotFace(iSlot, KQ_UIBase.GetClassSprite((KQ_ClassType)iClass));
 
     public void ResetBotName(int iSlot, string strName)
     {
@@ -118,14 +120,14 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void ShowDamageSlider(bool bShow) => ShowAll([.. m_vDamageSlider ?? []], bShow);
 
-    /// <summary>The player's own second hero has his nickname too, and would read as himself.</summary>
-    private static string NameOfBot(KQ_CharacterCtrl vBot) =>
-        vBot.m_strNickName == Account.a_strNickName && vBot.a_vCharacterDB?.a_vClassData is { } vClass
-            ? Localization.Get(vClass.a_strNameKey)
-            : vBot.m_strNickName;
-
     private static void ShowAll(Component?[] vWidgets, bool bShow) =>
         Array.ForEach(vWidgets, vWidget => vWidget.OrNone()?.Owner.SetActive(bShow));
+
+    private void ResetBotFace(int iSlot, string strSprite)
+    {
+        m_vBotIcon.At(iSlot).OrNone()?.SpriteName = strSprite;
+        m_vDamageFaces.At(iSlot + 1).OrNone()?.SpriteName = strSprite;
+    }
 
     private void BindSlot(KQ_CharacterCtrl vCHAR, int iSlot)
     {

@@ -65,6 +65,7 @@ public partial class KQ_GamePanelCtrl
             vList.OrNone()?.Owner.SetActive(vList == vShown);
 
         m_vDamageBarCharName.At(0).OrNone()?.Text = Account.a_strNickName;
+        m_vDamageFaces.At(0).OrNone()?.SpriteName = Account.GetCharacterDB()?.a_strUIIcon ?? "";
         vMode.ShowBoard(this);
     }
 

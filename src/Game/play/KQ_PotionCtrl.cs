@@ -200,8 +200,7 @@ public class KQ_PotionCtrl : KQ_Component
         if (m_vStageDATA == null)
             return;
 
-        var bAllowed = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
-        int? iQuantity = bAllowed && a_iHavePotion > 0 ? NeededPotions : null;
+        int? iQuantity = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0 ? NeededPotions : null;
         var vColour = m_vFontCOLORs[!IsWaiting && iQuantity > 0 ? 1 : 0];
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;

@@ -21,13 +21,14 @@ public sealed class PartyTests
         Assert.All(panel.m_vBotInfo![..3], slot => Assert.True(slot!.Active));
     }
 
-    [Theory]
-    [InlineData("Kestrel", "Kestrel")]
-    [InlineData("Sam", "Saber")]
-    public void Nobody_else_on_the_board_is_called_like_the_player(string name, string shown)
+    [Fact]
+    public void The_board_tells_the_players_other_hero_from_himself_by_his_face()
     {
-        using var game = Raid(bots: 1, name);
-        Assert.Equal(shown, game.Panel.m_vDamageBarCharName![1]!.Text);
+        using var game = Raid(bots: 1, name: "Sam", KQ_ClassType.blade);
+        var panel = game.Panel;
+        Assert.Equal(["Sam", "Sam"], panel.m_vDamageBarCharName![..2].Select(label => label!.Text));
+        Assert.Equal(panel.m_vBotIcon![0]!.SpriteName, panel.m_vDamageFaces![1]!.SpriteName);
+        Assert.NotEqual(panel.m_vDamageFaces[0]!.SpriteName, panel.m_vDamageFaces[1]!.SpriteName);
     }
 
     [Theory]
@@ -67,13 +68,13 @@ public sealed class PartyTests
         Assert.Equal((calls, rises, rises ? odin - 100 : odin), (asked, !bot.IsDie(), account.GetResources(KQ_ResourceType.odin)));
     }
 
-    private static StageClient Raid(int bots, string name = "Kestrel") => new("btType=5", () =>
+    private static StageClient Raid(int bots, string name = "Kestrel", KQ_ClassType kind = KQ_ClassType.saber) => new("btType=5", () =>
     {
         SampleGame.Account.a_strNickName = "Sam";
         for (int i = 0; i < bots; i++)
         {
             KQ_ResMGR.a_inst.AddBOT(
-                null, null, null, null, 0, 0, KQ_ClassType.saber, name, new(i + 1, 0, 0), default, KQ_RelationType.alliance, 0, "",
+                null, null, null, null, 0, 0, kind, name, new(i + 1, 0, 0), default, KQ_RelationType.alliance, 0, "",
                     -1);
         }
     });

@@ -29,7 +29,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = missing;
         game.Step();
-        Assert.Equal((owned > 0 ? $"To full: {used}" : "None left", owned > 0), (game.TextOf("quantity"), LooksUsable));
+        Assert.Equal(($"Uses {used}", owned > 0), (game.TextOf("quantity"), LooksUsable));
 
         game.Tap("drink");
         Assert.Equal((stillMissing, used, $"{owned - used}"), (Missing, Account.a_iUsePotionCount, game.TextOf("owned")));

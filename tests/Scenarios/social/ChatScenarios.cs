@@ -367,7 +367,7 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("chat");
         ada.Pass(0.5f);
         Say(ada, "Good evening");
-        ada.WaitForText("Just now");
+        ada.WaitForText("0m ago");
         scenario.Advance(TimeSpan.FromHours(1));
         ada.WaitForText("60m ago", 1200);
         scenario.Advance(TimeSpan.FromHours(24));
@@ -383,7 +383,7 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitFor(() => ada.HasRead("psst"));
         ada.Tap("chat");
         ada.WaitAndTap("whisperTab");
-        ada.WaitForText("Just now");
+        ada.WaitForText("0m ago");
         scenario.Advance(TimeSpan.FromMinutes(5));
         ada.WaitForText("5m ago");
 

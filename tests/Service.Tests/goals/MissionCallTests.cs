@@ -58,6 +58,19 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
+    public void A_reward_claimed_after_its_day_is_not_sent_too_and_one_that_was_sent_cannot_be_claimed()
+    {
+        Hold(new(101, 104, true, false, Today, 9), new(102, 111, true, false, Today, 9));
+        Service.Advance(TimeSpan.FromDays(3));
+        Assert.Equal(0, Claim(101));
+        foreach (int place in (int[])[1, 2])
+            Send(new(100 + place, 112 + place, false, false, Today, 0));
+
+        Assert.Equal([-1, -1], [Claim(101), Claim(102)]);
+        Assert.Single(OnRules(() => Mailbox.Of(Service, caller.Account)), mail => mail.Heading == "text_key_mail_mission");
+    }
+
+    [Fact]
     public void A_claim_needs_its_link_its_class_and_its_level()
     {
         Send(new(2002, 2002, true, false, 0, 1000));

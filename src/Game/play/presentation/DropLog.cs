@@ -99,7 +99,7 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
         {
             { Days: > 0 } => ("text_key_ui_format_time1", 0, 0),
             { Hours: > 0 } vAge => ("text_key_ui_format_time0", vAge.Hours, vAge.Minutes),
-            var vAge => ("text_key_Logout_minute", Math.Max(0, vAge.Minutes), 0), // The device's clock may have been set back.
+            var vAge => ("text_key_chat_datetime", Math.Max(0, vAge.Minutes), 0), // The device's clock may have been set back.
         };
         m_vTimeLabel.OrNone()?.SetNumbers(strKEY, iFirst, iSecond);
     }

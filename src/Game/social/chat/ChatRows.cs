@@ -73,7 +73,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
         if (m_bInRoom || vAge.Days > 0)
             KQ_WhisperRoomCtrl.ShowAge(m_vDateTime, vAge);
         else
-            m_vDateTime.SetNumbers("text_key_Logout_minute", vAge.Hours * 60 + vAge.Minutes);
+            m_vDateTime.SetNumbers("text_key_chat_datetime", vAge.Hours * 60 + vAge.Minutes);
     }
 
     private static void ShowName(Label vUsed, Label vOther, string strName)
@@ -96,13 +96,8 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 
     private static KQ_ChatCtrl? Window => Screen?.a_vChattingCTRL;
 
-    public static void ShowAge(Label vLabel, TimeSpan vAge)
-    {
-        if (vAge < TimeSpan.FromMinutes(1))
-            vLabel.SetNumbers("text_key_Logout_minute", 0);
-        else
-            vLabel.SetFormat("text_key_chat_datetime", Words.SpanToBareMinutes(vAge));
-    }
+    public static void ShowAge(Label vLabel, TimeSpan vAge) =>
+        vLabel.SetFormat("text_key_chat_datetime", Words.SpanToBareMinutes(vAge));
 
     public void ResetINFO(KQ_WhisperRoom vRoom)
     {

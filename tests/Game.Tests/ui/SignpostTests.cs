@@ -1,0 +1,23 @@
+using Orvane.Dev;
+
+namespace Orvane.Game.Tests;
+
+public sealed class SignpostTests
+{
+    [Fact]
+    public void It_leads_from_a_button_on_the_screen_to_its_layout_and_to_what_a_click_runs()
+    {
+        using var game = new ScreenClient();
+        game.Screen.Tell("Good evening");
+        game.Settle();
+
+        string[] lines = Signpost.Describe(game.Seek("ok")!.Get<Widget>()!.ScreenBounds.Centre).Split('\n');
+        Assert.StartsWith("Prefabs/Base/UI/Common/popup_msgbox(", lines[0]);
+        Assert.Contains("popup_msgbox/board/one/ok", lines[1]);
+        Assert.Contains(lines, line => line.StartsWith("Clicked: DestroyUI of KQ_GameObjCtrl on "));
+
+        game.Tap("ok");
+        game.Settle();
+        Assert.DoesNotContain("popup_msgbox", Signpost.Describe(Vector2.Zero));
+    }
+}
