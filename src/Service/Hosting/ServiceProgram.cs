@@ -15,12 +15,13 @@ internal sealed class ServiceProgram(string dataFolder, string build)
     /// <summary>Gives the file to start. Only for whoever keeps all others from starting it meanwhile.</summary>
     public string Prepare()
     {
+        Directory.CreateDirectory(folder);
         foreach (string file in FindParts())
         {
             string own = Path.Combine(folder, Path.GetFileName(file));
             byte[] content = File.ReadAllBytes(file);
             if (!File.Exists(own) || !content.AsSpan().SequenceEqual(File.ReadAllBytes(own)))
-                SafeFile.Write(own, content);
+                File.WriteAllBytes(own, content);
         }
 
         foreach (string other in Directory.GetDirectories(Path.GetDirectoryName(folder)!).Where(other => other != folder))
