@@ -172,7 +172,7 @@ internal sealed unsafe class X11Input : SystemInput
     private static extern int XPutBackEvent(nint display, CoreEvent* next);
 
     [DllImport(X11)]
-    private static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
+    internal static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
 
     [DllImport(X11)]
     private static extern int XkbGetState(nint display, uint keyboard, byte* state);

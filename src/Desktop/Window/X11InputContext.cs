@@ -14,6 +14,9 @@ internal sealed unsafe class X11InputContext : IDisposable
     /// <summary>What is under way is told, or else shown in a window of the input method's own.</summary>
     private const nuint TellsDrafts = 0x402, ShowsDrafts = 0x408;
 
+    /// <summary>It is on no keyboard.</summary>
+    private const int NoKey = 8;
+
     private readonly BlockingCollection<Action> orders = [];
     private readonly string choice;
     private readonly List<string> said = [];
@@ -21,7 +24,7 @@ internal sealed unsafe class X11InputContext : IDisposable
     private nint display, method, context;
     private nuint window;
     private string draft = "";
-    private bool hasFocus, givesBack;
+    private bool hasFocus, tellsDrafts, givesBack, hasSaid, isAwaited;
     private volatile bool isConnected, isSeeking;
 
     /// <param name="choice">What the player's system has set for the window system, such as "@im=nabi".</param>
@@ -53,34 +56,47 @@ internal sealed unsafe class X11InputContext : IDisposable
     /// <summary>Shows it a key of a text field.</summary>
     public Task<Answer> Tell(CoreEvent key) => Ask(() =>
     {
-        var shown = key with { Display = display, Window = window };
-        givesBack = XFilterEvent(&shown, 0) == 0;
-        if (!givesBack)
-            Settle();
+        int known = said.Count;
+        bool hadDraft = draft != "" && !IsModifier(key.Detail);
+        givesBack = !Filters(key);
+
+        if (!givesBack && !tellsDrafts)
+            AwaitRelease();
+
+        // A key that is of no use to it still ends what is under way.
+        else if (!givesBack)
+            Settle(() => givesBack ? !hadDraft || draft == "" && said.Count > known : hasSaid || said.Count > known);
     });
+
+    /// <summary>Some do their work only then. None can keep it.</summary>
+    public void TellRelease(CoreEvent key) => orders.Add(() => _ = isConnected && Filters(key));
 
     /// <summary>Takes what it has written of itself, and tells it where.</summary>
     /// <param name="caret">In pixels of the whole screen. It shows its candidates below the window that it believes to write in.</param>
     public Task<Answer> Look(Rect caret) => Ask(() =>
         _ = XMoveResizeWindow(display, window, (int)caret.X, (int)caret.Y, (uint)caret.Width + 1, (uint)caret.Height + 1));
 
-    /// <summary>Has it finish what is under way. What it has told of that counts: some write it once more, others don't.</summary>
-    public Task<Answer> Finish() => Ask(() =>
+    /// <summary>Has it end what is under way. That counts as it was told, for some write it once more, at once or later.</summary>
+    public Task<Answer> Finish()
     {
-        int known = said.Count;
-        string told = draft;
-        nint text = Xutf8ResetIC(context);
-        said.Add(Marshal.PtrToStringUTF8(text) ?? "");
-        _ = text == 0 ? 0 : XFree(text);
-        Settle();
-        if (told != "")
+        bool writesAgain = false;
+        var answer = Ask(() =>
         {
-            said.RemoveRange(known, said.Count - known);
-            said.Add(told);
-        }
-
-        draft = "";
-    });
+            if (tellsDrafts)
+                said.Add(draft);
+            else
+                Flush();
+            (writesAgain, draft) = (draft != "", "");
+        });
+        orders.Add(() =>
+        {
+            if (writesAgain && isConnected)
+                Reset();
+            said.Clear();
+            draft = "";
+        });
+        return answer;
+    }
 
     /// <summary>It ends once the input method lets go of it.</summary>
     public void Dispose() => orders.CompleteAdding();
@@ -109,7 +125,7 @@ internal sealed unsafe class X11InputContext : IDisposable
         string added = change->Text == null ? ""
             : change->Text->IsWide != 0 ? System.Text.Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
             : Marshal.PtrToStringUTF8(change->Text->Letters) ?? "";
-        method.draft = old[..start] + added + old[end..];
+        (method.draft, method.hasSaid) = (old[..start] + added + old[end..], true);
         return 0;
     }
 
@@ -172,11 +188,11 @@ internal sealed unsafe class X11InputContext : IDisposable
         fixed (byte* changed = "preeditDrawCallback"u8, begun = "preeditStartCallback"u8, moved = "preeditCaretCallback"u8,
             ended = "preeditDoneCallback"u8)
         {
-            bool tells = TellsOfDrafts();
+            tellsDrafts = CanTellDrafts();
             nint drafts = XVaCreateNestedList(0, changed, &draw, begun, &other, moved, &other, ended, &other, 0);
             context = XCreateIC(
-                method, "inputStyle", tells ? TellsDrafts : ShowsDrafts, "clientWindow", window, "focusWindow", window,
-                tells ? "preeditAttributes" : null, drafts, 0);
+                method, "inputStyle", tellsDrafts ? TellsDrafts : ShowsDrafts, "clientWindow", window, "focusWindow", window,
+                tellsDrafts ? "preeditAttributes" : null, drafts, 0);
             _ = XFree(drafts);
         }
 
@@ -187,7 +203,7 @@ internal sealed unsafe class X11InputContext : IDisposable
         ShowFocus();
     }
 
-    private bool TellsOfDrafts()
+    private bool CanTellDrafts()
     {
         Styles* styles = null;
         if (XGetIMValues(method, "queryInputStyle", &styles, 0) != 0 || styles == null)
@@ -210,9 +226,9 @@ internal sealed unsafe class X11InputContext : IDisposable
         var answer = new TaskCompletionSource<Answer>();
         orders.Add(() =>
         {
-            givesBack = false;
             if (display != 0)
                 Listen();
+            (givesBack, hasSaid) = (false, false);
             if (isConnected)
                 question();
             if (!isConnected)
@@ -228,19 +244,63 @@ internal sealed unsafe class X11InputContext : IDisposable
         return answer.Task;
     }
 
-    /// <summary>
-    /// Waits until it is done with all that it was told. It answers in order, but some only pass on then what they have written, so it is
-    /// asked twice.
-    /// </summary>
-    private void Settle()
+    /// <summary>Who tells nothing still gives back each release, after all that came before it.</summary>
+    private void AwaitRelease()
     {
-        for (int i = 0; i < 2 && isConnected; i++)
+        isAwaited = Filters(new CoreEvent { Type = KeyRelease, Detail = NoKey });
+        Settle(() => !isAwaited);
+    }
+
+    // Some forget what they are asked to end, but write it when a key comes that they have no use for, such as one that is on no keyboard.
+    private void Flush()
+    {
+        int known = said.Count;
+        givesBack = !Filters(new CoreEvent { Type = KeyPress, Detail = NoKey });
+        Settle(() => givesBack || said.Count > known);
+        if (said.Count == known)
+            Reset();
+    }
+
+    private void Reset()
+    {
+        nint text = Xutf8ResetIC(context);
+        if (text == 0)
+            Settle(() => said.Count > 0);
+        else
         {
+            said.Add(Marshal.PtrToStringUTF8(text)!);
+            _ = XFree(text);
+        }
+    }
+
+    private bool Filters(CoreEvent key)
+    {
+        (key.Display, key.Window) = (display, window);
+        return XFilterEvent(&key, 0) != 0;
+    }
+
+    /// <summary>
+    /// Waits for all that it has to say to what it was told. It answers questions in order, but some pass on only later what they have
+    /// written. Who has nothing to say is not waited for much longer than he takes to answer.
+    /// </summary>
+    private void Settle(Func<bool> isDone)
+    {
+        const int questions = 10, milliseconds = 200;
+        long start = Environment.TickCount64;
+        bool wasDone = false;
+        for (int i = 0; isConnected && !wasDone && (i < questions || Environment.TickCount64 < start + milliseconds); i++)
+        {
+            if (i > 1)
+                Thread.Sleep(1);
+            wasDone = isDone();
             nint events;
             _ = XGetICValues(context, "filterEvents", &events, 0);
             Listen();
         }
     }
+
+    private bool IsModifier(int key) => XkbKeycodeToKeysym(display, (uint)key, 0, 0) is
+        >= 0xFFE1 and <= 0xFFEE or >= 0xFE01 and <= 0xFE13 or 0xFF7E or 0xFF7F;
 
     private void Listen()
     {
@@ -261,10 +321,12 @@ internal sealed unsafe class X11InputContext : IDisposable
             if (isFirst)
                 _ = XFilterEvent(&next, 0);
             isFirst = false;
-            if (next.Detail == 0)
-                said.Insert(place, TextOf(&next));
-            else
-                givesBack = true;
+            if (next is { Type: KeyRelease, Detail: NoKey })
+                isAwaited = false;
+            else if (next.Detail != 0)
+                givesBack |= next.Type == KeyPress;
+            else if (TextOf(&next) is not "" and var text)
+                said.Insert(place, text);
         }
     }
 

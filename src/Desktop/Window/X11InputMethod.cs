@@ -58,16 +58,18 @@ internal sealed class X11InputMethod(string choice) : IDisposable
     /// <summary>Whether the next key or click is for the game. Unknown until the input method has answered, or the next frame.</summary>
     public bool? Passes(in CoreEvent next, List<InputEvent> events)
     {
-        bool isKey = next.Type is KeyPress or KeyRelease, isAsked = asked != null && question == Question.WhatOfKey;
+        bool isAsked = asked != null && question == Question.WhatOfKey;
         if (next.Type == ButtonPress && !Finishes(events))
             return null;
-        if (isKey && (isAsked || context.IsConnected))
+        if (next.Type == KeyRelease && context.IsConnected && field != null)
+            context.TellRelease(next);
+        if (next.Type == KeyPress && (isAsked || context.IsConnected))
         {
             // What has just been clicked or entered may take the next key, or may not.
-            if (hasTurned && next.Type == KeyPress)
+            if (hasTurned)
                 return null;
             if ((isAsked || field != null) && Ask(Question.WhatOfKey, events, next) is var answer && answer?.GivesBack != true)
-                return answer == null ? null : next.Type == KeyRelease;
+                return answer == null ? null : false;
         }
 
         hasTurned |= next.Type is ButtonPress or ButtonRelease || next is { Type: KeyPress, Detail: Escape or Tab or Enter or PadEnter };
@@ -137,7 +139,6 @@ internal sealed class X11InputMethod(string choice) : IDisposable
 
     private void Write(string text, string next, List<InputEvent> events)
     {
-        // A letter replaces the draft before it.
         events.AddRange(text.Select(static letter => new InputEvent(InputKind.Letter, Letter: letter)));
         if (next != (text == "" ? draft : ""))
             events.Add(new InputEvent(InputKind.Letter, Draft: next));
