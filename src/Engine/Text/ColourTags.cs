@@ -3,8 +3,7 @@ using System.Text;
 namespace Orvane.Engine;
 
 /// <summary>
-/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. "[Attack]" is
-/// a key (<see cref="KeySigns"/>).
+/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. For keys there are <see cref="KeySigns"/>.
 /// </summary>
 public static class ColourTags
 {

@@ -1,8 +1,6 @@
 namespace Orvane.Engine;
 
-/// <summary>
-/// Shows a key at the edge of what it presses, as the player finds it under his hands. Where they have none that does the same, it is gone.
-/// </summary>
+/// <summary>Shows a key as the player finds it under his hands. Where they have none that does the same, it is gone.</summary>
 public sealed class Keycap : Component, IArranged
 {
     private const float Padding = 14;

@@ -92,12 +92,14 @@ public sealed class PadScenarios : IDisposable
         player.Fight(new Hands(player), byPad: true);
         player.Pass(4);
         Begin(player);
+        player.Picture("fight");
         Assert.NotEqual(first, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
 
         foreach (var (key, isPaused) in new[] { (Key.PadEast, false), (Key.PadStart, true), (Key.PadEast, false) })
         {
             player.Press(key);
             player.Pass(1.2f);
+            player.Picture($"after {key}");
             Assert.Equal(isPaused, player.Stage.a_vResultUI.Exists());
         }
     }

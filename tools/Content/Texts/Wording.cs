@@ -32,7 +32,7 @@ internal static partial class Wording
     [GeneratedRegex(@"\[\(?\w+\)?\]")]
     private static partial Regex Tag();
 
-    [GeneratedRegex(@"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z] ?키")]
+    [GeneratedRegex(@"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키")]
     private static partial Regex BareKey();
 
     [GeneratedRegex(@"^×|× |×\d")]
