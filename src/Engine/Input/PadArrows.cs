@@ -9,6 +9,9 @@ internal sealed class PadArrows
     private const float FirstSeconds = 0.4f;
     private const float NextSeconds = 0.1f;
 
+    /// <summary>A page wants to be read.</summary>
+    private const float PageSeconds = 0.4f;
+
     /// <summary>How far the stick has to be pushed.</summary>
     private const float Push = 0.6f;
 
@@ -36,7 +39,7 @@ internal sealed class PadArrows
 
         if (held == Key.None || Time.Watched < repeatsAt)
             return;
-        repeatsAt = Time.Watched + NextSeconds;
+        repeatsAt = Time.Watched + (held is Key.PadPageUp or Key.PadPageDown ? PageSeconds : NextSeconds);
         feed.KeyRepeat(held);
     }
 
@@ -63,13 +66,12 @@ internal sealed class PadArrows
         return meaning;
     }
 
-    /// <summary>Between two directions it keeps the one that it has.</summary>
+    /// <summary>Between two directions, and on its way back, it keeps the one that it has.</summary>
     private Key DirectionOf(Vector2 stick)
     {
         var (x, y) = (MathF.Abs(stick.X), MathF.Abs(stick.Y));
-        if (MathF.Max(x, y) < Push)
-            return pushed;
-        if (MathF.Min(x, y) > 0.7f * MathF.Max(x, y) && pushed != Key.None)
+        float far = MathF.Max(x, y);
+        if (far < Push || pushed != Key.None && MathF.Min(x, y) > 0.7f * far)
             return pushed;
         return x > y ? stick.X < 0 ? Key.PadLeft : Key.PadRight : stick.Y < 0 ? Key.PadDown : Key.PadUp;
     }

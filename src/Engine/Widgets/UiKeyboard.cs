@@ -36,7 +36,7 @@ internal sealed partial class UiKeyboard
             Ui.Intent.Press(input.Key);
         if (Scroll(input.Key))
             return true;
-        if (Typing.OrNone() is { } line && Write(line, input))
+        if (Typing.OrNone() is { } line && StepOf(input.Key) == 0 && Write(line, input))
             return true;
 
         // What has come up since the last picture lies over the rest already.

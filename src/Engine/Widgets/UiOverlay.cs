@@ -35,11 +35,10 @@ internal sealed class UiOverlay
             var source = spots[i].Source;
             if (!source.IsShown || !spots[i].Contains(point))
                 continue;
-            if (source is TouchArea && source.Owner.FindAbove<Proposal>() is { IsDim: true } && UiReach.IsControl(source.Owner))
-                return spots[i];
-            if (source is TouchArea)
+            bool waits = source is TouchArea && source.Owner.FindAbove<Proposal>() is { IsDim: true } && UiReach.IsControl(source.Owner);
+            if (source is TouchArea && !waits)
                 covering = covering.OrNone() ?? source.Owner;
-            else if (source is Label or Tooltip { Text.Length: > 0 })
+            else if (waits || source is Label or Tooltip { Text.Length: > 0 })
                 return covering.OrNone()?.IsInside(source.Owner) == false ? null : spots[i];
         }
 

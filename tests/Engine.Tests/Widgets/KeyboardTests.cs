@@ -502,10 +502,11 @@ public class KeyboardTests : InterfaceTest
               <button id="second" style="tab" at="center" size="150 50" click="#ear.Hear(armour)" />
               <button style="tab" at="right" size="150 50" click="#ear.Hear(rings)" />
             </object>
-            <button at="bottom" size="200 50" click="#ear.Hear(sort)" />
+            <input id="line" at="bottom" width="200" />
             <button at="bottom-right" size="50" shortcut="Right" click="#ear.Hear(next page)" />
             """);
         The<Button>("second").Chosen = true;
+        The<TextField>("line").Focus();
         Player.Press(Key.PadRightShoulder);
         Player.Press(Key.PadLeftShoulder);
         The<Button>("second").Chosen = false;

@@ -104,6 +104,18 @@ public sealed class PadScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void In_a_fight_Select_lets_the_hero_play_by_himself_and_the_right_stick_leads_to_all_other_buttons()
+    {
+        var player = scenario.StartHero(level: 8).EnterStage(10200);
+        player.WaitFor(() => player.CanTap("autoOff"));
+        player.Press(Key.PadSelect);
+        Assert.Equal(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
+        Assert.Null(player.Framed);
+        player.Press(Key.PadRightThumb);
+        Assert.Contains(player.Widget("pause"), Reach(player));
+    }
+
     private static void Begin(Player player)
     {
         for (int press = 0; press < 10 && !IsFighting(); press++)

@@ -349,7 +349,7 @@ public sealed class ProposalScenarios : IDisposable
         var bo = scenario.StartInTown("Bo", 60);
         long id = ada.Account.a_lSerialNO;
         ada.Feed.ReactionSeconds = 0.35f;
-        foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f) })
+        foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f), ("PadEast", 3) })
         {
             var hand = new Hand(ada, way, WhereAcceptWillBe);
             if (!hand.IsPointer && ada.Front == null)
