@@ -187,7 +187,7 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// On a field or in a live raid nobody comes for him, and nothing calls him back: whoever has risen or been left far from the fight
-    /// would stand there for good. It leads him to monsters alone, or he would go and strike down who stands idle in his camp.
+    /// would stand there for good. He seeks monsters alone, since a player whom nobody fights may stand idle in his camp.
     /// </summary>
     private bool Roams => a_isAutoPlay && KQ_UIBase.CurrentMode is FieldMode or LiveRaidMode && KQ_UIBase.a_bCanUseNET && !CanREV()
         && !a_IsFixLoaction && !a_vAutoNavBASE.Exists();
