@@ -44,6 +44,7 @@ public partial class KQ_SquareUI
         CheckContinuityExploreRsult();
         yield return While(() => m_vContinuityExploreResultCTRL.Exists());
         yield return Start(CheckCompleteLoopMission());
+        KQ_ShiftItemMGR.a_inst.Recall();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         yield return While(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
         if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)

@@ -44,6 +44,38 @@ public sealed class OfferScenarios : IDisposable
     }
 
     [Fact]
+    public void What_was_found_before_the_game_was_closed_is_offered_in_town_until_it_is_declined()
+    {
+        var player = scenario.StartInTown(prepare: (hero, ledger) => Array.ForEach([Sword, Sword, Ring], id =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))));
+        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        player.Step();
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+
+        player = Return(afterCrash: true);
+        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() && player.CanTap("skip"));
+        player.Tap("skip");
+        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring && player.CanTap("wear"));
+
+        player = Return();
+        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() && player.CanTap("wear"));
+        player.Tap("wear");
+        player.WaitFor(() => !KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+
+        player = Return().SettleInTown();
+        Assert.Equal((false, ""), (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists(), KQ_ShiftItemMGR.a_inst.Found));
+
+        Player Return(bool afterCrash = false)
+        {
+            var returned = scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
+            returned.WaitFor(() => returned.Town.a_vADScreenCTRL.Exists());
+            returned.Pass(1);
+            returned.Press(Key.Enter);
+            return returned;
+        }
+    }
+
+    [Fact]
     public void The_prompt_shows_the_options_that_break_a_tie_and_drops_what_is_no_longer_better()
     {
         var player = scenario.StartInTown(prepare: (hero, ledger) =>

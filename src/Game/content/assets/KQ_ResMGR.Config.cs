@@ -129,6 +129,8 @@ public partial class KQ_ResMGR
         }
     }
 
+    public void SaveFoundGear() => SaveEntries([FoundGearEntry()]);
+
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);
 
     /// <summary>Tells every guided explanation that is shown only once whether the player has seen it.</summary>

@@ -102,7 +102,11 @@ public partial class KQ_ResMGR
         Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, iValue => a_iSuppressionAutoSellCode = iValue, AutoSellOff),
         Flag("AutoAncientSkill", () => a_bAutoAncientSkill, bValue => a_bAutoAncientSkill = bValue),
         Flag(m_strKeyHasDrunk, () => a_bHasDrunk, bValue => a_bHasDrunk = bValue),
+        FoundGearEntry(),
     ];
+
+    private static ConfigEntry FoundGearEntry() =>
+        Words("FoundGear", () => KQ_ShiftItemMGR.a_inst.Found, strValue => KQ_ShiftItemMGR.a_inst.Found = strValue);
 
     /// <summary>What belongs to the player and not to the machine.</summary>
     private ConfigEntry[] PlayerEntries() =>

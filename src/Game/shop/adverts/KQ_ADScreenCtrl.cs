@@ -129,8 +129,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 /// <summary>Shows a downloaded picture under its caption, and releases the picture when it goes itself.</summary>
 public class WebPicture : KQ_SimpleComp
 {
-    private const float SecondsToFade = 0.5f;
-
     [Needed] public Sprite m_vSprite = null!;
     public Label? m_vTitle;
     public Label? m_vLine;
@@ -150,10 +148,10 @@ public class WebPicture : KQ_SimpleComp
             KQ_ShopMGR.a_inst.Start(Release(vPicture));
     }
 
-    /// <summary>Its window is still seen for a moment while it closes.</summary>
+    /// <summary>Its window is still seen while it closes.</summary>
     private static IEnumerator Release(Texture vPicture)
     {
-        yield return Wait.UnscaledSeconds(SecondsToFade);
+        yield return Wait.UnscaledSeconds(Theme.Motions["close"].Seconds);
         vPicture.Destroy();
     }
 

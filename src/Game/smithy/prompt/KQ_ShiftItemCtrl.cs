@@ -49,7 +49,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             if (bEquip)
                 KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Add(vItem.Copy());
 
-            a_vShiftCache[(int)m_eCurrentPart] = null;
+            KQ_ShiftItemMGR.a_inst.Settle(m_eCurrentPart);
         }
 
         ShowNextCandidate();

@@ -7,6 +7,11 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     private readonly KQ_GearItem?[] m_vShiftItemCache = new KQ_GearItem?[(int)KQ_EquipPart.count];
 
+    // The serials of what any hero has found and not decided on. The candidates go with the next run, another hero or the end of the game.
+    private readonly HashSet<long> m_lFound = [];
+    private bool m_bFoundChanged;
+    private Action? m_onFound;
+
     public static KQ_ShiftItemMGR a_inst => KQ_SingletonOBJ<KQ_ShiftItemMGR>.a_inst;
 
     /// <summary>The offer that is running, if any.</summary>
@@ -16,6 +21,21 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     public List<KQ_GearItem> a_vChangeDATA { get; } = [];
 
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
+
+    /// <summary>For the local configuration.</summary>
+    public string Found
+    {
+        get => string.Join(' ', m_lFound);
+        set
+        {
+            m_lFound.Clear();
+            foreach (var strSerial in value.Split(' '))
+            {
+                if (long.TryParse(strSerial, out var lSerial))
+                    m_lFound.Add(lSerial);
+            }
+        }
+    }
 
     /// <summary>Makes the offer and then runs the completion; with nothing to offer there is only the completion.</summary>
     public void DoOpenShiftCtrl(Callback? vFinish)
@@ -44,6 +64,25 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         a_vCtrl.OrNone()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);
     }
 
+    /// <summary>Makes candidates again of all that the hero has found and not decided on, as long as it is better.</summary>
+    public void Recall()
+    {
+        if (m_lFound.Count == 0 || Account.GetCharacterDB() is not { } vCharacter)
+            return;
+
+        m_lFound.IntersectWith(Account.Characters.SelectMany(vOwner => vOwner.a_vITEMs).Select(vItem => vItem.a_lGUID));
+        foreach (var vItem in vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => m_lFound.Contains(vItem.a_lGUID)))
+            AddShiftITEM(vItem);
+    }
+
+    /// <summary>Whoever has put on or declined the best find for a part has no use for the others.</summary>
+    public void Settle(KQ_EquipPart ePart)
+    {
+        m_vShiftItemCache[(int)ePart] = null;
+        m_lFound.RemoveWhere(lSerial => (Account.GetItem(lSerial) as KQ_GearItem)?.a_vItemData?.a_eEquipPartID == ePart);
+        SaveFoundSoon();
+    }
+
     public void ClearCache() => Array.Clear(m_vShiftItemCache);
 
     public void AddShiftITEM(KQ_GearItem? vITEM)
@@ -52,6 +91,8 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
             return;
         if (m_vShiftItemCache[(int)ePart] is not { } vCandidate || Inspection(vCandidate, vITEM))
             m_vShiftItemCache[(int)ePart] = vITEM;
+        if (m_lFound.Add(vITEM.a_lGUID))
+            SaveFoundSoon();
     }
 
     /// <summary>True when the item beats what the current character wears on that part.</summary>
@@ -69,6 +110,19 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         for (int iGrade = TopOptionGrade; iOrder == 0 && iGrade >= 0; iGrade--)
             iOrder = OptionsOfGrade(vItem1, iGrade).CompareTo(OptionsOfGrade(vItem2, iGrade));
         return iOrder;
+    }
+
+    private void SaveFoundSoon()
+    {
+        m_bFoundChanged = true;
+        AtEndOfFrame(m_onFound ??= SaveFound);
+    }
+
+    private void SaveFound()
+    {
+        if (m_bFoundChanged)
+            KQ_ResMGR.a_inst.SaveFoundGear();
+        m_bFoundChanged = false;
     }
 
     private static int OptionsOfGrade(KQ_GearItem vItem, int iGrade) =>

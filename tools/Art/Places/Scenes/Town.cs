@@ -12,10 +12,14 @@ internal static class Town
     /// <summary>How far from the middle the people stand who send players on their way; what tells their trade is behind them.</summary>
     private const float KeeperDistance = 12.2f;
 
-    private static readonly (string Id, float Bearing, Action<Site> Stand)[] Keepers =
+    /// <summary>So much further stand the last on either side, or they would be between the camera and whoever is at the next.</summary>
+    private const float Aside = 1.7f;
+
+    private static readonly (string Id, float Bearing, float Further, Action<Site> Stand)[] Keepers =
     [
-        ("npc_valor", -108, Trophy), ("npc_battlefield", -80, WarTent), ("npc_arena", -52, WeaponRack), ("npc_adventure", -24, Signpost),
-        ("npc_guild", 24, Colours), ("npc_dayli", 52, NoticeBoard), ("npc_kaya", 80, RuneStone), ("npc_raid", 108, Portal),
+        ("npc_valor", -106, Aside, Trophy), ("npc_battlefield", -80, 0, WarTent), ("npc_arena", -52, 0, WeaponRack),
+        ("npc_adventure", -24, 0, Signpost), ("npc_guild", 24, 0, Colours), ("npc_dayli", 52, 0, NoticeBoard),
+        ("npc_kaya", 80, 0, RuneStone), ("npc_raid", 106, Aside, Portal),
     ];
 
     public static Site Compose()
@@ -25,12 +29,12 @@ internal static class Town
         site.Terrain(Ground, cell: 1.7f);
         Paving(site);
         site.Put(default, 0, () => Fountain(site));
-        foreach (var (id, bearing, stand) in Keepers)
+        foreach (var (id, bearing, further, stand) in Keepers)
         {
-            site.Mark(id, Polar(bearing, KeeperDistance).Lifted(0), bearing + 180);
-            
+            site.Mark(id, Polar(bearing, KeeperDistance + further).Lifted(0), bearing + 180);
+
             // Turned half towards the camera, which would else see those at the sides edge on.
-            site.Put(Polar(bearing, KeeperDistance + 2.8f), bearing * 0.55f, () => stand(site));
+            site.Put(Polar(bearing, KeeperDistance + further + 2.8f), bearing * 0.55f, () => stand(site));
         }
 
         Streets(site);
