@@ -1,9 +1,10 @@
+using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Finds the mouse buttons in the window's own event queue, and gets fingers from the XInput extension. Raylib gets the queue in pieces,
+/// Takes what the player does off the window's own connection, and gets fingers from the XInput extension. Raylib gets the rest in pieces,
 /// each of which ends with a key.
 /// </summary>
 internal sealed unsafe class X11Input : SystemInput
@@ -12,9 +13,9 @@ internal sealed unsafe class X11Input : SystemInput
     internal const int KeyPress = 2, KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5;
 
     private const string XInput = "libXi.so.6";
-    private const int Expose = 12, ClientMessage = 33, GenericEvent = 35;
+    private const int Expose = 12, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
-    private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1, AnyKey = 38;
+    private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1;
 
     private readonly nint windowDisplay = glXGetCurrentDisplay();
 
@@ -23,13 +24,26 @@ internal sealed unsafe class X11Input : SystemInput
 
     private readonly X11InputMethod method = new(Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "");
 
+    /// <summary>What the library reads events with, and what it has been given for it.</summary>
+    private readonly Reader keep;
+
+    private nint reader;
     private nuint window;
     private bool listens, waits;
 
-    private readonly Queue<CoreEvent> heldBack = [];
+    private readonly ConcurrentQueue<CoreEvent> heldBack = [];
     private readonly Stack<CoreEvent> piece = [];
 
-    public override bool HoldsBack => heldBack.Count > 0 && !waits;
+    public X11Input()
+    {
+        keep = Keep;
+        if (windowDisplay != 0)
+            Divert();
+    }
+
+    private delegate int Reader(nint display, CoreEvent* next, nint message);
+
+    public override bool HoldsBack => !heldBack.IsEmpty && !waits;
 
     public override void Collect()
     {
@@ -60,6 +74,8 @@ internal sealed unsafe class X11Input : SystemInput
     {
         base.Dispose();
         method.Dispose();
+        for (int type = KeyPress; type <= Expose && windowDisplay != 0; type++)
+            _ = XESetWireToEvent(windowDisplay, type, reader);
         if (touchDisplay != 0)
             _ = XCloseDisplay(touchDisplay);
     }
@@ -90,33 +106,42 @@ internal sealed unsafe class X11Input : SystemInput
         return 0;
     }
 
-    // An input method talks to the library by messages, which it may be waiting for.
-    [UnmanagedCallersOnly]
-    private static int MayWait(nint display, CoreEvent* next, nint unused) => next->Type == ClientMessage ? 0 : 1;
+    // Whoever reads the connection, at whatever time, finds nothing there of what the player does. So nothing overtakes what waits here.
+    private void Divert()
+    {
+        for (int type = KeyPress; type <= Expose; type++)
+            reader = XESetWireToEvent(windowDisplay, type, Marshal.GetFunctionPointerForDelegate(keep));
+        for (CoreEvent next; XPending(windowDisplay) > 0;)
+        {
+            _ = XNextEvent(windowDisplay, &next);
+            if (next.Type is >= KeyPress and <= Expose)
+                heldBack.Enqueue(next);
+            else
+                piece.Push(next);
+        }
+
+        PutBackPiece();
+    }
+
+    private int Keep(nint display, CoreEvent* next, nint message)
+    {
+        if (((delegate* unmanaged<nint, CoreEvent*, nint, int>)reader)(display, next, message) != 0)
+            heldBack.Enqueue(*next);
+        return 0;
+    }
 
     private void PassNextPiece()
     {
-        CoreEvent next;
-        int known;
-        do
-        {
-            // When the keyboard has changed, as it does for a program that types, the next key has the library load its map. What arrives
-            // meanwhile would go before all that is held back, so it is loaded now.
-            _ = XkbKeycodeToKeysym(windowDisplay, AnyKey, 0, 0);
-            known = heldBack.Count;
-            while (XCheckIfEvent(windowDisplay, &next, &MayWait, 0) != 0)
-                heldBack.Enqueue(next);
-        }
-        while (heldBack.Count > known);
-
+        // It reads what has arrived.
+        _ = XPending(windowDisplay);
         waits = false;
-        while (heldBack.TryPeek(out next))
+        while (heldBack.TryPeek(out var next))
         {
             bool? passes = method.Passes(next, Events);
             waits = passes == null;
             if (waits)
                 break;
-            heldBack.Dequeue();
+            _ = heldBack.TryDequeue(out _);
             TakeCore(next);
             if (passes == true)
                 piece.Push(next);
@@ -124,7 +149,12 @@ internal sealed unsafe class X11Input : SystemInput
                 break;
         }
 
-        while (piece.TryPop(out next))
+        PutBackPiece();
+    }
+
+    private void PutBackPiece()
+    {
+        while (piece.TryPop(out var next))
             _ = XPutBackEvent(windowDisplay, &next);
     }
 
@@ -165,8 +195,7 @@ internal sealed unsafe class X11Input : SystemInput
     internal static extern int XCloseDisplay(nint display);
 
     [DllImport(X11)]
-    private static extern int XCheckIfEvent(nint display, CoreEvent* found, delegate* unmanaged<nint, CoreEvent*, nint, int> fits,
-        nint with);
+    private static extern nint XESetWireToEvent(nint display, int type, nint reader);
 
     [DllImport(X11)]
     private static extern int XPutBackEvent(nint display, CoreEvent* next);

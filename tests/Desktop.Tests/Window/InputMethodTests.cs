@@ -36,6 +36,17 @@ public sealed class InputMethodTests : IDisposable
     }
 
     [VirtualScreenFact]
+    public void Keys_that_are_struck_while_it_thinks_keep_their_order()
+    {
+        Open();
+        string[] keys = [.. Enumerable.Repeat((string[])["g", "k", "s", "r", "m", "f"], 20).SelectMany(static word => word)];
+        using var hands = Process.Start("xdotool", ["search", "--name", Title, "key", "--delay", "9", .. keys, "Return"]);
+        Await(() => line.Sent != null);
+
+        Assert.Equal(string.Concat(Enumerable.Repeat("한글", 20)), line.Sent);
+    }
+
+    [VirtualScreenFact]
     public void Text_waits_for_a_late_answer_and_is_written_as_it_was_struck_if_none_comes()
     {
         Open();
