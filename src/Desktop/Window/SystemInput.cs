@@ -45,8 +45,8 @@ internal class SystemInput : IDisposable
         }
     }
 
-    /// <summary>What the keyboard has now on the keys of <see cref="KeyLetters.American"/>, with \0 for what cannot be had.</summary>
-    public string ReadKeyboard()
+    /// <summary>Tells what the keyboard has now on the keys of <see cref="KeyLetters.American"/>, with \0 for what is no letter.</summary>
+    public void ReadKeyboard(Span<char> letters)
     {
         // So the keys are numbered on every PC, in that order.
         ReadOnlySpan<byte> scanCodes =
@@ -54,11 +54,9 @@ internal class SystemInput : IDisposable
             30, 48, 46, 32, 18, 33, 34, 35, 23, 36, 37, 38, 50, 49, 24, 25, 16, 19, 31, 20, 22, 47, 17, 45, 21, 44,
             39, 40, 51, 52, 53, 26, 27,
         ];
-        Span<char> letters = stackalloc char[scanCodes.Length];
         int group = ReadGroup();
         for (int i = 0; i < letters.Length; i++)
             letters[i] = char.ToUpperInvariant(LetterOn(scanCodes[i], group));
-        return new string(letters);
     }
 
     public virtual void Dispose()

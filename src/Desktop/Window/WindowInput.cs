@@ -37,7 +37,7 @@ internal sealed class WindowInput : IDisposable
     private bool rightIsFed;
     private bool changesSize;
     private double keyboardReadAt = double.MinValue;
-    private string keyboard = "";
+    private string keyboard = KeyLetters.American;
     private PointerShape shape;
 
     public WindowInput() => system = SystemInput.OfWindow(ReadSoFar);
@@ -98,8 +98,10 @@ internal sealed class WindowInput : IDisposable
         if (Raylib.GetTime() < keyboardReadAt + KeyboardSeconds)
             return;
         keyboardReadAt = Raylib.GetTime();
-        if (system.ReadKeyboard() is var now && now != keyboard)
-            Device.Current.Letters = new KeyLetters(keyboard = now);
+        Span<char> now = stackalloc char[KeyLetters.American.Length];
+        system.ReadKeyboard(now);
+        if (!now.SequenceEqual(keyboard) && KeyLetters.HasAlphabet(now))
+            Device.Current.Letters = new KeyLetters(keyboard = now.ToString());
     }
 
     private void ReadSoFar()

@@ -7,7 +7,8 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Input
 {
-    private static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
+    /// <summary>The keys of each button: first the keyboard's.</summary>
+    internal static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
         ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
         ["Attack"] = [Key.J, Key.PadWest],

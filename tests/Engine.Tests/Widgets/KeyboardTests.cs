@@ -50,21 +50,23 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData(KeyLetters.American, "W A S D Q, M Y", Key.M, Key.Y, Key.A)]
-    [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$", "Z Q S D A, M Y", Key.Semicolon, Key.Y, Key.Q)]
-    [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+", "W A S D Q, M Y", Key.M, Key.Z, Key.A)]
-    [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=", ", A O E ', M F", Key.M, Key.Y, Key.A)]
-    [InlineData("ФИСВУАПРШОЛДЬТЩЗЙКЫЕГМЦЧНЯЖЭБЮ.ХЪ", "W A S D Q, M Y", Key.M, Key.Y, Key.A)]
-    public void What_a_text_calls_a_key_stands_on_the_key_that_answers(string keyboard, string shown, Key map, Key chat, Key all)
+    [InlineData(KeyLetters.American, "W A S D", "Q", "M Y", Key.M, Key.Y, Key.A)]
+    [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$", "Z Q S D", "A", "M Y", Key.Semicolon, Key.Y, Key.Q)]
+    [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+", "W A S D", "Q", "M Y", Key.M, Key.Z, Key.A)]
+    [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=", ", A O E", "'", "M T", Key.M, Key.K, Key.A)]
+    [InlineData("ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]", "W A R S", "Q", "M Y", Key.M, Key.O, Key.A)]
+    public void What_a_text_calls_a_key_stands_on_the_key_that_answers(
+        string keyboard, string steering, string potion, string menus, Key map, Key chat, Key all)
     {
         Show("""
-            <label text="[W] [A] [S] [D] [Q], [M] [Y]" />
+            <label text="[Move]; [Potion]; [M] [Y]" />
             <button at="left" shortcut="M" click="#ear.Hear(map)" /><button at="right" shortcut="Y" click="#ear.Hear(chat)" />
             <input id="line" size="300 40" at="bottom" />
             """);
         Device.Current.Letters = new KeyLetters(keyboard);
         Player.Step();
-        Assert.Equal([shown], Player.Texts);
+        Assert.Equal([$"{steering}; {potion}; {menus}"], Player.Texts);
+        Assert.Equal(26, Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.Letters.PlaceOf((Key)letter)).Distinct().Count());
 
         Player.Press(map);
         Player.Press(chat);
