@@ -86,7 +86,7 @@ public static class KeySigns
         }
 
         for (var digit = Key.Digit1; digit <= Key.Digit5; digit++)
-            all[$"{digit - Key.Digit0}"] = Struck(digit);
+            all[$"{digit}"] = Struck(digit);
         for (var letter = Key.A; letter <= Key.Z; letter++)
         {
             var called = letter;

@@ -53,7 +53,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     public void InitCTRL(KQ_MiniGameCtrl vOwner, int iIndex)
     {
         (m_vMiniGameCtrl, a_iIndex, m_vButton.Shortcut) = (vOwner, iIndex, Key.Digit1 + iIndex);
-        m_vKeycap.OrNone()?.Sign = $"{iIndex + 1}";
+        m_vKeycap.OrNone()?.Sign = $"{m_vButton.Shortcut}";
         foreach (var vSprite in m_vIconCtrl.a_vIconOBJs ?? [])
             vSprite.OrNone()?.Material = m_vMaterialGray;
     }
