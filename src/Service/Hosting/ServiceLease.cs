@@ -131,16 +131,17 @@ public sealed class ServiceLease : IDisposable
     private async Task<HttpResponseMessage> Acquire()
     {
         Process? started = null;
+        FileStream? turn = null;
         try
         {
             for (var waited = Stopwatch.StartNew(); waited.Elapsed < Patience; await Task.Delay(LookEvery, released.Token))
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
                     throw await FailureOf(started);
-                if (started is not { HasExited: false } && PrepareProgram() is { } program)
+                if (started is not { HasExited: false } && (turn ??= ServiceProgram.TakeTurn(dataFolder)) != null && !IsServed())
                 {
                     started?.Dispose();
-                    started = StartProcess(program);
+                    started = StartProcess(new ServiceProgram(dataFolder, Build).Prepare());
                 }
                 else if (await TryHold() is { } hold)
                     return hold;
@@ -151,14 +152,14 @@ public sealed class ServiceLease : IDisposable
         finally
         {
             started?.Dispose();
+            turn?.Dispose();
         }
     }
 
-    /// <summary>Null when the service runs already.</summary>
-    private string? PrepareProgram()
+    private bool IsServed()
     {
         using var sole = ServiceProcess.TryLock(dataFolder);
-        return sole == null ? null : new ServiceProgram(dataFolder, Build).Prepare();
+        return sole == null;
     }
 
     private async Task<HttpResponseMessage?> TryHold()

@@ -10,9 +10,16 @@ internal sealed class ServiceProgram(string dataFolder, string build)
 {
     private static readonly string Origin = typeof(ServiceProgram).Assembly.Location;
 
-    private readonly string folder = Path.Combine(dataFolder, "program", build);
+    private readonly string folder = Path.Combine(HomeIn(dataFolder), build);
 
-    /// <summary>Gives the file to start. Only for whoever keeps all others from starting it meanwhile.</summary>
+    /// <summary>
+    /// Until the service runs, only one game may start it: another build's would sweep its files away. Null when it is another's turn.
+    /// </summary>
+    /// <exception cref="IOException">The folder can't be written.</exception>
+    public static FileStream? TakeTurn(string dataFolder) =>
+        SoleFile.TryHold(Path.Combine(Directory.CreateDirectory(HomeIn(dataFolder)).FullName, "turn"));
+
+    /// <summary>Gives the file to start, to whoever has the turn.</summary>
     public string Prepare()
     {
         Directory.CreateDirectory(folder);
@@ -24,7 +31,7 @@ internal sealed class ServiceProgram(string dataFolder, string build)
                 File.WriteAllBytes(own, content);
         }
 
-        foreach (string other in Directory.GetDirectories(Path.GetDirectoryName(folder)!).Where(other => other != folder))
+        foreach (string other in Directory.GetDirectories(HomeIn(dataFolder)).Where(other => other != folder))
             Remove(other);
         return Path.Combine(folder, Path.GetFileName(Origin));
     }
@@ -43,6 +50,8 @@ internal sealed class ServiceProgram(string dataFolder, string build)
 
         bool Lists(string name) => list.Contains($"{name}\"", StringComparison.Ordinal);
     }
+
+    private static string HomeIn(string dataFolder) => Path.Combine(dataFolder, "program");
 
     private static void Remove(string earlier)
     {
