@@ -47,9 +47,9 @@ lock_build() {
 # Keeps others from building until the script ends.
 hold_build() { lock_build -s; }
 
-# What it takes to draw, and to press keys, without a screen; and a font for Korean.
+# What it takes to draw, and to press keys, without a screen; and a font and an input method for Korean.
 need_virtual_screen() {
-  local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk)
+  local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk nabi)
   local missing=() package as_root=()
   if ! command -v dpkg-query >/dev/null; then
     command -v xvfb-run >/dev/null && command -v xdotool >/dev/null && return

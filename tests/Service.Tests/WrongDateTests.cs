@@ -105,13 +105,28 @@ public sealed class WrongDateTests : IDisposable
         Assert.InRange((service.Now.Date - joined.Date).Days, 2, 3);
     }
 
+    /// <summary>The week for which he has played waits for him. Of the rest he finds what anybody has who leaves his mail there.</summary>
+    [Fact]
+    public void After_three_months_away_the_mail_of_the_first_week_and_of_the_last_month_is_there()
+    {
+        Begin(At("2030-04-10 20:00"), Write);
+        var weeks = service.Do(() => Mailbox.Of(service, ada)).Where(mail => mail.Heading == "week").Select(mail => mail.Title);
+        Assert.Equal(["01-15", "03-12", "03-19", "03-26", "04-02", "04-09"], weeks);
+
+        void Write(object happening)
+        {
+            if (happening is WeekTurned week)
+                new Ledger(week.Service, ada, "test").Send(new Mail("week", KQ_ResourceType.gold, 1) { Title = $"{week.At:MM-dd}" });
+        }
+    }
+
     private static DateTime At(string date) =>
         DateTime.Parse(date.Length < 16 ? $"2030-{date}" : date, CultureInfo.InvariantCulture);
 
-    private void Begin(DateTime machine)
+    private void Begin(DateTime machine, Action<object>? witness = null)
     {
         service.Dispose();
-        service = Start(machine);
+        service = Start(machine, witness);
 
         // Until then the clock tells the time of the turnover that is made up for.
         service.Do(() => service.Clock.CaughtUp).Wait();
@@ -125,5 +140,6 @@ public sealed class WrongDateTests : IDisposable
 
     private int Mails() => service.Do(() => Mailbox.Of(service, ada).Count);
 
-    private LocalService Start(DateTime machine) => new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = machine });
+    private LocalService Start(DateTime machine, Action<object>? witness = null) =>
+        new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = machine, Witness = witness });
 }

@@ -33,7 +33,7 @@ public sealed partial class Translation : IDisposable
     public IEnumerable<string> Left =>
         from placed in ScreenInspector.Foremost()
         let text = (placed.Widget as Label)?.PlainText ?? ""
-        where placed.Widget.Owner.Parent?.Name != "keycap"
+        where !placed.Widget.Owner.FindAbove<Keycap>().Exists()
         from word in Word().Matches(text)
         select $"English: \"{word.Value}\" in {ScreenInspector.PathOf(placed.Widget.Owner)}";
 

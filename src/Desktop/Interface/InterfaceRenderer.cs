@@ -22,7 +22,7 @@ internal sealed class InterfaceRenderer : IDisposable
         this.world = world;
         atlas = new PictureAtlas(batch);
         sprites = new SpritePainter(batch, atlas);
-        labels = new LabelPainter(batch, atlas, shaper);
+        labels = new LabelPainter(batch, atlas, shaper, sprites);
     }
 
     public int DrawCalls => batch.DrawCalls;

@@ -13,11 +13,13 @@ internal sealed class LabelPainter
     private readonly QuadBatch batch;
     private readonly PictureAtlas atlas;
     private readonly TextShaper shaper;
+    private readonly SpritePainter sprites;
     private readonly Dictionary<GlyphKey, (Painted Picture, Vector2 Offset)> known = [];
     private (float Left, float Right) lane;
 
-    public LabelPainter(QuadBatch batch, PictureAtlas atlas, TextShaper shaper)
+    public LabelPainter(QuadBatch batch, PictureAtlas atlas, TextShaper shaper, SpritePainter sprites)
     {
+        this.sprites = sprites;
         this.batch = batch;
         this.atlas = atlas;
         this.shaper = shaper;
@@ -57,16 +59,31 @@ internal sealed class LabelPainter
             var start = frame.ToPixels(label.BaselineStart(i));
             foreach (var glyph in shaper.Shape(block.Letters.Slice(line.Start, line.Length), block.Face))
             {
+                if (glyph.Font is not { } font)
+                {
+                    if (ink == null)
+                        DrawSign((char)glyph.Id, start + new Vector2(glyph.Position.X, -Label.CapitalShare / 2) * size, size, alpha, frame);
+                    continue;
+                }
+
                 float x = size >= LargeSize ? MathF.Round(start.X + glyph.Position.X * size) : start.X + glyph.Position.X * size;
                 var pen = new Vector2(MathF.Floor(x), MathF.Floor(start.Y - glyph.Position.Y * size + 0.5f) + drop);
                 var key = new GlyphKey(
-                    glyph.Font, glyph.Id, InQuarters(size), InQuarters(outline * frame.Density), (int)((x - pen.X) * Quarters));
+                    font, glyph.Id, InQuarters(size), InQuarters(outline * frame.Density), (int)((x - pen.X) * Quarters));
                 uint colour = block.Colours[line.Start + glyph.Letter] is { } tag ? PixelFrame.Pack(ink ?? tag, alpha * tag.A) : ownColour;
                 if (label.SoftEnds > 0f && MathF.Min(x - lane.Left, lane.Right - x) / (label.SoftEnds * frame.Density) is < 1f and var fade)
                     colour = PixelFrame.Pack(ink ?? block.Colours[line.Start + glyph.Letter] ?? label.Colour, alpha * fade);
                 DrawGlyph(key, pen, colour, frame);
             }
         }
+    }
+
+    private void DrawSign(char sign, Vector2 left, float size, float alpha, in PixelFrame frame)
+    {
+        var room = Vector2.Round(KeySigns.SizeOf(sign) * size);
+        var corner = Vector2.Round(left - new Vector2(0, room.Y / 2));
+        if (Assets.Find<Drawing>(KeySigns.DrawingOf(sign)).OrNone() is { } drawing)
+            sprites.Draw(drawing, Rect.Between(corner, corner + room), alpha, frame);
     }
 
     private static int InQuarters(float pixels) => (int)MathF.Round(pixels * Quarters);

@@ -80,6 +80,12 @@ internal sealed class SpritePainter
             Draw(sprite, drawing, frame, alpha * sprite.Sheen, adds: true);
     }
 
+    public void Draw(Drawing drawing, Rect box, float alpha, in PixelFrame frame)
+    {
+        var painted = Find(drawing, box.Size, SpriteEffect.None, frame.Density);
+        batch.Add(painted.Texture, box, painted.Uv, PixelFrame.Pack(Colour.White, alpha), frame.Transform);
+    }
+
     private void Draw(Sprite sprite, Drawing drawing, in PixelFrame frame, float alpha, bool adds)
     {
         var box = frame.ToPixels(sprite.Bounds);

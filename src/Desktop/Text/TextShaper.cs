@@ -3,8 +3,10 @@ using Buffer = HarfBuzzSharp.Buffer;
 
 namespace Orvane.Desktop;
 
-/// <summary>A glyph of a shaped line at font size 1. <paramref name="Letter"/> is the index of its first character.</summary>
-internal readonly record struct ShapedGlyph(FontFile Font, ushort Id, int Letter, Vector2 Position, float Advance);
+/// <summary>
+/// A glyph of a shaped line at font size 1. <paramref name="Letter"/> is the index of its first character. A gamepad's sign has no font.
+/// </summary>
+internal readonly record struct ShapedGlyph(FontFile? Font, ushort Id, int Letter, Vector2 Position, float Advance);
 
 /// <summary>Turns text into glyphs and remembers the result, so that a text that stays on screen is shaped once.</summary>
 internal sealed class TextShaper : ITextMetrics, IDisposable
@@ -52,17 +54,30 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
             int end = start + length;
             while (end < text.Length && FontAt(text[end..], face, out length) == font)
                 end += length;
-            ShapeRun(text, start, end, font, ref pen);
+            if (font != null)
+                ShapeRun(text, start, end, font, ref pen);
+            else
+                AddSigns(text, start, end, ref pen);
             start = end;
         }
 
         return [.. glyphs];
     }
 
-    private FontFile FontAt(ReadOnlySpan<char> text, FontFace face, out int length)
+    private FontFile? FontAt(ReadOnlySpan<char> text, FontFace face, out int length)
     {
         Rune.DecodeFromUtf16(text, out var rune, out length);
-        return fonts.For(rune.Value, face);
+        return KeySigns.IsOfPad(text[0]) ? null : fonts.For(rune.Value, face);
+    }
+
+    private void AddSigns(ReadOnlySpan<char> text, int start, int end, ref float pen)
+    {
+        for (int i = start; i < end; i++)
+        {
+            float width = KeySigns.SizeOf(text[i]).X;
+            glyphs.Add(new ShapedGlyph(null, text[i], i, new Vector2(pen, 0), width));
+            pen += width;
+        }
     }
 
     private void ShapeRun(ReadOnlySpan<char> text, int start, int end, FontFile font, ref float pen)

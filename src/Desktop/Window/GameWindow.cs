@@ -61,7 +61,7 @@ public sealed class GameWindow : IDisposable
             input.Poll();
             client.SetPaused(timer.Look());
             client.SetMinimised(Raylib.IsWindowMinimized());
-            client.SetFocused(Raylib.IsWindowFocused());
+            client.SetFocused(input.HasKeys);
             speakers.Follow();
             last = Stopwatch.GetTimestamp();
             RunFrame(timer.TakeSeconds());
@@ -176,7 +176,7 @@ public sealed class GameWindow : IDisposable
         client.Frame(seconds);
         collector.AfterFrame();
         input.ShowPointer(Ui.Current.PointerShape);
-        input.HeedWriting(Ui.Current.IsTyping);
+        input.HeedWriting(Ui.Current.Typing);
 
         // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this one is shown.
         if (isUnshown && !world.PaintBesides())

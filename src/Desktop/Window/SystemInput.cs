@@ -31,7 +31,8 @@ internal class SystemInput : IDisposable
     }
 
     /// <summary>After each frame. An input method is only there for a player who writes, and would keep his keys from the game.</summary>
-    public virtual void HeedWriting(bool isWriting)
+    /// <param name="field">What the player writes in; none if he does not, or the window has lost the keys.</param>
+    public virtual void HeedWriting(TextField? field)
     {
     }
 
@@ -45,8 +46,8 @@ internal class SystemInput : IDisposable
         }
     }
 
-    /// <summary>What the keyboard has now on the keys of <see cref="KeyLetters.American"/>, with \0 for what cannot be had.</summary>
-    public string ReadKeyboard()
+    /// <summary>Tells what the keyboard has now on the keys of <see cref="KeyLetters.American"/>, with \0 for what is no letter.</summary>
+    public void ReadKeyboard(Span<char> letters)
     {
         // So the keys are numbered on every PC, in that order.
         ReadOnlySpan<byte> scanCodes =
@@ -54,15 +55,21 @@ internal class SystemInput : IDisposable
             30, 48, 46, 32, 18, 33, 34, 35, 23, 36, 37, 38, 50, 49, 24, 25, 16, 19, 31, 20, 22, 47, 17, 45, 21, 44,
             39, 40, 51, 52, 53, 26, 27,
         ];
-        Span<char> letters = stackalloc char[scanCodes.Length];
         int group = ReadGroup();
         for (int i = 0; i < letters.Length; i++)
             letters[i] = char.ToUpperInvariant(LetterOn(scanCodes[i], group));
-        return new string(letters);
     }
 
     public virtual void Dispose()
     {
+    }
+
+    /// <summary>Where the player writes, in pixels from the window's top left.</summary>
+    internal static Rect CaretOf(TextField field)
+    {
+        var (caret, size) = (field.CaretBounds, new Vector2(Raylib.GetScreenWidth(), Raylib.GetScreenHeight()));
+        var (low, high) = (Screen.ToViewport(caret.Min) * size, Screen.ToViewport(caret.Max) * size);
+        return Rect.Between(new Vector2(low.X, size.Y - high.Y), new Vector2(high.X, size.Y - low.Y));
     }
 
     /// <summary>Which of several layouts is on, where the keyboard itself holds them.</summary>

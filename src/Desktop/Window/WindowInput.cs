@@ -5,8 +5,6 @@ namespace Orvane.Desktop;
 /// <summary>Reads mouse, fingers, keyboard and gamepad and feeds the engine.</summary>
 internal sealed class WindowInput : IDisposable
 {
-    private const int Pad = 0;
-    private const float DeadZone = 0.2f;
     private const float ReactionSeconds = 0.35f;
     private const double KeyboardSeconds = 1;
 
@@ -27,36 +25,28 @@ internal sealed class WindowInput : IDisposable
         (KeyboardKey.LeftSuper, Key.Control), (KeyboardKey.RightSuper, Key.Control),
     ];
 
-    private static readonly (GamepadButton Native, Key Key)[] PadButtons =
-    [
-        (GamepadButton.RightFaceDown, Key.PadSouth), (GamepadButton.RightFaceRight, Key.PadEast),
-        (GamepadButton.RightFaceLeft, Key.PadWest), (GamepadButton.RightFaceUp, Key.PadNorth),
-        (GamepadButton.LeftTrigger1, Key.PadLeftShoulder), (GamepadButton.RightTrigger1, Key.PadRightShoulder),
-        (GamepadButton.LeftTrigger2, Key.PadLeftTrigger), (GamepadButton.RightTrigger2, Key.PadRightTrigger),
-        (GamepadButton.MiddleRight, Key.PadStart),
-        (GamepadButton.LeftFaceLeft, Key.PadLeft), (GamepadButton.LeftFaceRight, Key.PadRight),
-        (GamepadButton.LeftFaceUp, Key.PadUp), (GamepadButton.LeftFaceDown, Key.PadDown),
-    ];
-
     private static readonly Vector2 Beside = new(-10000, -10000);
 
     private readonly SystemInput system;
     private readonly bool[] keysHeld = new bool[Keys.Length];
     private readonly bool[] keysRepeated = new bool[Keys.Length];
-    private readonly bool[] padHeld = new bool[PadButtons.Length];
+    private readonly Gamepads pads = new();
     private Vector2 mouse = Raylib.GetMousePosition();
     private bool mouseHeld;
     private bool mouseOver;
     private bool rightIsFed;
     private bool changesSize;
     private double keyboardReadAt = double.MinValue;
-    private string keyboard = "";
+    private string keyboard = KeyLetters.American;
     private PointerShape shape;
 
     public WindowInput() => system = SystemInput.OfWindow(ReadSoFar);
 
     /// <summary>The player has closed the window.</summary>
     public bool IsClosed { get; private set; }
+
+    /// <summary>Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.</summary>
+    public bool HasKeys => Raylib.IsWindowFocused() && !(pads.HasLost && Input.ByPad);
 
     /// <summary>What F12 does, if anything.</summary>
     public Action? Inspected { get; set; }
@@ -79,7 +69,7 @@ internal sealed class WindowInput : IDisposable
         }
         while (system.HoldsBack);
 
-        ReadPad(feed);
+        pads.Poll(feed, listens: Raylib.IsWindowFocused());
         if (changesSize)
             Raylib.ToggleBorderlessWindowed();
         changesSize = false;
@@ -98,7 +88,8 @@ internal sealed class WindowInput : IDisposable
         });
     }
 
-    public void HeedWriting(bool isWriting) => system.HeedWriting(isWriting && Raylib.IsWindowFocused());
+    /// <param name="field">What takes the player's letters; none if he does not write.</param>
+    public void HeedWriting(TextField? field) => system.HeedWriting(Raylib.IsWindowFocused() ? field : null);
 
     public void Dispose() => system.Dispose();
 
@@ -111,8 +102,10 @@ internal sealed class WindowInput : IDisposable
         if (Raylib.GetTime() < keyboardReadAt + KeyboardSeconds)
             return;
         keyboardReadAt = Raylib.GetTime();
-        if (system.ReadKeyboard() is var now && now != keyboard)
-            Device.Current.Letters = new KeyLetters(keyboard = now);
+        Span<char> now = stackalloc char[KeyLetters.American.Length];
+        system.ReadKeyboard(now);
+        if (!now.SequenceEqual(keyboard) && KeyLetters.HasAlphabet(now))
+            Device.Current.Letters = new KeyLetters(keyboard = now.ToString());
     }
 
     private void ReadSoFar()
@@ -194,23 +187,6 @@ internal sealed class WindowInput : IDisposable
             keysHeld[i] = Raylib.IsKeyDown(Keys[i].Native);
             if (!keysHeld[i])
                 feed.KeyUp(Keys[i].Key);
-        }
-    }
-
-    private void ReadPad(InputFeed feed)
-    {
-        bool listens = Raylib.IsGamepadAvailable(Pad) && Raylib.IsWindowFocused();
-        var stick = new Vector2(
-            Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftX), -Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftY));
-        feed.Stick = listens && stick.Length() > DeadZone ? stick : Vector2.Zero;
-        for (int i = 0; i < PadButtons.Length; i++)
-        {
-            bool held = listens && Raylib.IsGamepadButtonDown(Pad, PadButtons[i].Native);
-            if (held && !padHeld[i])
-                feed.KeyDown(PadButtons[i].Key);
-            else if (!held && padHeld[i])
-                feed.KeyUp(PadButtons[i].Key);
-            padHeld[i] = held;
         }
     }
 }

@@ -10,6 +10,8 @@ public static unsafe class WindowSystem
     /// <summary>The exit code when there is no desktop or no OpenGL 3.3.</summary>
     public const int Unavailable = 3;
 
+    internal const string InputMethodChoice = "XMODIFIERS";
+
     private const string NoDisplay =
         "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture game.png";
 
@@ -27,8 +29,12 @@ public static unsafe class WindowSystem
         {
             KeepFreedMemory();
             HaveDriverWorkBesides();
-            TakeInputMethod();
         }
+
+        // The game asks the player's input method itself. Letters with accents are still the window's.
+        string? choice = Environment.GetEnvironmentVariable(InputMethodChoice);
+        if (OperatingSystem.IsLinux())
+            _ = setenv(InputMethodChoice, "@im=none", 1);
 
         // Raylib reports such a failure and then crashes, so the report is the only chance to end in order.
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
@@ -36,6 +42,8 @@ public static unsafe class WindowSystem
         Raylib.SetConfigFlags(flags);
         Raylib.InitWindow(width, height, title);
         Raylib.SetTraceLogCallback(&PassToLog);
+        if (OperatingSystem.IsLinux())
+            _ = choice == null ? unsetenv(InputMethodChoice) : setenv(InputMethodChoice, choice, 1);
     }
 
     // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if the
@@ -74,22 +82,11 @@ public static unsafe class WindowSystem
         _ = setenv("MESA_DEBUG", "silent", 0);
     }
 
-    // The window is told to do without, and accented letters are still its own.
-    private static void TakeInputMethod()
-    {
-        const int letters = 0;
-        const string choice = "XMODIFIERS";
-        _ = setlocale(letters, "");
-        _ = setenv(choice, Environment.GetEnvironmentVariable(choice) ?? "", 1);
-        if (Environment.Is64BitProcess && X11InputMethod.Connect())
-            _ = setenv(choice, "@im=none", 1);
-    }
-
-    [DllImport("libc.so.6")]
-    private static extern nint setlocale(int category, string name);
-
     [DllImport("libc.so.6")]
     private static extern int setenv(string name, string value, int replaces);
+
+    [DllImport("libc.so.6")]
+    private static extern int unsetenv(string name);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void EndOnFailure(int level, sbyte* format, sbyte* values)

@@ -24,7 +24,8 @@ internal sealed unsafe class WindowsInput : SystemInput
     private readonly Action readKeys;
     private GCHandle self;
     private string draft = "";
-    private bool isWriting, isFinished;
+    private TextField? field;
+    private bool isFinished;
 
     public WindowsInput(nint window, Action readKeys)
     {
@@ -34,13 +35,18 @@ internal sealed unsafe class WindowsInput : SystemInput
         method = ImmAssociateContext(window, 0);
     }
 
-    public override void HeedWriting(bool isWriting)
+    public override void HeedWriting(TextField? field)
     {
-        if (isWriting == this.isWriting)
+        if (field == this.field)
             return;
-        this.isWriting = isWriting;
+
+        // What stands in a text stays there. If the player comes back to it, his next letter must not replace it.
+        if (field != null)
+            draft = "";
         FinishDraft();
-        _ = ImmAssociateContext(window, isWriting ? method : 0);
+        if (field == null || this.field == null)
+            _ = ImmAssociateContext(window, field == null ? 0 : method);
+        this.field = field;
     }
 
     public override void ReadLetters(InputFeed feed)
@@ -113,6 +119,19 @@ internal sealed unsafe class WindowsInput : SystemInput
             return;
         Events.Add(new InputEvent(InputKind.Letter, Draft: next));
         (draft, isFinished) = (next, false);
+        ShowPlace();
+    }
+
+    // Its candidates are not to cover the text that they are for.
+    private void ShowPlace()
+    {
+        const uint exclude = 0x80;
+        if (field.OrNone() is not { } written)
+            return;
+        var caret = CaretOf(written);
+        var (left, top, right, bottom) = ((int)caret.X, (int)caret.Y, (int)caret.Max.X, (int)caret.Max.Y);
+        var place = new CandidatePlace(0, exclude, left, bottom, left, top, right, bottom);
+        _ = ImmSetCandidateWindow(method, &place);
     }
 
     private void Write(string text)
@@ -164,6 +183,9 @@ internal sealed unsafe class WindowsInput : SystemInput
     [DllImport(InputMethod)]
     private static extern int ImmNotifyIME(nint method, uint action, uint how, uint value);
 
+    [DllImport(InputMethod)]
+    private static extern int ImmSetCandidateWindow(nint method, CandidatePlace* place);
+
     [DllImport(User)]
     private static extern uint MapVirtualKeyW(uint code, uint how);
 
@@ -172,4 +194,7 @@ internal sealed unsafe class WindowsInput : SystemInput
 
     [DllImport(User)]
     private static extern int ScreenToClient(nint window, int* point);
+
+    [StructLayout(LayoutKind.Sequential)]
+    private readonly record struct CandidatePlace(uint List, uint Style, int X, int Y, int Left, int Top, int Right, int Bottom);
 }

@@ -1,35 +1,49 @@
+using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Finds the mouse buttons in the window's own event queue, and gets fingers from the XInput extension. Raylib gets the queue in pieces,
+/// Takes what the player does off the window's own connection, and gets fingers from the XInput extension. Raylib gets the rest in pieces,
 /// each of which ends with a key.
 /// </summary>
 internal sealed unsafe class X11Input : SystemInput
 {
     internal const string X11 = "libX11.so.6";
-    internal const int KeyPress = 2;
+    internal const int KeyPress = 2, KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5;
 
     private const string XInput = "libXi.so.6";
-    private const int KeyRelease = 3, ButtonPress = 4, ButtonRelease = 5, Expose = 12, ClientMessage = 33, GenericEvent = 35;
+    private const int Expose = 12, GenericEvent = 35;
     private const int TouchBegin = 18, TouchUpdate = 19, TouchEnd = 20;
-    private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1, AnyKey = 38;
+    private const int LeftButton = 1, RightButton = 3, AllMasterDevices = 1;
 
     private readonly nint windowDisplay = glXGetCurrentDisplay();
 
     // Touches need version 2.2 of the extension, and the window's own connection has settled on 2.0.
     private readonly nint touchDisplay = ConnectForTouches();
 
-    private readonly X11InputMethod? method = X11InputMethod.Current;
+    private readonly X11InputMethod method = new(Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "");
 
+    /// <summary>What the library reads events with, and what it has been given for it.</summary>
+    private readonly Reader keep;
+
+    private nint reader;
     private nuint window;
-    private bool listens;
+    private bool listens, waits;
 
-    private readonly Queue<CoreEvent> heldBack = [];
+    private readonly ConcurrentQueue<CoreEvent> heldBack = [];
     private readonly Stack<CoreEvent> piece = [];
 
-    public override bool HoldsBack => heldBack.Count > 0 || method is { HoldsBack: true };
+    public X11Input()
+    {
+        keep = Keep;
+        if (windowDisplay != 0)
+            Divert();
+    }
+
+    private delegate int Reader(nint display, CoreEvent* next, nint message);
+
+    public override bool HoldsBack => !heldBack.IsEmpty && !waits;
 
     public override void Collect()
     {
@@ -42,7 +56,7 @@ internal sealed unsafe class X11Input : SystemInput
             Listen();
 
         // Whatever is touched finds the text finished.
-        if (XPending(touchDisplay) > 0 && method?.Finish() == true)
+        if (XPending(touchDisplay) > 0 && (waits || !method.Finishes(Events)))
             return;
         while (XPending(touchDisplay) > 0)
         {
@@ -54,12 +68,14 @@ internal sealed unsafe class X11Input : SystemInput
         }
     }
 
-    public override void HeedWriting(bool isWriting) => method?.Follow(isWriting);
+    public override void HeedWriting(TextField? field) => method.Follow(field, Events);
 
     public override void Dispose()
     {
         base.Dispose();
-        method?.Dispose();
+        method.Dispose();
+        for (int type = KeyPress; type <= Expose && windowDisplay != 0; type++)
+            _ = XESetWireToEvent(windowDisplay, type, reader);
         if (touchDisplay != 0)
             _ = XCloseDisplay(touchDisplay);
     }
@@ -90,51 +106,55 @@ internal sealed unsafe class X11Input : SystemInput
         return 0;
     }
 
-    // An input method talks to the library by messages, which it may be waiting for.
-    [UnmanagedCallersOnly]
-    private static int MayWait(nint display, CoreEvent* next, nint unused) => next->Type == ClientMessage ? 0 : 1;
+    // Whoever reads the connection, at whatever time, finds nothing there of what the player does. So nothing overtakes what waits here.
+    private void Divert()
+    {
+        for (int type = KeyPress; type <= Expose; type++)
+            reader = XESetWireToEvent(windowDisplay, type, Marshal.GetFunctionPointerForDelegate(keep));
+        for (CoreEvent next; XPending(windowDisplay) > 0;)
+        {
+            _ = XNextEvent(windowDisplay, &next);
+            if (next.Type is >= KeyPress and <= Expose)
+                heldBack.Enqueue(next);
+            else
+                piece.Push(next);
+        }
+
+        PutBackPiece();
+    }
+
+    private int Keep(nint display, CoreEvent* next, nint message)
+    {
+        if (((delegate* unmanaged<nint, CoreEvent*, nint, int>)reader)(display, next, message) != 0)
+            heldBack.Enqueue(*next);
+        return 0;
+    }
 
     private void PassNextPiece()
     {
-        CoreEvent next;
-        if (method?.GivesBack(Events, out next, out bool isLetGo) == true)
+        // It reads what has arrived.
+        _ = XPending(windowDisplay);
+        waits = false;
+        while (heldBack.TryPeek(out var next))
         {
-            (next.Display, next.Window) = (windowDisplay, window);
-            var release = next with { Type = KeyRelease };
-            if (isLetGo)
-                _ = XPutBackEvent(windowDisplay, &release);
-            _ = XPutBackEvent(windowDisplay, &next);
-            return;
-        }
-
-        int known;
-        do
-        {
-            // When the keyboard has changed, as it does for a program that types, the next key has the library load its map. What arrives
-            // meanwhile would go before all that is held back, so it is loaded now.
-            _ = XkbKeycodeToKeysym(windowDisplay, AnyKey, 0, 0);
-            known = heldBack.Count;
-            while (XCheckIfEvent(windowDisplay, &next, &MayWait, 0) != 0)
-                heldBack.Enqueue(next);
-        }
-        while (heldBack.Count > known);
-
-        while (heldBack.TryPeek(out next))
-        {
-            // A click finds the text finished, too.
-            if (next.Type == ButtonPress && method?.Finish() == true)
+            bool? passes = method.Passes(next, Events);
+            waits = passes == null;
+            if (waits)
                 break;
-            heldBack.Dequeue();
+            _ = heldBack.TryDequeue(out _);
             TakeCore(next);
-            if (next.Type == KeyRelease)
-                method?.LetGo(next.Detail);
-            if (next.Type != KeyPress || method?.Takes(next) != true)
+            if (passes == true)
                 piece.Push(next);
             if (next.Type is KeyPress or KeyRelease)
                 break;
         }
 
-        while (piece.TryPop(out next))
+        PutBackPiece();
+    }
+
+    private void PutBackPiece()
+    {
+        while (piece.TryPop(out var next))
             _ = XPutBackEvent(windowDisplay, &next);
     }
 
@@ -175,14 +195,13 @@ internal sealed unsafe class X11Input : SystemInput
     internal static extern int XCloseDisplay(nint display);
 
     [DllImport(X11)]
-    private static extern int XCheckIfEvent(nint display, CoreEvent* found, delegate* unmanaged<nint, CoreEvent*, nint, int> fits,
-        nint with);
+    private static extern nint XESetWireToEvent(nint display, int type, nint reader);
 
     [DllImport(X11)]
     private static extern int XPutBackEvent(nint display, CoreEvent* next);
 
     [DllImport(X11)]
-    private static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
+    internal static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
 
     [DllImport(X11)]
     private static extern int XkbGetState(nint display, uint keyboard, byte* state);

@@ -1,305 +1,152 @@
-using System.Runtime.InteropServices;
+using System.Diagnostics;
+using Raylib_cs;
 using static Orvane.Desktop.X11Input;
 
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The player's input method, which makes syllables or words of several keys. It has a connection of its own: Raylib would leave the last
-/// syllable with it until the next key, whatever is clicked meanwhile.
+/// Shows the keys of a text field to the player's input method first, which makes syllables or words of them. It may take its time: what
+/// came after a key waits for the answer through as many frames as it takes, so nothing overtakes it, and no frame stands still for it.
 /// </summary>
-internal sealed unsafe class X11InputMethod : IDisposable
+internal sealed class X11InputMethod(string choice) : IDisposable
 {
-    /// <summary>It tells what it has under way, and shows no window of its own for it.</summary>
-    private const nuint TellsDrafts = 0x402;
+    private const int Escape = 9, Tab = 23, Enter = 36, PadEnter = 104;
 
-    /// <summary>In milliseconds, of which most need less than one. Some keys get none.</summary>
-    private const int LongestAnswer = 50, LongestEnd = 250;
+    /// <summary>Most answers take less than a millisecond, and a letter should stand in the frame in which it was struck.</summary>
+    private static readonly TimeSpan FrameShare = TimeSpan.FromMilliseconds(8);
 
-    private readonly nint display, method, context;
-    private readonly nuint window;
-    private readonly GCHandle self;
+    /// <summary>One that is silent for so long has hung. A slow frame counts for less: what slows it slows the answer.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3), LongestFrame = TimeSpan.FromSeconds(0.1);
 
-    /// <summary>What it keeps, or has not given back yet.</summary>
-    private readonly HashSet<int> keysTaken = [];
+    /// <summary>A candidate may be chosen by the mouse, in a window of its own.</summary>
+    private static readonly TimeSpan NewsPause = TimeSpan.FromSeconds(0.1);
 
-    private string draft = "", shownDraft = "";
-    private string? ending;
-    private bool listens, isBusy, hasAnswered, isGone;
+    private X11InputContext context = new(choice);
+    private TextField? field;
+    private Task<Answer>? asked;
+    private Question question;
+    private TimeSpan waited, share;
+    private long heardAt;
+    private string draft = "";
+    private bool mayHoldText, hasTurned;
 
-    private X11InputMethod(nint display, nint method)
+    private enum Question
     {
-        (this.display, this.method, self) = (display, method, GCHandle.Alloc(this));
-        window = XCreateSimpleWindow(display, XDefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0);
-        nint handle = GCHandle.ToIntPtr(self);
-        Callback draw = new(handle, &Draw), other = new(handle, &Agree), gone = new(handle, &Leave);
-        _ = XSetIMValues(method, "destroyCallback", &gone, 0);
-        fixed (byte* changed = "preeditDrawCallback"u8, begun = "preeditStartCallback"u8, moved = "preeditCaretCallback"u8,
-            ended = "preeditDoneCallback"u8)
-        {
-            nint drafts = XVaCreateNestedList(0, changed, &draw, begun, &other, moved, &other, ended, &other, 0);
-            context = XCreateIC(
-                method, "inputStyle", TellsDrafts, "clientWindow", window, "focusWindow", window, "preeditAttributes", drafts, 0);
-            _ = XFree(drafts);
-        }
+        WhatOfKey,
+        WhatIsLeft,
+        WhatIsNew,
     }
 
-    /// <summary>None where none runs.</summary>
-    public static X11InputMethod? Current { get; private set; }
-
-    /// <summary>Whether there is more to take from it in this frame.</summary>
-    public bool HoldsBack { get; private set; }
-
-    /// <summary>Only as long as no window is open, which would take it for itself.</summary>
-    public static bool Connect()
+    /// <summary>After each frame.</summary>
+    /// <param name="written">What takes the keys now; none if nobody writes, or the window has lost them.</param>
+    public void Follow(TextField? written, List<InputEvent> events)
     {
-        if (!NativeLibrary.TryLoad(X11, out _) || XOpenDisplay(0) is not (not 0 and var display))
-            return false;
-        _ = XSetLocaleModifiers("");
-        nint method = XOpenIM(display, 0, 0, 0);
-        if (method != 0 && CanTellDrafts(method))
-            Current = new X11InputMethod(display, method);
-        else
-            _ = XCloseDisplay(display);
-        return Current != null;
-    }
-
-    public void Dispose()
-    {
-        if (!isGone)
+        hasTurned = false;
+        if (written != field)
+            Turn(written, events);
+        if (written != null && !context.IsConnected)
+            context.Seek();
+        else if (written != null && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew))
         {
-            XDestroyIC(context);
-            _ = XCloseIM(method);
+            share = default;
+            Ask(Question.WhatIsNew, events);
         }
 
-        _ = XCloseDisplay(display);
-        self.Free();
-        Current = null;
+        share = FrameShare;
     }
 
-    /// <summary>Nothing but a text field needs it.</summary>
-    public void Follow(bool isWriting)
+    /// <summary>Whether the next key or click is for the game. Unknown until the input method has answered, or the next frame.</summary>
+    public bool? Passes(in CoreEvent next, List<InputEvent> events)
     {
-        if (isWriting == listens || isGone)
-            return;
-        listens = isWriting;
-        if (isWriting)
-            XSetICFocus(context);
-        else
+        bool isAsked = asked != null && question == Question.WhatOfKey;
+        if (next.Type == ButtonPress && !Finishes(events))
+            return null;
+        if (next.Type == KeyRelease && context.IsConnected && field != null)
+            context.TellRelease(next);
+        if (next.Type == KeyPress && (isAsked || context.IsConnected))
         {
-            Finish();
-            XUnsetICFocus(context);
+            // What has just been clicked or entered may take the next key, or may not.
+            if (hasTurned)
+                return null;
+            if ((isAsked || field != null) && Ask(Question.WhatOfKey, events, next) is var answer && answer?.GivesBack != true)
+                return answer == null ? null : false;
         }
+
+        hasTurned |= next.Type is ButtonPress or ButtonRelease || next is { Type: KeyPress, Detail: Escape or Tab or Enter or PadEnter };
+        return true;
     }
 
-    /// <summary>True if the key is its own now, at least for a while.</summary>
-    public bool Takes(CoreEvent key)
-    {
-        (key.Display, key.Window) = (display, window);
-        if (!listens || isGone || XFilterEvent(&key, 0) == 0)
-            return false;
-        keysTaken.Add(key.Detail);
+    /// <summary>Has it end what is under way. False until it has.</summary>
+    public bool Finishes(List<InputEvent> events) =>
+        !mayHoldText || Ask(Question.WhatIsLeft, events) != null && !(mayHoldText = false);
 
-        // Answers to several keys at once would be told in the wrong order. The first is followed by the others.
-        hasAnswered = Answers(LongestAnswer);
-        return isBusy = true;
+    public void Dispose() => context.Dispose();
+
+    private void Turn(TextField? written, List<InputEvent> events)
+    {
+        // What stands in the text stays there. If the player comes back to it, his next letter must not replace it.
+        if (written == null)
+            Write(draft, "", events);
+        (field, draft) = (written, "");
+        if (mayHoldText)
+            _ = context.Finish();
+        mayHoldText = false;
+        context.Focus(written != null);
     }
 
-    public void LetGo(int key) => keysTaken.Remove(key);
-
-    /// <summary>Has it end what is under way. True if that, and what came before, is still to be taken.</summary>
-    public bool Finish()
+    /// <summary>None until it has answered this and whatever it was asked before.</summary>
+    private Answer? Ask(Question next, List<InputEvent> events, in CoreEvent key = default)
     {
-        if (!isBusy)
-            return false;
-        if (XPending(display) > 0 || !hasAnswered && Answers(LongestEnd))
-            return hasAnswered = HoldsBack = true;
-
-        // Whoever asked one that does not answer would wait for ever.
-        nint text = hasAnswered && !isGone ? Xutf8ResetIC(context) : 0;
-        ending = Marshal.PtrToStringUTF8(text) ?? "";
-        _ = text != 0 ? XFree(text) : 0;
-        isBusy = false;
-        return HoldsBack = true;
-    }
-
-    /// <summary>Takes what it has written, up to the next key that it gives back.</summary>
-    public bool GivesBack(List<InputEvent> written, out CoreEvent key, out bool isLetGo)
-    {
-        CoreEvent next;
-        while (XPending(display) > 0)
+        if (asked != null && question != next && Hear(events) == null)
+            return null;
+        if (asked == null)
         {
-            _ = XNextEvent(display, &next);
-            if (XFilterEvent(&next, 0) != 0 || next.Type != KeyPress)
-                continue;
-            if (next.Detail == 0)
+            (question, waited, heardAt) = (next, default, Stopwatch.GetTimestamp());
+            asked = next switch
             {
-                Write(written, TextOf(&next));
-                continue;
-            }
-
-            ShowDraft(written);
-            (key, isLetGo) = (next, !keysTaken.Remove(next.Detail));
-            return HoldsBack = true;
+                Question.WhatOfKey => context.Tell(key),
+                Question.WhatIsLeft => context.Finish(),
+                _ => context.Look(SystemInput.CaretOf(field!).Moved(Raylib.GetWindowPosition())),
+            };
         }
 
-        if (ending != null)
+        return Hear(events);
+    }
+
+    private Answer? Hear(List<InputEvent> events)
+    {
+        long start = Stopwatch.GetTimestamp();
+        bool hasAnswered = asked!.Wait(share);
+        var (spent, since) = (Stopwatch.GetElapsedTime(start), Stopwatch.GetElapsedTime(heardAt));
+        share = spent < share ? share - spent : default;
+        waited += since < LongestFrame ? since : LongestFrame;
+        heardAt = Stopwatch.GetTimestamp();
+        if (!hasAnswered && waited < Patience)
+            return null;
+        if (!hasAnswered)
         {
-            Write(written, ending == "" ? draft : ending);
-            (ending, draft) = (null, "");
+            // Its thread ends when it wakes up. The key is the game's, so that nothing is lost.
+            context.Dispose();
+            context = new X11InputContext(choice);
         }
 
-        ShowDraft(written);
-        (key, isLetGo) = (default, false);
-        return HoldsBack = false;
+        var answer = hasAnswered ? asked.Result : new Answer(draft, "", GivesBack: true);
+        asked = null;
+        mayHoldText = hasAnswered && (mayHoldText || answer.Draft != "" || !answer.GivesBack);
+        Write(answer.Text, answer.Draft, events);
+        return answer;
     }
 
-    private static bool CanTellDrafts(nint method)
+    private void Write(string text, string next, List<InputEvent> events)
     {
-        Styles* styles = null;
-        if (XGetIMValues(method, "queryInputStyle", &styles, 0) != 0 || styles == null)
-            return false;
-        bool can = new ReadOnlySpan<nuint>(styles->First, styles->Count).Contains(TellsDrafts);
-        _ = XFree((nint)styles);
-        return can;
+        events.AddRange(text.Select(static letter => new InputEvent(InputKind.Letter, Letter: letter)));
+        if (next != (text == "" ? draft : ""))
+            events.Add(new InputEvent(InputKind.Letter, Draft: next));
+        draft = next;
     }
 
-    private bool Answers(int milliseconds)
-    {
-        bool answers = SpinWait.SpinUntil(() => XPending(display) > 0, milliseconds);
-        if (answers)
-            Thread.Sleep(1);
-        return answers;
-    }
-
-    private string TextOf(CoreEvent* commit)
-    {
-        const int room = 1024;
-        byte* text = stackalloc byte[room];
-        nint symbol;
-        int status;
-        return Marshal.PtrToStringUTF8((nint)text, Xutf8LookupString(context, commit, text, room, &symbol, &status));
-    }
-
-    // Some tell once more what they were asked to end.
-    private void Write(List<InputEvent> written, string text)
-    {
-        if (!isBusy && ending == null)
-            return;
-        written.AddRange(text.Select(static letter => new InputEvent(InputKind.Letter, Letter: letter)));
-        shownDraft = text == "" ? shownDraft : "";
-    }
-
-    private void ShowDraft(List<InputEvent> written)
-    {
-        if (draft != shownDraft)
-            written.Add(new InputEvent(InputKind.Letter, Draft: draft));
-        shownDraft = draft;
-    }
-
-    // That a draft may have any length, where it begins one.
-    [UnmanagedCallersOnly]
-    private static int Agree(nint context, nint self, Change* unused) => -1;
-
-    [UnmanagedCallersOnly]
-    private static int Leave(nint method, nint self, Change* unused)
-    {
-        ((X11InputMethod)GCHandle.FromIntPtr(self).Target!).isGone = true;
-        return 0;
-    }
-
-    [UnmanagedCallersOnly]
-    private static int Draw(nint context, nint self, Change* change)
-    {
-        var method = (X11InputMethod)GCHandle.FromIntPtr(self).Target!;
-        string old = method.draft;
-        int start = Math.Clamp(change->Start, 0, old.Length), end = Math.Clamp(start + change->Length, start, old.Length);
-        string added = change->Text == null ? ""
-            : change->Text->IsWide != 0 ? System.Text.Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
-            : Marshal.PtrToStringUTF8(change->Text->Letters) ?? "";
-        method.draft = old[..start] + added + old[end..];
-        return 0;
-    }
-
-    [DllImport(X11)]
-    private static extern nuint XDefaultRootWindow(nint display);
-
-    [DllImport(X11)]
-    private static extern nuint XCreateSimpleWindow(
-        nint display, nuint parent, int x, int y, uint width, uint height, uint border, nuint borderColour, nuint colour);
-
-    [DllImport(X11)]
-    private static extern int XFilterEvent(CoreEvent* next, nuint window);
-
-    [DllImport(X11)]
-    private static extern int XFree(nint memory);
-
-    [DllImport(X11)]
-    private static extern nint XSetLocaleModifiers(string modifiers);
-
-    [DllImport(X11)]
-    private static extern nint XOpenIM(nint display, nint resources, nint name, nint kind);
-
-    [DllImport(X11)]
-    private static extern int XCloseIM(nint method);
-
-    [DllImport(X11)]
-    private static extern nint XGetIMValues(nint method, string name, Styles** value, nint end);
-
-    [DllImport(X11)]
-    private static extern nint XSetIMValues(nint method, string name, Callback* value, nint end);
-
-    [DllImport(X11)]
-    private static extern nint XVaCreateNestedList(
-        int unused, byte* name1, Callback* value1, byte* name2, Callback* value2, byte* name3, Callback* value3, byte* name4,
-        Callback* value4, nint end);
-
-    [DllImport(X11)]
-    private static extern nint XCreateIC(
-        nint method, string name1, nuint value1, string name2, nuint value2, string name3, nuint value3, string name4, nint value4,
-        nint end);
-
-    [DllImport(X11)]
-    private static extern void XDestroyIC(nint context);
-
-    [DllImport(X11)]
-    private static extern void XSetICFocus(nint context);
-
-    [DllImport(X11)]
-    private static extern void XUnsetICFocus(nint context);
-
-    [DllImport(X11)]
-    private static extern nint Xutf8ResetIC(nint context);
-
-    [DllImport(X11)]
-    private static extern int Xutf8LookupString(nint context, CoreEvent* key, byte* text, int room, nint* symbol, int* status);
-
-    [StructLayout(LayoutKind.Sequential)]
-    private readonly struct Callback(nint self, delegate* unmanaged<nint, nint, Change*, int> function)
-    {
-        private readonly nint self = self;
-        private readonly delegate* unmanaged<nint, nint, Change*, int> function = function;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    private struct Styles
-    {
-        public ushort Count;
-        public nuint* First;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    private struct Change
-    {
-        public int Caret, Start, Length;
-        public Text* Text;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
-    private struct Text
-    {
-        public ushort Length;
-        public nint Looks;
-        public int IsWide;
-        public nint Letters;
-    }
+    /// <param name="Text">What it has finished.</param>
+    /// <param name="Draft">What it has under way now.</param>
+    /// <param name="GivesBack">Whether the key is for the game.</param>
+    internal sealed record Answer(string Text, string Draft, bool GivesBack);
 }

@@ -1,3 +1,5 @@
+using System.Collections.Frozen;
+
 namespace Orvane.Engine;
 
 /// <summary>
@@ -9,29 +11,55 @@ public sealed class KeyLetters
     /// <summary>An American keyboard, in the order of the keys from <see cref="Key.A"/>.</summary>
     public const string American = "ABCDEFGHIJKLMNOPQRSTUVWXYZ;',./[]";
 
-    private const string OfFights = "WASDJQET";
+    private static readonly FrozenSet<Key> OfFights =
+        Input.Buttons.Values.SelectMany(static keys => keys).Concat([Key.W, Key.A, Key.S, Key.D, Key.T]).ToFrozenSet();
 
     private readonly string letters;
+    private readonly string[] signs;
 
-    /// <param name="letters">In the order of <see cref="American"/>, which stands in for a keyboard without the whole alphabet.</param>
-    public KeyLetters(string letters) =>
-        this.letters = letters.Length == American.Length && American[..26].All(letters.Contains) ? letters : American;
-
-    /// <summary>The place of the key that a button or a text calls by its American letter.</summary>
-    public Key PlaceOf(Key key)
+    /// <param name="letters">In the order of <see cref="American"/>, the whole alphabet among them, and \0 for what is no letter.</param>
+    public KeyLetters(string letters)
     {
-        if (key is < Key.A or > Key.Z || IsOfFights(key))
-            return key;
-        var bearer = Key.A + letters.IndexOf(American[key - Key.A]);
-        return IsOfFights(bearer) ? key : bearer;
+        this.letters = letters;
+        signs = [.. letters.Select(static (letter, i) => $"{(letter == '\0' ? American[i] : letter)}")];
+        Steering = $"{SignOn(Key.W)} {SignOn(Key.A)} {SignOn(Key.S)} {SignOn(Key.D)}";
     }
 
-    /// <summary>The letter that the player finds on that key.</summary>
-    public char Shown(char american) => letters[PlaceOf(Key.A + American.IndexOf(american)) - Key.A];
+    /// <summary>What stands on the four keys that steer.</summary>
+    public string Steering { get; }
+
+    /// <summary>Greek or Russian letters stand beside those of another layout, which the player has for all else.</summary>
+    public static bool HasAlphabet(ReadOnlySpan<char> letters)
+    {
+        foreach (char letter in American.AsSpan(0, 26))
+        {
+            if (!letters.Contains(letter))
+                return false;
+        }
+
+        return true;
+    }
+
+    /// <summary>
+    /// The place of the key that a button calls by its letter. Where a fight has that key, the button takes the one that bears the American
+    /// letter of the fight's key. No other button has that, so no two letters ever share a key.
+    /// </summary>
+    public Key PlaceOf(Key letter)
+    {
+        if (letter is < Key.A or > Key.Z || OfFights.Contains(letter))
+            return letter;
+        var place = BearerOf(letter);
+        while (OfFights.Contains(place))
+            place = BearerOf(place);
+        return place;
+    }
+
+    /// <summary>What the player reads on the key in that place.</summary>
+    public string SignOn(Key place) => signs[place - Key.A];
 
     /// <summary>The letter key that is written on a place, as orders like Control and C need it.</summary>
     public Key WrittenOn(Key place) =>
         place is >= Key.A and <= Key.RightBracket ? Key.A + American.IndexOf(letters[place - Key.A]) : place;
 
-    private static bool IsOfFights(Key key) => key <= Key.Z && OfFights.Contains(American[key - Key.A]);
+    private Key BearerOf(Key letter) => Key.A + letters.IndexOf(American[letter - Key.A]);
 }

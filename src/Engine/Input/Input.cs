@@ -7,7 +7,8 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Input
 {
-    private static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
+    /// <summary>The keys of each button: first the keyboard's.</summary>
+    internal static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
         ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
         ["Attack"] = [Key.J, Key.PadWest],
@@ -26,18 +27,23 @@ public sealed class Input
 
     private readonly bool[] held = new bool[KeyCount];
     private readonly bool[] wentDown = new bool[KeyCount];
-    private readonly Key[] crossMeans = new Key[4];
+    private readonly PadArrows arrows = new();
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
     private bool anyWentDown;
     private bool axesWereRead;
     private bool crossSteers;
+    private bool byPad;
+    private bool stickWasOut;
 
     /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
     public static bool Back => WentDown("Back");
 
     /// <summary>Back without the pad's B, which is a skill in a fight.</summary>
     public static bool Pause => WentDown(Key.Escape) || WentDown(Key.PadStart);
+
+    /// <summary>Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.</summary>
+    public static bool ByPad => State.byPad;
 
     /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
     public static bool AnyWentDown => State.anyWentDown;
@@ -102,17 +108,26 @@ public sealed class Input
 
     private void TakeWaiting(Ui ui)
     {
+        bool bringsFrame = axesWereRead && !crossSteers;
+        arrows.Feed(InputFeed.Current, axesWereRead);
         while (InputFeed.Current.Waiting.TryDequeue(out var input))
         {
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
+            if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
+                byPad = input.Key >= Key.PadSouth;
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
-                TakeKey(input.Key < Key.PadLeft ? input : input with { Key = MeaningOfCross(input) }, ui.Keyboard);
+                TakeKey(input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) }, ui.Keyboard);
             else
                 TakeTouch(input, ui.Pointers);
         }
 
+        // A stick that is held while the other hand presses a key must not change the hands in every frame.
+        bool isOut = InputFeed.Current.Stick != Vector2.Zero;
+        byPad |= isOut && !stickWasOut;
+        stickWasOut = isOut;
+
         // Whoever takes to his feet must not find that the pad still presses a button.
-        if (axesWereRead && InputFeed.Current.Stick != Vector2.Zero)
+        if (axesWereRead && isOut)
             ui.Keyboard.HideFrame(forGood: false);
         axesWereRead = false;
     }
@@ -123,19 +138,6 @@ public sealed class Input
         return Math.Clamp(stick + (more ? 1f : 0f) - (less ? 1f : 0f), -1f, 1f);
     }
 
-    /// <summary>The cross is the arrow keys. Where it does not steer the hero, it brings the focus frame, as Tab does.</summary>
-    private Key MeaningOfCross(in InputEvent input)
-    {
-        int arrow = input.Key - Key.PadLeft;
-        if (input.Kind == InputKind.KeyDown)
-        {
-            bool bringsFrame = axesWereRead && !crossSteers && Ui.Current.Keyboard.Focus == null;
-            crossMeans[arrow] = bringsFrame ? Key.Tab : Key.Left + arrow;
-        }
-
-        return crossMeans[arrow];
-    }
-
     private void TakeKey(in InputEvent input, UiKeyboard keyboard)
     {
         if (input.Kind == InputKind.KeyUp)
@@ -143,8 +145,16 @@ public sealed class Input
             held[(int)input.Key] = false;
             Ui.Current.Intent.Release(input.Key);
         }
-        else if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
-            held[(int)input.Key] = wentDown[(int)input.Key] = true;
+        else if (input.Kind != InputKind.KeyRepeat)
+        {
+            if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
+                held[(int)input.Key] = wentDown[(int)input.Key] = true;
+        }
+        else if (!held[(int)input.Key])
+        {
+            // What the game holds leads no frame through a window that opens meanwhile.
+            keyboard.Take(input);
+        }
     }
 
     private void TakeTouch(in InputEvent input, UiPointers pointers)

@@ -10,6 +10,7 @@ public enum Key
     Space, Enter, Escape, Tab, Backspace, Delete, Home, End, PageUp, PageDown,
     Left, Right, Up, Down,
     Shift, Control,
-    PadSouth, PadEast, PadWest, PadNorth, PadLeftShoulder, PadRightShoulder, PadLeftTrigger, PadRightTrigger, PadStart,
+    PadSouth, PadEast, PadWest, PadNorth, PadLeftShoulder, PadRightShoulder, PadLeftTrigger, PadRightTrigger, PadStart, PadSelect,
     PadLeft, PadRight, PadUp, PadDown,
+    PadPageUp, PadPageDown, PadRightThumb,
 }

@@ -3,8 +3,7 @@ using System.Text;
 namespace Orvane.Engine;
 
 /// <summary>
-/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. "[W]" is what the player's keyboard has on
-/// the key W.
+/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. For keys there are <see cref="KeySigns"/>.
 /// </summary>
 public static class ColourTags
 {
@@ -31,10 +30,6 @@ public static class ColourTags
         return end + 1;
     }
 
-    /// <summary>The letter to show if the text starts with a key's tag, which is three letters long.</summary>
-    internal static char? ReadKey(ReadOnlySpan<char> text) =>
-        text is ['[', >= 'A' and <= 'Z', ']', ..] ? Device.Current.Letters.Shown(text[1]) : null;
-
     /// <summary>A player's words, fit to be put into any text or format: a label shows their tags and braces as typed.</summary>
     public static string Quote(string? words) =>
         (words ?? "").Replace('[', QuietBracket).Replace('{', QuietOpeningBrace).Replace('}', QuietClosingBrace);
@@ -46,10 +41,10 @@ public static class ColourTags
         {
             if (Read(text.AsSpan(i), out _) is > 0 and var length)
                 i += length - 1;
-            else if (ReadKey(text.AsSpan(i)) is { } key)
+            else if (KeySigns.Read(text.AsSpan(i), out string shown) is > 0 and var name)
             {
-                plain.Append(key);
-                i += 2;
+                plain.Append(shown);
+                i += name - 1;
             }
             else
                 plain.Append(Unquoted(text[i]));

@@ -53,18 +53,22 @@ public sealed class TextBlock
         int depth = 0;
         for (int i = 0; i < text.Length; i++)
         {
-            if (withTags && ColourTags.ReadKey(text[i..]) is { } key)
-            {
-                letters.Add(key);
-                colours.Add(depth > 0 ? open[depth - 1] : null);
-                i += 2;
-            }
-            else if (withTags && text[i] == '[' && ColourTags.Read(text[i..], out var colour) is > 0 and int length)
+            if (withTags && text[i] == '[' && ColourTags.Read(text[i..], out var colour) is > 0 and int length)
             {
                 depth = Math.Clamp(colour is null ? depth - 1 : depth + 1, 0, DeepestTags);
                 if (colour is { } opened)
                     open[depth - 1] = ColourTags.Lift(opened);
                 i += length - 1;
+            }
+            else if (withTags && text[i] == '[' && KeySigns.Read(text[i..], out string key) is > 0 and int name)
+            {
+                foreach (char letter in key)
+                {
+                    letters.Add(letter);
+                    colours.Add(depth > 0 ? open[depth - 1] : null);
+                }
+
+                i += name - 1;
             }
             else if (text[i] != '\r')
             {

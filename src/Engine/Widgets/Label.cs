@@ -16,7 +16,10 @@ public enum TextOverflow
 public sealed class Label : Widget
 {
     private const float LineShare = 1.3f;
-    private const float CapitalShare = 0.714f;
+
+    /// <summary>The height of a capital by the size of the letters.</summary>
+    public const float CapitalShare = 0.714f;
+
     private const int LongestWithNumbers = 128;
     private const int LettersOfAWord = 12;
 
@@ -87,7 +90,7 @@ public sealed class Label : Widget
             var room = Overflow == TextOverflow.Free ? Vector2.Zero : GivenSize;
             var (words, version) = numbers.Key == null ? (Text, 0) : ("", Localization.Version);
             var inputs = new Inputs(words, numbers, version, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics,
-                Device.Current.Letters);
+                Device.Current.Letters, Input.ByPad);
             if (inputs != measured)
                 Measure(measured = inputs);
             return block;
@@ -150,5 +153,5 @@ public sealed class Label : Widget
 
     private readonly record struct Inputs(
         string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
-        Vector2 Room, ITextMetrics Metrics, KeyLetters Letters);
+        Vector2 Room, ITextMetrics Metrics, KeyLetters Letters, bool ByPad);
 }

@@ -22,14 +22,19 @@ internal static class Neighbours
             ahead = Ahead(mostAside: float.MaxValue);
 
         // What stands straight ahead goes first. Sideways, a row's last button has its neighbour in the panel beside, not in the next row.
+        var rows = UiPointers.ScrollViewOf(from.Source.Owner);
         var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) == 0);
+
+        // The next row of a list may be shorter, and is met before what stands below the list.
+        if (direction.Y != 0 && rows.OrNone() is { Horizontal: false } && !straight.Exists(IsInRows))
+            straight.InsertRange(0, Ahead(mostAside: float.MaxValue).Where(IsInRows).Take(1));
+
         if (direction.X != 0)
-        {
-            var rows = UiPointers.ScrollViewOf(from.Source.Owner);
-            ahead.RemoveAll(to => rows.Exists() ? to.Source.Owner.IsInside(rows.Owner) : !IsInPanelBeside(from, to));
-        }
+            ahead.RemoveAll(to => rows.Exists() ? IsInRows(to) : !IsInPanelBeside(from, to));
 
         return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
+
+        bool IsInRows(Spot to) => to.Source.Owner.IsInside(rows!.Owner);
 
         List<Spot> Ahead(float mostAside) =>
         [

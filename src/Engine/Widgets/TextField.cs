@@ -54,6 +54,9 @@ public sealed class TextField : Component, ITouchListener, IArranged
         set => Change(value ?? "", value?.Length ?? 0);
     }
 
+    /// <summary>Where the player writes, on the interface.</summary>
+    public Rect CaretBounds => Caret.OrNone()?.ScreenBounds ?? default;
+
     /// <summary>What lies between the caret and the place where selecting began.</summary>
     private (int Start, int End) Selection => (Math.Min(selectionStart, caretIndex), Math.Max(selectionStart, caretIndex));
 

@@ -11,7 +11,10 @@ public sealed class Ui
     public bool TakesInput => Cameras.Count == 0 || Cameras.Exists(static camera => camera.IsShown);
 
     /// <summary>Whether a text field has the keyboard.</summary>
-    public bool IsTyping => Keyboard.Typing.Exists();
+    public bool IsTyping => Typing.Exists();
+
+    /// <summary>The text field that has it.</summary>
+    public TextField? Typing => Keyboard.Typing;
 
     public UiCanvas Canvas { get; } = new();
 

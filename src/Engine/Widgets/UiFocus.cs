@@ -188,10 +188,7 @@ internal sealed class UiFocus
     /// <summary>Its control has gone: the next row gets the frame, or else what a player begins with in the view that is there.</summary>
     private void PassOn(int place, Spot heir)
     {
-        // What has come in its place in this very frame is nearer still.
         var stop = trail[place];
-        Ui.Canvas.Rebuild();
-        heir = HeirOf(stop, place > 0 ? trail[place - 1].Target : null).Heir ?? heir;
 
         // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
         bool isRow = IsRowBeside(stop, heir);
@@ -238,6 +235,8 @@ internal sealed class UiFocus
     /// <summary>A control's neighbour in what is left around it, unless what opened its window is in there too.</summary>
     private static (Spot? Heir, bool Waits) HeirOf(Stop gone, SceneObject? opener)
     {
+        // What has come in its place in this very frame is nearer still, and what has come over it covers it already.
+        Ui.Canvas.Rebuild();
         for (var around = gone.Target.Parent; around != null && !around.Get<UiRoot>().Exists(); around = around.Parent)
         {
             if (opener.OrNone()?.IsInside(around) == true)

@@ -36,7 +36,7 @@ internal sealed partial class UiKeyboard
             Ui.Intent.Press(input.Key);
         if (Scroll(input.Key))
             return true;
-        if (Typing.OrNone() is { } line && Write(line, input))
+        if (Typing.OrNone() is { } line && StepOf(input.Key) == 0 && Write(line, input))
             return true;
 
         // What has come up since the last picture lies over the rest already.
@@ -60,7 +60,7 @@ internal sealed partial class UiKeyboard
         if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))
             return true;
         bool isPressed = input.Kind == InputKind.KeyDown;
-        if (MoveFocus(input.Key, isPressed) || isPressed && (Activate(input.Key) || Shortcut(input.Key)))
+        if (MoveFocus(input.Key, isPressed) || isPressed && (TurnTab(input.Key) || Activate(input.Key) || Shortcut(input.Key)))
             return true;
         if (input.Key is Key.Left or Key.Right or Key.Up or Key.Down && Focus != null)
             return true;
@@ -74,11 +74,11 @@ internal sealed partial class UiKeyboard
     }
 
     internal static Key MeaningOf(Key key) =>
-        key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
+        key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, Key.PadSelect => Key.T, _ => key };
 
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
-        key is Key.Enter or Key.Escape or Key.PadStart
+        key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
         || key is Key.Space or Key.PadSouth or Key.PadEast && (Focus != null || !Input.AxesWereRead)
         || UiReach.TakerOf(MeaningOf(key)) != null;
 

@@ -35,11 +35,10 @@ internal sealed class UiOverlay
             var source = spots[i].Source;
             if (!source.IsShown || !spots[i].Contains(point))
                 continue;
-            if (source is TouchArea && source.Owner.FindAbove<Proposal>() is { IsDim: true } && UiReach.IsControl(source.Owner))
-                return spots[i];
-            if (source is TouchArea)
+            bool waits = source is TouchArea && source.Owner.FindAbove<Proposal>() is { IsDim: true } && UiReach.IsControl(source.Owner);
+            if (source is TouchArea && !waits)
                 covering = covering.OrNone() ?? source.Owner;
-            else if (source is Label or Tooltip { Text.Length: > 0 })
+            else if (waits || source is Label or Tooltip { Text.Length: > 0 })
                 return covering.OrNone()?.IsInside(source.Owner) == false ? null : spots[i];
         }
 
@@ -94,11 +93,11 @@ internal sealed class UiOverlay
             tipText.Width = tipText.TextSize.X + 1;
         tip.Size = tipText.Size + 2 * TipPadding;
 
-        // Above its cause where there is room, so that the pointer does not hide it.
+        // Where there is room, above its cause, so that the pointer does not hide it; but above a button stands what it answers.
         var over = cause.ScreenBounds;
         var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
-        float lift = over.Height / 2 + TipGap + tip.Height / 2;
-        var centre = over.Centre + new Vector2(0, over.Centre.Y + lift <= limit.Y ? lift : -lift);
+        float lift = (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
+        var centre = over.Centre + new Vector2(0, MathF.Abs(over.Centre.Y + lift) <= limit.Y ? lift : -lift);
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
 

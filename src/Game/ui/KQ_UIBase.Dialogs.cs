@@ -15,6 +15,7 @@ public partial class KQ_UIBase
     protected KQ_MessageCtrl? m_vMsgCTRL;
 
     private KQ_SimpleMessageBoxCtrl? m_vToast;
+    private SceneObject? m_vGain;
 
     /// <summary>
     /// Opens a message box. Button 0 is the amber one on the right, which Enter takes. One with two buttons is a question: it falls with a
@@ -33,6 +34,19 @@ public partial class KQ_UIBase
 
     /// <summary>A box that goes by itself.</summary>
     public SceneObject? TellBriefly(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
+
+    /// <summary>
+    /// Tells what the player has got, while he goes on to the next. Once he has got the last, he is offered what of it beats his gear.
+    /// </summary>
+    /// <param name="bLong">More than a line takes longer to read than the notice stays, so this waits for him.</param>
+    public void TellGain(string strText, bool bLong = false)
+    {
+        CloseUI(m_vGain);
+        var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
+        m_vGain = MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], [[onRead], [onRead]], bTimer: !bLong);
+        if (!bLong)
+            m_vGain.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.StandAside();
+    }
 
     /// <summary>A question with two answers. To dismiss it means No.</summary>
     public SceneObject? AskToConfirm(

@@ -75,7 +75,8 @@ public partial class KQ_AnimatableUnit
         var bSparing = bCheckAdvRate && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
         (m_vAISkill, m_vTarget) = (vSkill, BestTarget(vHostUI, vSkill, bSparing, GetSeekRange()));
         if (!m_vTarget.Exists() && bCheckAdvRate && Roams)
-            m_vTarget = BestTarget(vHostUI, vSkill, bSparing, float.MaxValue);
+            m_vTarget = vSkill?.PickTargets<KQ_MonsterCtrl>(
+                vHostUI, this, Owner.Position, Vector3.Zero, 0, float.MaxValue, bSparing, null)?[0];
 
         if (!m_vTarget.Exists())
         {
@@ -186,7 +187,7 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>
     /// On a field or in a live raid nobody comes for him, and nothing calls him back: whoever has risen or been left far from the fight
-    /// would stand there for good.
+    /// would stand there for good. He seeks monsters alone, since a player whom nobody fights may stand idle in his camp.
     /// </summary>
     private bool Roams => a_isAutoPlay && KQ_UIBase.CurrentMode is FieldMode or LiveRaidMode && KQ_UIBase.a_bCanUseNET && !CanREV()
         && !a_IsFixLoaction && !a_vAutoNavBASE.Exists();

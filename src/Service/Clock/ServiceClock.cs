@@ -69,6 +69,9 @@ public sealed class ServiceClock(LocalService service)
     /// <summary>In whole seconds. For a turnover that is being made up for, it is the time at which that was due.</summary>
     public DateTime Now => turnovers?.Running ?? Floor(Exact, TimeSpan.TicksPerSecond);
 
+    /// <summary>From when a mail lives that is sent now.</summary>
+    public DateTime Posting => turnovers?.Posting ?? Now;
+
     /// <summary>For measuring spans: it moves with the clock, but never back as the time of day may.</summary>
     public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref moved));
 

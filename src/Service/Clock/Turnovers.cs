@@ -22,6 +22,8 @@ public sealed class Turnovers(LocalService service)
     /// <summary>Of an absence of years only the first and the last months leave anything to be found, and all would take minutes.</summary>
     private static readonly TimeSpan Remembered = TimeSpan.FromDays(183);
 
+    private static readonly TimeSpan Week = TimeSpan.FromDays(7);
+
     private DateTime turned = service.Db.Scalar<DateTime>($"SELECT turned FROM clock");
 
     // Whether any turnover is overdue shows with the first look.
@@ -32,6 +34,12 @@ public sealed class Turnovers(LocalService service)
 
     /// <summary>When the turnover that is running was due.</summary>
     internal DateTime? Running { get; private set; }
+
+    /// <summary>
+    /// From when the mail of that turnover lives. What the week brings in which somebody last played waits for him however late it is made
+    /// up for; all that followed has lain in his box since its own day.
+    /// </summary>
+    internal DateTime? Posting => Running - missedSince <= Week ? service.Clock.Exact : Running;
 
     internal Task CaughtUp => behind?.Task ?? Task.CompletedTask;
 

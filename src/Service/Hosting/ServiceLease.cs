@@ -131,16 +131,17 @@ public sealed class ServiceLease : IDisposable
     private async Task<HttpResponseMessage> Acquire()
     {
         Process? started = null;
+        FileStream? turn = null;
         try
         {
             for (var waited = Stopwatch.StartNew(); waited.Elapsed < Patience; await Task.Delay(LookEvery, released.Token))
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
                     throw await FailureOf(started);
-                if (started is not { HasExited: false } && !IsServed())
+                if (started is not { HasExited: false } && (turn ??= ServiceProgram.TakeTurn(dataFolder)) != null && !IsServed())
                 {
                     started?.Dispose();
-                    started = StartProcess();
+                    started = StartProcess(new ServiceProgram(dataFolder, Build).Prepare());
                 }
                 else if (await TryHold() is { } hold)
                     return hold;
@@ -151,6 +152,7 @@ public sealed class ServiceLease : IDisposable
         finally
         {
             started?.Dispose();
+            turn?.Dispose();
         }
     }
 
@@ -192,9 +194,10 @@ public sealed class ServiceLease : IDisposable
     }
 
     // With streams of its own it holds no pipe of the client's open after the client has ended.
-    private Process StartProcess() =>
-        Process.Start(new ProcessStartInfo(DotnetHost, [typeof(ServiceLease).Assembly.Location, dataFolder, contentFolder])
+    private Process StartProcess(string program) =>
+        Process.Start(new ProcessStartInfo(DotnetHost, [program, dataFolder, contentFolder])
         {
+            WorkingDirectory = dataFolder,
             CreateNoWindow = true,
             RedirectStandardInput = true,
             RedirectStandardOutput = true,

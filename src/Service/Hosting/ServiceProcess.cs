@@ -58,7 +58,7 @@ internal static class ServiceProcess
                 ? (ushort.Parse(web), ushort.Parse(room), int.Parse(process))
                 : default;
         }
-        catch (Exception failure) when (failure is IOException or FormatException or OverflowException)
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or FormatException or OverflowException)
         {
             return default;
         }

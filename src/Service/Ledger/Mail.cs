@@ -25,10 +25,7 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     /// <summary>As he was called when he sent it.</summary>
     public string SenderName { get; internal init; } = "";
 
-    /// <summary>
-    /// Null for the usual life, which begins with the day on which it can be read, also if it tells of a turnover that is made up for; the
-    /// latest date for a mail that never expires.
-    /// </summary>
+    /// <summary>Null for the usual life from the sending; the latest date for a mail that never expires.</summary>
     public DateTime? Expires { get; init; }
 
     /// <summary>The serial of a mail that lies in a box.</summary>
@@ -95,7 +92,7 @@ public static class Mailbox
         INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
         VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
             {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
-            {mail.Expires ?? service.Clock.Exact + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
+            {mail.Expires ?? service.Clock.Posting + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
             {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
         """);
 

@@ -193,8 +193,9 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
             return;
         }
 
+        // A farewell that came after its lease had broken off stands for no other.
         if (Interlocked.Increment(ref leases) == 1)
-            Volatile.Write(ref lostAt, Never);
+            (lostAt, farewells) = (Never, 0);
         try
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";

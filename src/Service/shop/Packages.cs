@@ -34,8 +34,8 @@ internal static class Packages
     }
 
     /// <summary>
-    /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. The supplies of the days that were
-    /// leapt over come by mail.
+    /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. Packages need no such care, for
+    /// the supplies of the days that were leapt over come by mail.
     /// </summary>
     [On]
     private static void KeepClub(DateLeapt leap)

@@ -3,6 +3,10 @@ namespace Orvane.Wire;
 /// <summary>Writes files so that a crash leaves either the old content or the new, never a torn one.</summary>
 public static class SafeFile
 {
+    private const int MostTries = 50;
+
+    private static readonly TimeSpan BetweenTries = TimeSpan.FromMilliseconds(20);
+
     public static void Write(string path, byte[] content, bool isForAll = false) => Write(path, file => file.Write(content), isForAll);
 
     /// <summary>Fills a file beside the target and then moves it into place. Its owner alone may read it, unless it is for all.</summary>
@@ -23,7 +27,7 @@ public static class SafeFile
                 file.Flush(flushToDisk: true);
             }
 
-            File.Move(beside, path, overwrite: true);
+            Replace(path, beside);
         }
         finally
         {
@@ -47,6 +51,24 @@ public static class SafeFile
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
             // They only take room, and the next start tries again.
+        }
+    }
+
+    /// <summary>On Windows whoever is just reading the old file, and be it a virus scanner, keeps it from being replaced.</summary>
+    private static void Replace(string path, string beside)
+    {
+        for (var tries = 1; ; tries++)
+        {
+            try
+            {
+                File.Move(beside, path, overwrite: true);
+                return;
+            }
+            catch (Exception failure) when (OperatingSystem.IsWindows() && tries < MostTries
+                && failure is IOException or UnauthorizedAccessException)
+            {
+                Thread.Sleep(BetweenTries);
+            }
         }
     }
 

@@ -1,86 +1,191 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop.Tests;
 
-/// <summary>
-/// A real input method makes Korean syllables of keys. Where nabi and the language are installed:
-/// LANG=ko_KR.UTF-8 XMODIFIERS=@im=nabi ./test --filter InputMethodTests
-/// </summary>
+/// <summary>A real input method makes Korean syllables of keys, in its own time.</summary>
 [Collection("window")]
 public sealed class InputMethodTests : IDisposable
 {
-    private const string Title = "input method test";
+    private const string Title = "input method test", Choice = "XMODIFIERS";
 
-    private readonly Process method = Process.Start("nabi");
+    private readonly TestClient game = new();
+    private readonly Line line = new();
+    private GameWindow? window;
+    private Process? method;
+
+    [VirtualScreenFact]
+    public void The_syllable_under_way_is_part_of_the_text()
+    {
+        Open();
+        foreach (var (hands, sent, below) in (IEnumerable<(string, string, string)>)[
+            ("d y d r k a g k s middle", "용감한", ""),
+            ("d y d r k a g k s Return", "용감한", ""),
+            ("d y d r k a g k s BackSpace middle", "용감하", ""),
+            ("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", ""),
+            ("g k s bottom r m f middle", "한", "글"),
+            ("g k s space shift+space g k s BackSpace middle", "한 gk", ""),
+        ])
+        {
+            Begin();
+            Do(hands);
+            Await(() => line.Sent != null);
+
+            Assert.Equal((sent, below), (line.Sent, line.Below!.Text));
+        }
+    }
+
+    [VirtualScreenFact]
+    public void Keys_that_are_struck_while_it_thinks_keep_their_order()
+    {
+        Open();
+        string[] keys = [.. Enumerable.Repeat((string[])["g", "k", "s", "r", "m", "f"], 20).SelectMany(static word => word)];
+        using var hands = Process.Start("xdotool", ["search", "--name", Title, "key", "--delay", "9", .. keys, "Return"]);
+        Await(() => line.Sent != null);
+
+        Assert.Equal(string.Concat(Enumerable.Repeat("한글", 20)), line.Sent);
+    }
+
+    [VirtualScreenFact]
+    public void Text_waits_for_a_late_answer_and_is_written_as_it_was_struck_if_none_comes()
+    {
+        Open();
+        Signal("STOP");
+        Do("d y d r k a g k s middle");
+        long late = Time.Frame + 15;
+        Await(() => Time.Frame > late);
+        Assert.Equal("", line.Field!.Text);
+        Signal("CONT");
+        Await(() => line.Sent != null);
+        Assert.Equal("용감한", line.Sent);
+
+        Begin();
+        Signal("STOP");
+        Do("d y d r k a g k s middle");
+        Await(() => line.Sent != null);
+        Assert.Equal("dydrkagks", line.Sent);
+    }
+
+    [VirtualScreenFact]
+    public void An_input_method_that_starts_again_is_found_again()
+    {
+        Open();
+        Do("d y d");
+        Await(() => line.Field!.Text == "용");
+        Signal("KILL");
+        method!.WaitForExit();
+        Do("x");
+        Await(() => line.Field!.Text == "용x");
+
+        Start();
+        Do("d y d middle");
+        Await(() => line.Sent != null);
+        Assert.Equal("용x용", line.Sent);
+    }
 
     public void Dispose()
     {
-        method.Kill();
-        method.WaitForExit();
-        method.Dispose();
+        window?.Dispose();
+        game.Dispose();
+        Environment.SetEnvironmentVariable(Choice, null);
+        if (method?.HasExited == false)
+        {
+            method.Kill();
+            method.WaitForExit();
+        }
+
+        method?.Dispose();
     }
 
-    [NabiTheory]
-    [InlineData("d y d r k a g k s middle", "용감한", "")]
-    [InlineData("d y d r k a g k s Return", "용감한", "")]
-    [InlineData("d y d r k a g k s BackSpace middle", "용감하", "")]
-    [InlineData("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", "")]
-    [InlineData("g k s bottom r m f middle", "한", "글")]
-    [InlineData("g k s space shift+space g k s BackSpace middle", "한 gk", "")]
-    public void The_syllable_under_way_is_part_of_the_text(string hands, string sent, string below)
-    {
-        using var game = new TestClient();
-        Thread.Sleep(500);
-        using var window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make("""
-            <ui><input at="top" width="1200" /><input at="bottom" width="1200" /><button size="200" /></ui>
-            """);
-        var fields = screen.FindAll<TextField>().ToList();
-        var line = fields[0].Owner.Add<Line>();
-        var send = new Callback(line, nameof(Line.Send));
-        fields[0].Submitted.Add(send);
-        screen.FindAll<Button>().Single().Clicked.Add(send);
-
-        window.Run(() => false);
-        fields[0].Focus();
-        window.Run(() => false);
-        Order(["key", "shift+space"]);
-        long begin = Time.Frame + 10;
-        window.Run(() => Time.Frame < begin);
-        Order([.. hands.Split(' ').SelectMany(Do)]);
-        long end = Time.Frame + 600;
-        window.Run(() => line.Sent == null && Time.Frame < end);
-
-        Assert.Equal((sent, below), (line.Sent, fields[1].Text));
-    }
-
-    private static string[] Do(string what) => what switch
-    {
-        "middle" => ["mousemove", "--window", "%1", "640", "360", "click", "--window", "0", "1"],
-        "bottom" => ["mousemove", "--window", "%1", "640", "700", "click", "--window", "0", "1"],
-        _ => ["key", "--delay", "4", what],
-    };
-
-    private static void Order(string[] orders)
+    private static void Order(params string[] orders)
     {
         using var hands = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
         hands.WaitForExit();
     }
 
-    private sealed class Line : Component
+    private static void Do(string hands) => Order([.. hands.Split(' ').SelectMany(static what => what switch
     {
-        public string? Sent { get; private set; }
+        "middle" => ["mousemove", "--window", "%1", "640", "360", "click", "--window", "0", "1"],
+        "bottom" => ["mousemove", "--window", "%1", "640", "700", "click", "--window", "0", "1"],
+        _ => (string[])["key", "--delay", "4", what],
+    })]);
 
-        public void Send() => Sent ??= Owner.Get<TextField>()!.Text;
+    private void Open()
+    {
+        const int letters = 0;
+        _ = setlocale(letters, "C.UTF-8");
+        Environment.SetEnvironmentVariable(Choice, "@im=nabi");
+        window = new GameWindow(Title, (1280, 720));
+        var screen = game.Make("""
+            <ui><input at="top" width="1200" /><input at="bottom" width="1200" /><button size="200" /></ui>
+            """);
+        var fields = screen.FindAll<TextField>().ToList();
+        (line.Field, line.Below) = (fields[0], fields[1]);
+        var send = new Callback(line, nameof(Line.Send));
+        line.Field.Submitted.Add(send);
+        screen.FindAll<Button>().Single().Clicked.Add(send);
+        Begin();
+        Start();
     }
 
-    private sealed class NabiTheoryAttribute : TheoryAttribute
+    private void Begin()
     {
-        public NabiTheoryAttribute()
+        (line.Sent, line.Field!.Text, line.Below!.Text) = (null, "", "");
+        line.Field.Focus();
+        window!.Run(static () => false);
+    }
+
+    /// <summary>It takes a while to be there, and writes English then.</summary>
+    private void Start()
+    {
+        method = Process.Start("nabi");
+        var field = line.Field!;
+        string before = field.Text;
+        for (bool writesKorean = false; !writesKorean;)
         {
-            if (Environment.GetEnvironmentVariable("XMODIFIERS") != "@im=nabi"
-                || Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
-                Skip = "It needs nabi on the virtual screen of ./test.";
+            Do("shift+space g");
+            Await(() => field.Text.EndsWith('g') || field.Text.EndsWith('ㅎ'));
+            writesKorean = field.Text.EndsWith('ㅎ');
+            Do("BackSpace");
+            Await(() => !field.Text.EndsWith('g') && !field.Text.EndsWith('ㅎ'));
+        }
+
+        field.Text = before;
+    }
+
+    private void Signal(string name)
+    {
+        using var signal = Process.Start("kill", [$"-{name}", $"{method!.Id}"]);
+        signal.WaitForExit();
+    }
+
+    private void Await(Func<bool> isDone)
+    {
+        long end = Time.Frame + 6000;
+        window!.Run(() => !isDone() && Time.Frame < end);
+        Assert.True(isDone());
+    }
+
+    [DllImport("libc.so.6")]
+    private static extern nint setlocale(int category, string name);
+
+    private sealed class Line
+    {
+        public TextField? Field { get; set; }
+
+        public TextField? Below { get; set; }
+
+        public string? Sent { get; set; }
+
+        public void Send() => Sent ??= Field!.Text;
+    }
+
+    private sealed class VirtualScreenFactAttribute : FactAttribute
+    {
+        public VirtualScreenFactAttribute()
+        {
+            if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
+                Skip = "It needs the virtual screen of ./test.";
         }
     }
 }

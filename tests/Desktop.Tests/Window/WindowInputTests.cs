@@ -111,12 +111,14 @@ public sealed class WindowInputTests
         window.Run(() => false);
         try
         {
-            foreach (var (layout, walk, map) in (IEnumerable<(string, char, int)>)[("fr", 'Z', 47), ("ru", 'W', 58), ("us", 'W', 58)])
+            // Whoever writes Russian for a while still has the letters of his own layout beside it.
+            foreach (var (layout, steering, map) in (IEnumerable<(string, string, int)>)
+                [("fr", "Z Q S D", 47), ("ru", "Z Q S D", 47), ("us", "W A S D", 58)])
             {
                 SetLayout(layout);
-                var place = map == 47 ? Key.Semicolon : Key.M;
-                window.Run(() => button.Shortcut != place && Time.Frame < 600);
-                Assert.Equal(walk, Device.Current.Letters.Shown('W'));
+                double end = Time.Running + 2;
+                window.Run(() => Time.Running < end);
+                Assert.Equal(steering, Device.Current.Letters.Steering);
 
                 shown.Clear();
                 Order([.. MoveTo(640), "key", $"{map}"]);

@@ -183,6 +183,20 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void Down_meets_the_last_row_of_a_grid_though_it_is_shorter_and_only_then_what_stands_below()
+    {
+        Show("""
+            <scroll size="300 200"><grid cell="60 60" columns="4">
+              <button size="50" /><button size="50" /><button size="50" /><button size="50" click="#ear.Hear(4)" />
+              <button size="50" click="#ear.Hear(5)" />
+            </grid></scroll>
+            <button at="bottom 60 8" size="300 40" click="#ear.Hear(sort)" />
+            """);
+        Press("Tab Right Right Right Enter Down Enter Down Enter");
+        Assert.Equal("4 5 sort", Heard());
+    }
+
+    [Fact]
     public void Tab_goes_in_reading_order_once_to_each_and_also_to_what_says_why_it_is_off()
     {
         Localization.Load("key,English\nwhy,Not yet");

@@ -50,21 +50,23 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData(KeyLetters.American, "W A S D Q, M Y", Key.M, Key.Y, Key.A)]
-    [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$", "Z Q S D A, M Y", Key.Semicolon, Key.Y, Key.Q)]
-    [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+", "W A S D Q, M Y", Key.M, Key.Z, Key.A)]
-    [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=", ", A O E ', M F", Key.M, Key.Y, Key.A)]
-    [InlineData("ФИСВУАПРШОЛДЬТЩЗЙКЫЕГМЦЧНЯЖЭБЮ.ХЪ", "W A S D Q, M Y", Key.M, Key.Y, Key.A)]
-    public void What_a_text_calls_a_key_stands_on_the_key_that_answers(string keyboard, string shown, Key map, Key chat, Key all)
+    [InlineData(KeyLetters.American, "W A S D", "Q", "M Y", Key.M, Key.Y, Key.A)]
+    [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$", "Z Q S D", "A", "M Y", Key.Semicolon, Key.Y, Key.Q)]
+    [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+", "W A S D", "Q", "M Y", Key.M, Key.Z, Key.A)]
+    [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=", ", A O E", "'", "M T", Key.M, Key.K, Key.A)]
+    [InlineData("ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]", "W A R S", "Q", "M Y", Key.M, Key.O, Key.A)]
+    public void What_a_text_calls_a_key_stands_on_the_key_that_answers(
+        string keyboard, string steering, string potion, string menus, Key map, Key chat, Key all)
     {
         Show("""
-            <label text="[W] [A] [S] [D] [Q], [M] [Y]" />
+            <label text="[Move]; [Potion]; [M] [Y]" />
             <button at="left" shortcut="M" click="#ear.Hear(map)" /><button at="right" shortcut="Y" click="#ear.Hear(chat)" />
             <input id="line" size="300 40" at="bottom" />
             """);
         Device.Current.Letters = new KeyLetters(keyboard);
         Player.Step();
-        Assert.Equal([shown], Player.Texts);
+        Assert.Equal([$"{steering}; {potion}; {menus}"], Player.Texts);
+        Assert.Equal(26, Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.Letters.PlaceOf((Key)letter)).Distinct().Count());
 
         Player.Press(map);
         Player.Press(chat);
@@ -489,6 +491,88 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.Stick = Vector2.UnitY;
         Player.Step();
         Assert.False(Player.HasFocus);
+    }
+
+    [Fact]
+    public void A_gamepads_shoulders_turn_the_tabs_from_anywhere_or_else_the_page()
+    {
+        Show("""
+            <object id="tabs" at="top" size="600 50">
+              <button style="tab" at="left" size="150 50" click="#ear.Hear(swords)" />
+              <button id="second" style="tab" at="center" size="150 50" click="#ear.Hear(armour)" />
+              <button style="tab" at="right" size="150 50" click="#ear.Hear(rings)" />
+            </object>
+            <input id="line" at="bottom" width="200" />
+            <button at="bottom-right" size="50" shortcut="Right" click="#ear.Hear(next page)" />
+            """);
+        The<Button>("second").Chosen = true;
+        The<TextField>("line").Focus();
+        Player.Press(Key.PadRightShoulder);
+        Player.Press(Key.PadLeftShoulder);
+        The<Button>("second").Chosen = false;
+        Player.Press(Key.PadRightShoulder);
+        Assert.Equal("rings swords next page", Heard());
+
+        Input.Axis("Horizontal");
+        Player.Press(Key.PadRightShoulder);
+        Assert.Equal("", Heard());
+    }
+
+    [Theory]
+    [InlineData("cross")]
+    [InlineData("stick")]
+    public void What_is_held_on_a_gamepad_leads_the_frame_on_and_presses_nothing(string way)
+    {
+        Show(string.Concat(Enumerable.Range(0, 9).Select(
+            i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#ear.Hear({i})" />""")));
+        Hold(true);
+        Player.Step();
+        Assert.Equal("0", Player.Framed?.Name);
+        Player.Pass(0.3f);
+        Assert.Equal("0", Player.Framed?.Name);
+        Player.Pass(2);
+        Hold(false);
+        Assert.Equal(("8", ""), (Player.Framed?.Name, Heard()));
+
+        void Hold(bool down)
+        {
+            if (way == "stick")
+                Player.Feed.Stick = down ? -Vector2.UnitY : Vector2.Zero;
+            else if (down)
+                Player.Feed.KeyDown(Key.PadDown);
+            else
+                Player.Feed.KeyUp(Key.PadDown);
+            Player.Step();
+        }
+    }
+
+    [Theory]
+    [InlineData(Key.PadDown)]
+    [InlineData(Key.Down)]
+    [InlineData(Key.None)]
+    public void Whoever_steers_as_a_window_opens_leads_no_frame_through_it_until_he_lets_go(Key held)
+    {
+        Show("<button />");
+        if (held == Key.None)
+            Player.Feed.Stick = -Vector2.UnitY;
+        else
+            Player.Feed.KeyDown(held);
+        for (int frame = 0; frame < 90; frame++)
+        {
+            if (frame < 30)
+                Input.Axis("Vertical");
+            if (held == Key.Down)
+                Player.Feed.KeyRepeat(held);
+            Player.Step();
+        }
+
+        Assert.Null(Player.Framed);
+        Player.Feed.Stick = Vector2.Zero;
+        if (held != Key.None)
+            Player.Feed.KeyUp(held);
+        Player.Step();
+        Player.Press(Key.PadDown);
+        Assert.NotNull(Player.Framed);
     }
 
     [Fact]

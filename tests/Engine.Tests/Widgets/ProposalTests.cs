@@ -329,6 +329,20 @@ public class ProposalTests : InterfaceTest
     }
 
     [Fact]
+    public void What_has_to_wait_under_a_window_does_not_speak_through_it()
+    {
+        Show("""
+            <button style="primary" size="600 400"><Proposal IsRepeat="true" /></button>
+            <object size="500 300" touch="box"><button id="ok" size="200 60" click="#ear.Hear(ok)" /></object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Framed = Root.Descendant("ok");
+        Proposal.HoldPurse();
+        new Hand(Player, "Enter").StrikeOn(1.5f, 3);
+        Assert.Equal(("ok", null), (Heard().Split(' ')[0], Player.Seek("tooltip")));
+    }
+
+    [Fact]
     public void A_button_that_comes_long_after_a_payment_is_dim_while_the_player_still_strikes_on()
     {
         Show("""<button id="buy" active="false" style="primary" size="300 60"><Proposal IsRepeat="true" /></button>""");

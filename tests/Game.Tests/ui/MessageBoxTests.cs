@@ -126,6 +126,19 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
+    public void What_asks_for_a_moments_patience_leaves_the_question_to_be_read()
+    {
+        game.Feed.ReactionSeconds = 0.35f;
+        Open(KQ_MBType.TwoButton);
+        Proposal.HoldPurse();
+        game.Press(Key.Tab);
+        new Hand(game, "Enter").StrikeOn(1.5f, 2);
+
+        Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
+        Assert.True(Place("tooltip").Max.Y < Place("confirm").Y);
+    }
+
+    [Fact]
     public void A_tick_not_to_ask_again_survives_a_restart()
     {
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain(3);

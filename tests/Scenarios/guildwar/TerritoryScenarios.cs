@@ -144,6 +144,7 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Pass(2);
         ada.Picture("death");
+        Assert.True(ada.Shows("lose when the time is up") && !ada.Shows("items of this run are lost"));
         ada.WaitForText("You have won the first wave.");
         ada.Pass(1);
         ada.Picture("lost");

@@ -27,14 +27,17 @@ public partial class Player
     }
 
     /// <summary>Lets these hands play, who also read the messages, until a result window is there.</summary>
-    public void Fight(Hands hands, bool byPad = false)
+    public void Fight(Hands hands, bool byPad = false, Action? read = null)
     {
         for (float end = Ask(() => Time.Running) + 400; !Stage.a_vResultUI.Exists();)
         {
             if (Time.Running > end)
                 Fail("The fight does not end");
             if (Scenes.Find<KQ_MessageCtrl>() != null)
+            {
+                read?.Invoke();
                 Press(byPad ? Key.PadSouth : Key.Enter);
+            }
 
             var keys = hands.Press();
             if (byPad)

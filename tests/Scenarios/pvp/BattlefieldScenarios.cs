@@ -188,6 +188,30 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 20);
     }
 
+    /// <summary>Whoever has won plays on by himself: there are only guards left, until the next boss comes.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Who_stands_idle_in_his_camp_is_left_in_peace_once_the_boss_has_fallen(byte winner)
+    {
+        scenario.AdvanceTo(11, 10);
+        var (ada, bo) = (Join("Ada", winner), Join("Bo", 1));
+        ada.WaitFor(() => Boss(ada) != null && ada.Stage.a_vDicCHARs.Count == 2, 1800, Player.FightFrame);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iMaxHP);
+        ada.WaitFor(() => Boss(ada) == null, 1200, Player.FightFrame);
+        var (hero, idle, nearest, frames) = (ada.Stage.a_vMainChar!, bo.Stage.a_vMainChar!, float.MaxValue, 0);
+        ada.Fight(() =>
+        {
+            nearest = Math.Min(nearest, Vector3.Distance(hero.Owner.Position, idle.Owner.Position));
+            return idle.a_iHP < idle.a_iMaxHP || ++frames > 2700;
+        });
+
+        // He has been to the guards before that camp, and never saw who stands there.
+        Assert.InRange(nearest, hero.GetSeekRange() + 1, 22);
+        Assert.Equal(idle.a_iMaxHP, idle.a_iHP);
+    }
+
     [Fact]
     public void No_monster_has_the_colour_of_a_team()
     {

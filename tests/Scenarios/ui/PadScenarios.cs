@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+
 namespace Orvane.Scenarios;
 
 /// <summary>A player who has nothing but a gamepad.</summary>
@@ -53,6 +55,29 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
+    public void A_beginner_is_taught_the_buttons_that_he_holds()
+    {
+        var player = scenario.StartHero();
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.Press(Key.PadRightShoulder);
+        player.Picture("lesson of moving");
+        player.Feed.Stick = Vector2.UnitY;
+        player.WaitForText(Localization.Get("text_key_message_attack_title"), 1200);
+        player.Feed.Stick = default;
+
+        HashSet<string> lessons = [];
+        player.Fight(new Hands(player), byPad: true, read: () =>
+        {
+            player.Picture($"lesson {lessons.Count + 1}");
+            if (lessons.Add(player.TextOf("popup_Message_ctrl/title")))
+                Assert.DoesNotContain(player.Texts, text => Regex.IsMatch(text, @"\b(W A S D|[B-Z]|Space|Enter|Esc)\b"));
+        });
+        Assert.InRange(lessons.Count, 3, 6);
+        player.Picture("result", 3);
+        player.GoTo(Town).SettleInTown().Picture("town");
+    }
+
+    [Fact]
     public void Through_a_stage_and_on_to_the_next()
     {
         var player = Start(level: 12);
@@ -67,14 +92,28 @@ public sealed class PadScenarios : IDisposable
         player.Fight(new Hands(player), byPad: true);
         player.Pass(4);
         Begin(player);
+        player.Picture("fight");
         Assert.NotEqual(first, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));
 
         foreach (var (key, isPaused) in new[] { (Key.PadEast, false), (Key.PadStart, true), (Key.PadEast, false) })
         {
             player.Press(key);
             player.Pass(1.2f);
+            player.Picture($"after {key}");
             Assert.Equal(isPaused, player.Stage.a_vResultUI.Exists());
         }
+    }
+
+    [Fact]
+    public void In_a_fight_Select_lets_the_hero_play_by_himself_and_the_right_stick_leads_to_all_other_buttons()
+    {
+        var player = scenario.StartHero(level: 8).EnterStage(10200);
+        player.WaitFor(() => player.CanTap("autoOff"));
+        player.Press(Key.PadSelect);
+        Assert.Equal(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
+        Assert.Null(player.Framed);
+        player.Press(Key.PadRightThumb);
+        Assert.Contains(player.Widget("pause"), Reach(player));
     }
 
     private static void Begin(Player player)

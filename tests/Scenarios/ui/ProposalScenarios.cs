@@ -52,6 +52,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("mouse", 2.5f, "attack", "skill1", "skill2", "skill3", "dodge")]
     [InlineData("touch", 4, "attack", "dodge", "attack", "skill4")]
     [InlineData("", 3, "PadWest", "PadWest", "PadNorth", "PadSouth", "PadEast")]
+    [InlineData("", 3, "PadEast")]
     [InlineData("", 4, "J", "J", "J", "Space", "J", "J", "Digit1")]
     [InlineData("", 4, "Up", "Right", "Space")]
     public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
@@ -249,6 +250,8 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("mouse", 2.5f, "attack", "skill1", "skill2", "skill3", "dodge")]
     [InlineData("touch", 4, "attack", "dodge", "attack", "skill3")]
     [InlineData("", 3, "PadWest", "PadWest", "PadSouth")]
+    [InlineData("", 3, "PadEast")]
+    [InlineData("", 4, "PadWest", "PadEast", "PadDown", "PadNorth")]
     [InlineData("", 2, "J", "Right", "Space")]
     public void Who_fights_on_with_all_he_has_as_his_fight_is_won_sees_what_it_brought(string pointer, float pace, params string[] strokes)
     {
@@ -346,7 +349,7 @@ public sealed class ProposalScenarios : IDisposable
         var bo = scenario.StartInTown("Bo", 60);
         long id = ada.Account.a_lSerialNO;
         ada.Feed.ReactionSeconds = 0.35f;
-        foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f) })
+        foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f), ("PadEast", 3) })
         {
             var hand = new Hand(ada, way, WhereAcceptWillBe);
             if (!hand.IsPointer && ada.Front == null)

@@ -58,19 +58,40 @@ public sealed class ProcessTests : IDisposable
     }
 
     [Fact]
+    public async Task A_service_ends_once_its_only_player_has_not_come_back_for_two_minutes()
+    {
+        await CrashInRoom();
+        Assert.False(HasEnded());
+        Orders.Give(folder.Path, "clock +2m");
+        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for nobody.");
+    }
+
+    [Fact]
     public async Task A_service_that_waits_for_its_only_player_makes_way_for_an_update()
     {
-        string served = await CrashInRoom(), update = Path.Combine(folder.Path, "update");
-        foreach (string file in (string[])["patchlist.txt", "service-tables.json", .. ChartFiles()])
+        string served = await CrashInRoom();
+
+        // On Windows nothing can be unpacked over a file that is in use.
+        using (var service = Process.GetProcessById(int.Parse(served)))
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(update, file))!);
-            File.Copy(Path.Combine(Repository.BuiltContent, file), Path.Combine(update, file));
+            var libraries = service.Modules.Cast<ProcessModule>().Where(module => module.ModuleName.Contains("sqlite"));
+            Assert.StartsWith(folder.Path, libraries.First().FileName);
         }
 
-        File.AppendAllText(Path.Combine(update, "patchlist.txt"), "999999 0 Assets/new\n");
+        string update = UnpackUpdate();
         using var lease = await ServiceLease.Join(folder.Path, update);
         Assert.NotEqual(served, RunningService);
         Assert.Equal(update, lease.ContentFolder);
+    }
+
+    [Fact]
+    public async Task Games_of_two_builds_that_start_at_the_same_moment_share_one_service()
+    {
+        string update = UnpackUpdate();
+        var leases = await Task.WhenAll(from game in Enumerable.Range(0, 6)
+            select ServiceLease.Join(folder.Path, game % 2 == 0 ? update : Repository.BuiltContent));
+        Assert.Single(leases.Select(lease => lease.Address).Distinct());
+        Array.ForEach(leases, lease => lease.Dispose());
     }
 
     // A terminal that closes hangs up on the game and on the service which that has started.
@@ -265,6 +286,20 @@ public sealed class ProcessTests : IDisposable
     {
         using var hall = new BarePlayer(address, "Ada").LogIn().Enter(login => login.nMapID = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO);
         Assert.Equal(0, hall.Login.nResult);
+    }
+
+    /// <summary>Gives the content folder of another build.</summary>
+    private string UnpackUpdate()
+    {
+        string update = Path.Combine(folder.Path, "update");
+        foreach (string file in (string[])["patchlist.txt", "service-tables.json", .. ChartFiles()])
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(update, file))!);
+            File.Copy(Path.Combine(Repository.BuiltContent, file), Path.Combine(update, file));
+        }
+
+        File.AppendAllText(Path.Combine(update, "patchlist.txt"), "999999 0 Assets/new\n");
+        return update;
     }
 
     private static IEnumerable<string> ChartFiles() => Directory

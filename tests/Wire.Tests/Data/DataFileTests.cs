@@ -37,6 +37,29 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal([path], Directory.GetFiles(folder));
     }
 
+    /// <summary>On Windows no file can be replaced while it is open.</summary>
+    [Fact]
+    public async Task A_file_that_others_keep_reading_is_written_all_the_same()
+    {
+        string path = Path.Combine(folder, "running");
+        SafeFile.Write(path, [0]);
+        using var ending = new CancellationTokenSource();
+        var reading = Task.Run(() =>
+        {
+            while (!ending.IsCancellationRequested)
+            {
+                _ = Record.Exception(() => File.ReadAllBytes(path));
+                Thread.Sleep(1);
+            }
+        });
+
+        for (byte last = 1; last <= 100; last++)
+            SafeFile.Write(path, [last]);
+        ending.Cancel();
+        await reading;
+        Assert.Equal([100], File.ReadAllBytes(path));
+    }
+
     [Fact]
     public void Only_what_an_old_write_has_left_is_swept_away()
     {

@@ -58,7 +58,7 @@ internal sealed class LayoutRule : ContentStep
     }
 
     private static IEnumerable<string> Faults(SceneObject layout) =>
-        [.. ClipEventCheck.Faults(layout), .. PlaceCheck.Faults(layout), .. ProposalCheck.Faults(layout)];
+        [.. ClipEventCheck.Faults(layout), .. PlaceCheck.Faults(layout), .. ProposalCheck.Faults(layout), .. KeycapCheck.Faults(layout)];
 
     private static bool IsOpenOnlyForItsScenes(PlannedBundle bundle) =>
         bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.SceneOf(asset) != null);

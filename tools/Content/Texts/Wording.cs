@@ -19,12 +19,21 @@ internal static partial class Wording
         (LooseUnit(), "A unit of time follows its number at once, as in {0}s"),
         (FormerName(), "That is the bag, and the town (가방, 마을)"),
         (FormerKoreanName(), "용맹의 시련, 신비한 상자"),
+        (BareKey(), "Players have other keyboards, or a gamepad: a key is written [Attack], [Enter] or [M], and (M) is [(M)]"),
     ];
 
     public static string? FaultOf(string text) =>
         Names.SelectMany(name => Regex.Matches(text, $@"\b{name}", RegexOptions.IgnoreCase).Where(match => match.Value != name)
             .Select(match => $"\"{match.Value}\" is written \"{name}\"")).FirstOrDefault()
+        ?? Tag().Matches(text).Select(tag => tag.Value).Where(tag => ColourTags.Read(tag, out _) == 0 && !KeySigns.IsTag(tag))
+            .Select(tag => $"{tag} is neither a colour nor a key").FirstOrDefault()
         ?? Habits.FirstOrDefault(habit => habit.Found.IsMatch(text)).Advice;
+
+    [GeneratedRegex(@"\[\(?\w+\)?\]")]
+    private static partial Regex Tag();
+
+    [GeneratedRegex(@"[^[]\([A-Z1-9]\)|W ?A ?S ?D|\b(Space|Esc|Escape)\b|(ress|old|ith) (Enter|[A-Z])\b|스페이스|엔터|[A-Z1-9] 키")]
+    private static partial Regex BareKey();
 
     [GeneratedRegex(@"^×|× |×\d")]
     private static partial Regex TimesSign();

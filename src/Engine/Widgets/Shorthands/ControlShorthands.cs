@@ -36,8 +36,7 @@ internal class ButtonShorthand : WidgetShorthand
             AddIcon(button, face, styleName == "icon" ? null : caption);
         if (Node.Take("keycap") is { } cap)
         {
-            var sign = Part("keycap", "plate").Set("sprite", "keycap").Set("style", "keycap").Set("at", "bottom 0 12")
-                .Set("drop", "-2").Set("text", cap.Value.Length == 1 && char.IsAsciiLetter(cap.Value[0]) ? $"[{cap.Value}]" : cap.Value);
+            var sign = Part("keycap", "keycap").Set("at", "bottom 0 12").Set("sign", cap.Value);
             Link<Widget>(sign, found => button.Keycap = found);
         }
 

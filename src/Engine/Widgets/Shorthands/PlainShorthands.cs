@@ -86,6 +86,19 @@ internal sealed class PlateShorthand : WidgetShorthand
     }
 }
 
+internal sealed class KeycapShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        var label = Part("label", "label").Set("style", "keycap").Set("at", "center 0 -2");
+        var plate = PlaceSprite("keycap", new Vector2(24));
+        string sign = Node.Take("sign")?.Value ?? "";
+        Lookup(KeySigns.All, sign, "key");
+        var cap = Element.Object.Add(new Keycap { Sign = sign, Plate = plate, LeastWidth = plate.Width });
+        Link<Label>(label, found => cap.Letters = found);
+    }
+}
+
 internal sealed class WindowShorthand : WidgetShorthand
 {
     protected override void Build()

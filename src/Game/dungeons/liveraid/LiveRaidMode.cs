@@ -97,7 +97,7 @@ internal sealed partial class LiveRaidMode : StageMode
         if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
         {
             var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
-            vWindow.ShowNote(bLast ? "text_key_ui_auto_cancel_msg" : "text_key_ui_result_revive_ask", "content_raid");
+            vWindow.ShowNote(bLast ? "text_key_ui_rtr_allies" : "text_key_ui_result_revive_ask", "content_raid");
         }
 
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);

@@ -88,9 +88,5 @@ public partial class KQ_MissionCtrl
         OnGetRewardResultMessageBox(vScreen, strMessage);
     }
 
-    private void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage)
-    {
-        var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
-        vScreen.OrNone()?.MessageBox(KQ_MBType.OneButton, strMessage, [m_strOkKEY], [[onRead], [onRead]], bTimer: true);
-    }
+    private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) => vScreen.OrNone()?.TellGain(strMessage);
 }

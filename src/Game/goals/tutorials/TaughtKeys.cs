@@ -5,5 +5,8 @@ public sealed class TaughtKeys : Component
 {
     public Key[] Keys = [];
 
-    public bool WentDown => Array.Exists(Keys, static eKey => Input.WentDown(eKey));
+    /// <summary>Whether the gamepad's stick does the same.</summary>
+    public bool Stick;
+
+    public bool WentDown => Array.Exists(Keys, static eKey => Input.WentDown(eKey)) || Stick && InputFeed.Current.Stick != Vector2.Zero;
 }

@@ -35,7 +35,12 @@ internal sealed partial class TerritoryMode : WarMode
         vWindow.Write(KQ_ResultCtrl.eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
     }
 
-    public override void ShowFall(KQ_ResultCtrl vWindow) => vWindow.Hide(Line.gold, Line.gold_title);
+    /// <summary>What his waves have won is his, whether he rises or not.</summary>
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        base.ShowFall(vWindow);
+        vWindow.Hide(Line.death_caution, Line.gold, Line.gold_title);
+    }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {

@@ -25,7 +25,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     public SoundSource?[]? m_vSounds;
 
     [Needed] public Button m_vButton = null!;
-    public Label? m_vKeyLabel;
+    public Keycap? m_vKeycap;
 
     /// <summary>Each of these marks has tweens that bring it and take it away.</summary>
     [Needed] public Sprite m_vResultICON = null!, m_vTouchComboICON = null!, m_vTouchPoint = null!;
@@ -53,7 +53,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     public void InitCTRL(KQ_MiniGameCtrl vOwner, int iIndex)
     {
         (m_vMiniGameCtrl, a_iIndex, m_vButton.Shortcut) = (vOwner, iIndex, Key.Digit1 + iIndex);
-        ResetFormatKEY(m_vKeyLabel, m_strValueKEY, iIndex + 1);
+        m_vKeycap.OrNone()?.Sign = $"{m_vButton.Shortcut}";
         foreach (var vSprite in m_vIconCtrl.a_vIconOBJs ?? [])
             vSprite.OrNone()?.Material = m_vMaterialGray;
     }

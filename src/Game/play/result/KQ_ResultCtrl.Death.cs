@@ -64,11 +64,12 @@ public partial class KQ_ResultCtrl
         {
             Show(Death.exit);
             Hide(Death.btt_give_up);
-            Write(Line.death_ask, Mode.RaisesTheFallen ? "text_key_ui_melee_death_explain" : "text_key_ui_result_leads_out");
         }
         else
             m_fRevivalRemain = RevivalSeconds;
 
+        Write(Line.death_ask, Mode.RaisesTheFallen ? "text_key_ui_melee_death_explain"
+            : KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_leads_out" : "text_key_ui_result_ends_run");
         Mode.ShowFall(this);
         Switch(!Offers(Death.death_label), RewardPlace);
     }

@@ -115,7 +115,7 @@ public partial class KQ_ResultCtrl
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
         vButton.Restyle("primary");
-        vOBJ.Child("keycap").OrNone()?.Find<Label>().OrNone()?.Text = nameof(Key.Enter);
+        vOBJ.Find<Keycap>().OrNone()?.Sign = nameof(Key.Enter);
         if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
             (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
     }

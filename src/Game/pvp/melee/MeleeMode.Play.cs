@@ -35,6 +35,7 @@ internal sealed partial class MeleeMode
     /// <summary>Everybody begins as a watcher.</summary>
     public override void OnHeroMade(KQ_CharacterCtrl vHero)
     {
+        base.OnHeroMade(vHero);
         vHero.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
         vHero.Changelayers();
         vHero.ResetPOS(Vector3.Zero);

@@ -108,12 +108,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     public void OnGetMailRewardComplete()
     {
         var strText = $"{Mails.a_strResultMSG}\n\n{Mails.a_strRefusal}".Trim();
-        var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
-
-        // More than a line takes longer to read than a timed box stays.
-        Screen.OrNone()?.MessageBox(
-            KQ_MBType.OneButton, Localization.Format("text_key_mail_received", strText), [m_strOkKEY], [[onRead], [onRead]],
-            !strText.Contains('\n'));
+        Screen.OrNone()?.TellGain(Localization.Format("text_key_mail_received", strText), bLong: strText.Contains('\n'));
         Sounds.Play("ui_coin");
         InitGrid();
     }

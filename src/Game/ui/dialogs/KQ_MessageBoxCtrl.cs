@@ -46,6 +46,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>Takes the single button's place while the box closes by its timer.</summary>
     public SceneObject? m_vCountdown;
 
+    /// <summary>All of it that lies over the screen.</summary>
+    public SceneObject?[]? m_vCover;
+
+    /// <summary>Shown in place of that.</summary>
+    public SceneObject? m_vAside;
+
+    /// <summary>The message there.</summary>
+    public Label? m_vNews;
+
     /// <summary>The seconds left to answer a duel request; hidden until first set.</summary>
     public Label? m_vRTDuelTimeLabel;
 
@@ -129,6 +138,18 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     {
         m_vOneButtonChild.OrNone()?.SetActive(bActive);
         m_vCountdown.OrNone()?.SetActive(!bActive);
+    }
+
+    /// <summary>Tells the same where it covers nothing, and holds up neither presses nor play. Only its timer answers it.</summary>
+    public void StandAside()
+    {
+        ResetDestroyFlag();
+        Screen?.UnregUI(Owner);
+        Owner.Get<TouchArea>().OrNone()?.Enabled = false;
+        foreach (var vPart in m_vCover ?? [])
+            vPart.OrNone()?.SetActive(false);
+        m_vNews.OrNone()?.Text = m_vMessageLabel.OrNone()?.Text ?? "";
+        m_vAside.OrNone()?.SetActive(true);
     }
 
     public void UpdateRTDuelTimeLabel(int iTime)

@@ -1,0 +1,110 @@
+using System.Collections.Frozen;
+
+namespace Orvane.Engine;
+
+/// <summary>What a key looks like on any keyboard, and on the gamepad; empty where that has no such key.</summary>
+internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, string OnPad = "");
+
+/// <summary>
+/// What a key looks like to this player now: as his keyboard has it or, while his hands are on a gamepad, as the button there that does the
+/// same. Whatever shows a key asks here, and calls it by what it does in a fight ("Attack") or by what a button's keycap says ("M", "Esc").
+/// </summary>
+public static class KeySigns
+{
+    /// <summary>Stands in a text for the first of the gamepad's signs; the others follow it.</summary>
+    private const char FirstOfPad = '\uE000';
+
+    /// <summary>In a text, by the size of its letters: as high as it can be without touching the next line.</summary>
+    private const float Height = 1.3f;
+
+    private const int LongestTag = 12;
+
+    /// <summary>With the widths by the height. In the order of the gamepad's keys, the stick before the cross.</summary>
+    private static readonly (string Drawing, float Width)[] OfPad =
+    [
+        ("pad_a", 1), ("pad_b", 1), ("pad_x", 1), ("pad_y", 1), ("pad_lb", 1.25f), ("pad_rb", 1.25f), ("pad_lt", 1.25f), ("pad_rt", 1.25f),
+        ("pad_start", 2), ("pad_select", 2.25f), ("pad_stick", 1), ("pad_cross", 1),
+    ];
+
+    internal static FrozenDictionary<string, KeySign> All { get; } = List();
+
+    public static string Of(string name) => Show(All[name]);
+
+    /// <summary>The length of the key's tag that the text starts with, or 0.</summary>
+    public static int Read(ReadOnlySpan<char> text, out string shown)
+    {
+        shown = "";
+        int length = Find(text, out var sign, out bool isRemark);
+        if (length == 0 || Show(sign) is not { Length: > 0 } key)
+            return length;
+        shown = !isRemark ? key : IsOfPad(key[0]) ? $" {key}" : $" ({key})";
+        return length;
+    }
+
+    /// <summary>Whether the text starts with a key's tag.</summary>
+    public static bool IsTag(ReadOnlySpan<char> text) => Find(text, out _, out _) > 0;
+
+    /// <summary>The gamepad's sign that the letter stands for, which is drawn in its place.</summary>
+    public static string? DrawingOf(char letter) => IsOfPad(letter) ? OfPad[letter - FirstOfPad].Drawing : null;
+
+    /// <summary>The room that such a sign takes among letters of size 1.</summary>
+    public static Vector2 SizeOf(char letter) => new Vector2(OfPad[letter - FirstOfPad].Width, 1) * Height;
+
+    public static bool IsOfPad(char letter) => letter >= FirstOfPad && letter < FirstOfPad + OfPad.Length;
+
+    /// <summary>"[(M)]" tells the key of what was said before it, and nothing where there is none.</summary>
+    private static int Find(ReadOnlySpan<char> text, out KeySign sign, out bool isRemark)
+    {
+        (sign, isRemark) = (default, false);
+        int end = text.StartsWith('[') ? text[..Math.Min(text.Length, LongestTag)].IndexOf(']') : -1;
+        if (end < 0)
+            return 0;
+        var name = text[1..end];
+        isRemark = name is ['(', .., ')'];
+        return All.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(isRemark ? name[1..^1] : name, out sign) ? end + 1 : 0;
+    }
+
+    private static string Show(in KeySign sign) => Input.ByPad ? sign.OnPad : sign.OnKeyboard(Device.Current.Letters);
+
+    private static FrozenDictionary<string, KeySign> List()
+    {
+        var all = new Dictionary<string, KeySign>
+        {
+            ["Move"] = new(static keys => keys.Steering, OnPad(Key.PadLeft)),
+            ["Auto"] = Struck(Key.T, Key.PadSelect),
+            ["Pause"] = Word("Esc", Key.PadStart),
+            ["Esc"] = Word("Esc", Key.PadEast),
+            ["Enter"] = Word("Enter", Key.PadSouth),
+            ["Space"] = Word("Space"),
+            ["Stick"] = Word("", Key.PadLeft),
+            ["Cross"] = Word("", Key.PadRight),
+        };
+        foreach (var (name, keys) in Input.Buttons)
+        {
+            if (keys is [var key, >= Key.PadSouth and var button])
+                all[name] = Struck(key, button);
+        }
+
+        for (var digit = Key.Digit1; digit <= Key.Digit5; digit++)
+            all[$"{digit}"] = Struck(digit);
+        for (var letter = Key.A; letter <= Key.Z; letter++)
+        {
+            var called = letter;
+            all[$"{letter}"] = new(keys => keys.SignOn(keys.PlaceOf(called)));
+        }
+
+        return all.ToFrozenDictionary();
+    }
+
+    /// <summary>A key that hands find by its place.</summary>
+    private static KeySign Struck(Key key, Key button = Key.None) => key switch
+    {
+        Key.Space => Word("Space", button),
+        >= Key.Digit0 and <= Key.Digit9 => Word($"{key - Key.Digit0}", button),
+        _ => new(keys => keys.SignOn(key), OnPad(button)),
+    };
+
+    private static KeySign Word(string word, Key button = Key.None) => new(_ => word, OnPad(button));
+
+    private static string OnPad(Key button) => button == Key.None ? "" : $"{(char)(FirstOfPad + (button - Key.PadSouth))}";
+}

@@ -1,0 +1,67 @@
+namespace Orvane.Engine.Tests;
+
+public class KeySignTests : InterfaceTest
+{
+    [Fact]
+    public void A_key_is_shown_as_the_hands_find_it_that_were_used_last()
+    {
+        Show($"""
+            <label text="{string.Join('|', Signs.Select(sign => $"[{sign.Name}]"))}" />
+            <label text="Chat[(Y)]. Auto[(Auto)]." />
+            <button id="wide" at="top" keycap="R" /><button at="left" keycap="Enter" /><keycap at="right" sign="Skill3" />
+            """);
+        const string keys = "keycap keycap keycap";
+        Assert.Equal((Shown(sign => sign.OnKeyboard), "Chat (Y). Auto (T).", keys), Read());
+
+        Player.Press(Key.PadWest);
+        var byPad = (Shown(sign => sign.OnPad), "Chat. Auto pad_select.", " pad_a pad_lb");
+        Assert.Equal(byPad, Read());
+        Assert.Equal(0, Player.BytesOfFrames());
+
+        foreach (var (takesKeys, takesPad) in (IEnumerable<(Action, Action)>)
+            [
+                (() => Player.Press(Key.J), () => Player.Press(Key.PadDown)),
+                (() => Player.TapAt(default), () => Push(new Vector2(0.4f, 0))),
+                (() => Player.Press(Key.Shift), () => Push(default, new Vector2(0, 1))),
+            ])
+        {
+            takesKeys();
+            Assert.Equal(keys, Read().Item3);
+
+            // Not even with the other hand at the stick.
+            Player.Pass(0.5f);
+            Assert.Equal(keys, Read().Item3);
+            takesPad();
+            Assert.Equal(byPad, Read());
+        }
+    }
+
+    private static readonly Sign[] Signs =
+    [
+        new("Move", "W A S D", "pad_stick"), new("Attack", "J", "pad_x"), new("Dodge", "Space", "pad_a"), new("Potion", "Q", "pad_lt"),
+        new("Skill1", "1", "pad_y"), new("Skill2", "2", "pad_b"), new("Skill3", "3", "pad_lb"), new("Skill4", "4", "pad_rb"),
+        new("Craze", "E", "pad_rt"), new("Auto", "T", "pad_select"), new("Pause", "Esc", "pad_start"),
+        new("Esc", "Esc", "pad_b"), new("Enter", "Enter", "pad_a"), new("M", "M", ""), new("Digit1", "1", ""),
+    ];
+
+    private static string Shown(Func<Sign, string> by) => string.Join('|', Signs.Select(by));
+
+    private void Push(params Vector2[] way)
+    {
+        foreach (var place in way)
+        {
+            Player.Feed.Stick = place;
+            Player.Step();
+        }
+    }
+
+    /// <summary>Both texts, with the gamepad's drawings by name, and what the keycaps are drawn as.</summary>
+    private (string, string, string) Read()
+    {
+        Player.Step();
+        string[] texts = [.. Player.Texts.Select(text => string.Concat(text.Select(letter => KeySigns.DrawingOf(letter) ?? $"{letter}")))];
+        return (texts[0], texts[1], string.Join(' ', Root.FindAll<Keycap>().Select(cap => cap.Plate!.SpriteName)));
+    }
+
+    private sealed record Sign(string Name, string OnKeyboard, string OnPad);
+}

@@ -1,0 +1,63 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Whoever claims a row of rewards presses once for each, whatever he presses with, and whether he hurries or not.</summary>
+public sealed class ClaimScenarios : IDisposable
+{
+    private const float Calm = 1.2f;
+    private const float Quick = 0.4f;
+
+    private static readonly int[] Achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091, 2101, 2111];
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Ten_missions_and_ten_mails_take_twenty_presses(string way)
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
+        {
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            for (int count = 0; count < 10; count++)
+                ledger.Send(new Mail("text_key_mail_gift", gold, 100 + count));
+            foreach (int id in Achievements)
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, false, 0, 1));
+        });
+        player.Ask(() => player.Town).OpenMissionPopup();
+        player.WaitAndTap("loopTab");
+        ClaimAll("claim", () => player.Missions.Missions.Count(mission => mission.a_bRewarded));
+        player.Back();
+        player.Pass(Calm);
+        player.Tap("mail");
+        ClaimAll("collect", () => 10 - KQ_MailMGR.a_inst.a_vMail.Count);
+
+        void ClaimAll(string button, Func<int> countClaims)
+        {
+            player.WaitFor(() => player.CanTap(button));
+            player.Pass(Calm);
+            player.Feed.ReactionSeconds = 0.35f;
+            int before = player.Ask(countClaims);
+            player.Framed = player.Widget(button);
+            List<int> claimed = [];
+            for (int press = 0; press < 10; press++)
+            {
+                new Hand(player, way, player.Seek(button)?.Get<Widget>()!.ScreenBounds.Centre ?? default).Press();
+                player.Pass(press < 5 ? Calm : Quick);
+                claimed.Add(player.Ask(countClaims) - before);
+                if (press == 4)
+                    player.Picture($"{button} by {way}", afterSeconds: 0);
+            }
+
+            Assert.Equal(Enumerable.Range(1, 10), claimed);
+            player.Feed.ReactionSeconds = 0;
+        }
+    }
+}

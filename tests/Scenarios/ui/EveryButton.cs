@@ -1,0 +1,143 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Finds every button of the town, of the menus behind it and of the windows that these open, and presses it.</summary>
+public abstract class EveryButton : IDisposable
+{
+    protected const float SecondsToHear = 0.5f;
+
+    private readonly Scenario scenario = new();
+    protected readonly Player player;
+    private readonly Queue<Place> places = new([new(KQ_Constant.m_strSceneTown)]);
+    private readonly HashSet<string> known = [];
+    protected Place? place;
+
+    /// <summary>The window whose buttons are pressed; none in a scene.</summary>
+    private SceneObject? ground;
+
+    protected EveryButton()
+    {
+        player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
+        player.Feed.ReactionSeconds = 0.35f;
+    }
+
+    protected static bool IsLoading => KQ_ResMGR.a_inst.a_bIsSwitching;
+
+    public void Dispose()
+    {
+        GC.SuppressFinalize(this);
+        scenario.Dispose();
+    }
+
+    protected void TryAll(Action<(string Name, SceneObject Owner, Vector2 Point), bool> tryOut)
+    {
+        while (places.TryDequeue(out var next))
+        {
+            Enter(next);
+            while (Buttons().Find(button => known.Add(button.Name)) is { Name: { } name })
+            {
+                foreach (bool byKey in new[] { false, true })
+                {
+                    if (Find(name) is { Owner: not null } button)
+                        tryOut(button, byKey);
+                    Enter(next);
+                }
+            }
+        }
+    }
+
+    /// <summary>Presses it. False if nothing has opened.</summary>
+    protected bool Opens((string Name, SceneObject Owner, Vector2 Point) button, bool byKey)
+    {
+        if (byKey)
+            player.PressByKeys(button.Owner);
+        else
+            player.TapAt(button.Point);
+        AwaitOther(ground);
+        if (IsLoading)
+        {
+            player.WaitFor(() => !IsLoading, Player.FramesToAScene);
+            if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
+                return false;
+            if (known.Add(Scenes.Current))
+                places.Enqueue(new(Scenes.Current));
+            player.Idle();
+            return true;
+        }
+
+        // A window that has closed itself may have left a show, which nothing hurries.
+        if (player.Front?.Window == ground || player.Front == null)
+            return false;
+        if (ground == null && known.Add($"{place} {button.Name}"))
+            places.Enqueue(place! with { Opener = button.Name });
+        return true;
+    }
+
+    private void Enter(Place next)
+    {
+        player.WaitFor(() => !IsLoading, Player.FramesToAScene);
+        if (place == next && IsThere() && player.Front?.Window == ground)
+            return;
+        (place, ground) = (next, null);
+        for (int window = 0; window < 8 && player.Front != null && IsThere(); window++)
+        {
+            player.Back();
+            player.Pass(SecondsToHear);
+        }
+
+        if (player.Front != null || !IsThere() || (next.Opener != null && Find(next.Opener).Owner == null))
+        {
+            player.GoTo(next.Scene);
+            if (next.Scene == KQ_Constant.m_strSceneTown)
+                player.SettleInTown();
+            player.Idle();
+        }
+
+        // What can be had only once has gone by now.
+        if (next.Opener == null || Find(next.Opener) is not { Owner: not null } opener)
+            return;
+        player.TapAt(opener.Point);
+        AwaitOther(null);
+        player.Pass(SecondsToHear);
+        ground = player.Front?.Window;
+
+        bool IsThere() => !IsLoading && Scenes.Current == next.Scene && KQ_UIBase.a_vCurrentUI is not KQ_PlayUI;
+    }
+
+    private void AwaitOther(SceneObject? window)
+    {
+        for (int frame = 0; frame < 30 && player.Front?.Window == window && !IsLoading; frame++)
+            player.Step();
+    }
+
+    private (string Name, SceneObject Owner, Vector2 Point) Find(string name) => Buttons().Find(button => button.Name == name);
+
+    private List<(string Name, SceneObject Owner, Vector2 Point)> Buttons()
+    {
+        player.Client.MakeCurrent();
+        Ui.Layout();
+        return
+        [
+            .. from touchable in Ui.Current.Canvas.Uncovered()
+               let owner = touchable.Area.Owner
+               where owner.Get<Button>() is { Usable: true } && Ui.Current.Reaches(owner)
+               select (NameOf(owner), owner, touchable.Point),
+        ];
+    }
+
+    // The same for all rows of a list.
+    private static string NameOf(SceneObject button)
+    {
+        var names = new Stack<string>();
+        for (var above = button; above.Parent != null; above = above.Parent)
+            names.Push(above.Name);
+        return string.Join('/', names.TakeLast(4)).TrimEnd([.. "0123456789"]);
+    }
+
+    /// <param name="Opener">The button behind which the window lies; none for the scene itself.</param>
+    protected sealed record Place(string Scene, string? Opener = null)
+    {
+        public override string ToString() => Opener == null ? Scene : $"{Scene}, behind {Opener}";
+    }
+}

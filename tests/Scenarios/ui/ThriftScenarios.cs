@@ -1,0 +1,30 @@
+namespace Orvane.Scenarios;
+
+/// <summary>No button may take odin twice from a player who strikes on.</summary>
+public sealed class ThriftScenarios : EveryButton
+{
+    [Fact]
+    public void Whoever_presses_a_button_and_strikes_on_pays_odin_no_more_than_once()
+    {
+        List<string> costly = [];
+        int paid = 0;
+        TryAll((button, byKey) =>
+        {
+            Opens(button, byKey);
+            long had = player.Account.a_lOdin;
+            int payments = 0;
+            new Hand(player, byKey ? "Enter" : "mouse", button.Point).StrikeOn(4, 3, until: () =>
+            {
+                long has = player.Account.a_lOdin;
+                payments += has < had ? 1 : 0;
+                had = has;
+                return IsLoading || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
+            });
+            paid += Math.Min(1, payments);
+            if (payments > 1)
+                costly.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}: {payments} payments");
+        });
+        Assert.True(costly.Count == 0, string.Join('\n', costly));
+        Assert.InRange(paid, 5, 100);
+    }
+}
