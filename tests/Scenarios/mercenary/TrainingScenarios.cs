@@ -88,11 +88,12 @@ public sealed class TrainingScenarios : IDisposable
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Feed.ReactionSeconds = 0.35f;
         player.Pass(1);
-        for (int round = 0; round < 2; round++)
+        foreach (bool framed in new[] { false, true })
         {
+            if (framed)
+                player.Press(byPad ? Key.PadDown : Key.Tab);
             player.Press(start);
             player.WaitFor(() => player.Training.a_bIsPlaying);
-            player.Pass(round * 2);
             foreach (var lane in player.Training.a_vItemCtrls)
             {
                 foreach (var key in (Key[])[lanes[lane.a_iIndex], strike])
@@ -107,7 +108,7 @@ public sealed class TrainingScenarios : IDisposable
                 }
             }
 
-            player.Picture(byPad ? "by pad" : "by keys");
+            player.Picture($"by {(byPad ? "pad" : "keys")}{(framed ? " with frame" : "")}");
             player.Press(stop);
             Assert.False(player.Training.a_bIsPlaying);
             player.Pass(1);
