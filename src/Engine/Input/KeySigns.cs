@@ -11,8 +11,8 @@ internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, str
 /// </summary>
 public static class KeySigns
 {
-    /// <summary>Stands in a text for the first of the gamepad's signs; the others follow it.</summary>
-    private const char FirstOfPad = '\uE000';
+    /// <summary>Stands in a text for the first of the gamepad's signs; the others follow it. No player can write them.</summary>
+    private const char FirstOfPad = '\uFDD3';
 
     /// <summary>In a text, by the size of its letters: as high as it can be without touching the next line.</summary>
     private const float Height = 1.3f;
