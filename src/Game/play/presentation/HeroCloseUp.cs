@@ -63,6 +63,7 @@ public sealed class HeroCloseUp : KQ_CompBase
         if (Hero.OrNone() is not { } vHero || vHero.IsDie())
             yield break;
 
+        KQ_UIBase.CurrentMode.OnWinnerShown();
         var fTurn = FindTurn(vHero);
         (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position, Bearing + fTurn);
         yield return Approach(vHero, fTurn);

@@ -19,15 +19,23 @@ internal abstract partial class StageMode
     /// <summary>The stage has closed, and its screen only shows how it ended.</summary>
     public virtual bool IsOver => false;
 
+    private SceneObject? m_vOwnRing;
+
     /// <summary>The stage, for what happens only while there is one.</summary>
     protected KQ_PlayUI Play => Stage!;
 
     /// <summary>Among heroes who may look like him, the player's own stands in a ring.</summary>
     public virtual void OnHeroMade(KQ_CharacterCtrl vHero)
     {
-        if (MeetsPlayers || BringsBots)
-            KQ_ResMGR.a_inst.Instantiate<SceneObject>(OwnRing).OrNone()?.SetParent(vHero.Owner);
+        if (!MeetsPlayers && !BringsBots)
+            return;
+
+        m_vOwnRing = KQ_ResMGR.a_inst.Instantiate<SceneObject>(OwnRing);
+        m_vOwnRing.OrNone()?.SetParent(vHero.Owner);
     }
+
+    /// <summary>The picture is his alone now, and his name stands where the ring would be.</summary>
+    public void OnWinnerShown() => m_vOwnRing.OrNone()?.SetActive(false);
 
     /// <summary>All units and controls are there.</summary>
     public virtual void Open(KQ_GamePanelCtrl vPanel)
