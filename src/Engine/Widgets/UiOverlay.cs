@@ -24,7 +24,11 @@ internal sealed class UiOverlay
         ui.Keyboard.SettleFrame();
         var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
         UpdateFrame(focus);
-        UpdateTip((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point ? TipAt(ui.Canvas.Spots, point) : null);
+        var spots = ui.Canvas.Spots;
+        if ((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point)
+            UpdateTip(TipAt(spots, point));
+        else
+            UpdateTip(ui.Pointers.UnheardPoint is { } struck && TipAt(spots, struck) is { Source: TouchArea } deaf ? deaf : null);
     }
 
     private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)

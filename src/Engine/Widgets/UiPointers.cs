@@ -8,11 +8,15 @@ internal sealed class UiPointers
 
     private readonly List<Grip> grips = [];
     private Vector2? mouse;
+    private Vector2? unheard;
 
     public SceneObject? Hovered { get; private set; }
 
     /// <summary>Where the mouse rests; none while a button is down or the keyboard is in use.</summary>
     public Vector2? RestingPoint => grips.Count == 0 ? mouse : null;
+
+    /// <summary>Where the latest press was not meant, for a finger rests nowhere.</summary>
+    public Vector2? UnheardPoint => grips.Count == 0 ? unheard : null;
 
     private static Ui Ui => Ui.Current;
 
@@ -28,12 +32,11 @@ internal sealed class UiPointers
         return false;
     }
 
-    public void ForgetMouse() => mouse = null;
+    public void ForgetMouse() => (mouse, unheard) = (null, null);
 
     public void Take(in InputEvent input)
     {
-        if (input.Finger == 0)
-            mouse = input.Position;
+        mouse = input.Finger == 0 ? input.Position : null;
         Ui.Keyboard.HideFrame();
         switch (input.Kind)
         {
@@ -98,6 +101,7 @@ internal sealed class UiPointers
         if (GripOf(finger) is { } stale)
             LetGo(stale);
         bool isMeant = Ui.Intent.Press(finger, point, TargetAt(point), IsStruckBlindly(point));
+        unheard = isMeant ? null : point;
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));

@@ -42,7 +42,7 @@ public partial class KQ_UIBase
     public void TellGain(string strText, bool bLong = false)
     {
         CloseUI(m_vGain);
-        var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
+        var onRead = CreateEventDelegate(this, nameof(OfferGain));
         m_vGain = MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], [[onRead], [onRead]], bTimer: !bLong);
         if (!bLong)
             m_vGain.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.StandAside();
@@ -126,6 +126,13 @@ public partial class KQ_UIBase
     {
         CloseUI(m_vMsgCTRL.OrNone()?.Owner);
         m_vMsgCTRL = null;
+    }
+
+    // What is being presented by now ends with an offer of its own.
+    private void OfferGain()
+    {
+        if (!IsExtraRewardSTEP())
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
     }
 
     public void DestroyGridChild(ChildLayout? vGrid)

@@ -316,6 +316,7 @@ public class ProposalTests : InterfaceTest
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
+    [InlineData("touch")]
     public void Who_wants_to_buy_once_more_and_strikes_too_soon_reads_that_he_has_to_wait(string way)
     {
         Show("""<button style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>""");

@@ -8,12 +8,40 @@ public sealed class ClaimScenarios : IDisposable
 {
     private const float Calm = 1.2f;
     private const float Quick = 0.4f;
+    private const int Sword = 2110100;
 
     private static readonly int[] Achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091, 2101, 2111];
 
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Gear_is_offered_only_when_its_cards_have_shown_it_however_soon_it_follows_another_claim()
+    {
+        var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
+        {
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            ledger.Send(new Mail("text_key_mail_gift", gold, 100));
+            ledger.Send(Mail.Holding(Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+        });
+        player.Tap("mail");
+        player.WaitAndTap("collect");
+        player.WaitFor(() => KQ_MailMGR.a_inst.a_vMail.Count == 1);
+        player.WaitAndTap("goods");
+        player.WaitAndTap("collect");
+        player.WaitFor(() => player.Town.a_vShopResultCTRL.Exists());
+        player.Pass(3);
+        Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+
+        player.Back();
+        player.Pass(2);
+        player.Back();
+        player.WaitFor(() => player.CanTap("wear"));
+        player.Tap("skip");
+        player.Pass(3);
+        Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+    }
 
     [Theory]
     [InlineData("mouse")]

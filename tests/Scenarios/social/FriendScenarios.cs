@@ -50,6 +50,17 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void Who_has_just_claimed_something_still_reads_what_became_of_his_request()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        long asked = bo.Account.a_lSerialNO;
+        ada.Ask(() => ada.Town).TellGain("10 gold");
+        ada.Ask(() => ada.Account.Start(ada.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, asked, null)));
+        ada.WaitForText("Your request has been sent.");
+    }
+
+    [Fact]
     public void A_profile_asks_its_player_for_his_friendship_and_the_request_can_be_withdrawn()
     {
         using var scenario = new Scenario();

@@ -139,7 +139,7 @@ public partial class KQ_AccountCtrl
     private static void TellOnce(string? strKEY)
     {
         var vBoxes = Screen?.a_vPopupUIs.OrNone()?.FindAll<KQ_MessageBoxCtrl>();
-        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsDoomed) == true)
+        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsDoomed || vBox.IsAside) == true)
             Tell(strKEY);
     }
 

@@ -63,6 +63,9 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private bool m_bHasFootnote;
     private int? m_iDuelTime;
 
+    /// <summary>It tells something beside what the player does, and is in nobody's way.</summary>
+    public bool IsAside => m_vAside.OrNone()?.Active == true;
+
     private Widget? Board => m_vBoardSprite.OrNone()?.Get<Widget>();
 
     private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons => m_eType switch
