@@ -22,6 +22,10 @@ internal sealed class ServiceProgram(string dataFolder, string build)
     /// <summary>Gives the file to start, to whoever has the turn.</summary>
     public string Prepare()
     {
+        // First, so that an update needs no more room on the disk.
+        foreach (string other in Directory.GetDirectories(HomeIn(dataFolder)).Where(other => other != folder))
+            Remove(other);
+
         Directory.CreateDirectory(folder);
         foreach (string file in FindParts())
         {
@@ -31,8 +35,6 @@ internal sealed class ServiceProgram(string dataFolder, string build)
                 File.WriteAllBytes(own, content);
         }
 
-        foreach (string other in Directory.GetDirectories(HomeIn(dataFolder)).Where(other => other != folder))
-            Remove(other);
         return Path.Combine(folder, Path.GetFileName(Origin));
     }
 
