@@ -8,7 +8,8 @@ namespace Orvane.Service;
 /// </summary>
 internal sealed class ServiceProgram(string dataFolder, string build)
 {
-    private static readonly string Origin = typeof(ServiceProgram).Assembly.Location;
+    /// <summary>The game's own.</summary>
+    public static readonly string Origin = typeof(ServiceProgram).Assembly.Location;
 
     private readonly string folder = Path.Combine(HomeIn(dataFolder), build);
 
