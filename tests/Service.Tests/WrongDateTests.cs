@@ -86,15 +86,17 @@ public sealed class WrongDateTests : IDisposable
         Assert.Equal(had + 1, Mails());
     }
 
-    [Fact]
-    public void A_date_that_was_two_months_ahead_once_does_not_take_the_days_that_have_been_paid_for()
+    [Theory]
+    [InlineData(2, "01-10 20:00", "03-10 20:00", "01-11 20:00")]
+    [InlineData(3, "01-10 22:00", "03-10 08:00", "01-11 22:00", "06-10 08:00", "01-12 22:00")]
+    public void A_date_that_was_months_ahead_does_not_take_the_days_that_have_been_paid_for(int daysPlayed, params string[] starts)
     {
         long hero = service.Do(() => Veterans.Give(service, ada, 30, 0).Serial);
         service.Do(() => new Ledger(service, ada, "test").Pay(KQ_ResourceType.odin, 400));
         var player = new BarePlayer(service.Address, "Ada").LogIn();
         foreach (int bought in (int[])[HalfAMonth, Club])
             Assert.Equal(0, BarePlayer.ResultOf(player.Change(KQ_API.kq_shop_purchase, "01", "Ada", ada, hero, 0, bought)));
-        foreach (string date in (string[])["2030-01-10 20:00", "2030-03-10 20:00", "2030-01-11 20:00"])
+        foreach (string date in starts)
         {
             Begin(At(date));
             Play();
@@ -102,7 +104,7 @@ public sealed class WrongDateTests : IDisposable
 
         Assert.NotEmpty(service.Do(() => Buffs.HeldSince(Hero.Any(service, hero)!, service.Now)));
         var joined = service.Do(() => service.Db.Scalar<DateTime>($"SELECT last FROM shop_purchase WHERE shop_id = {Club}"));
-        Assert.InRange((service.Now.Date - joined.Date).Days, 2, 3);
+        Assert.Equal(daysPlayed, (service.Now.Date - joined.Date).Days);
     }
 
     /// <summary>The week for which he has played waits for him. Of the rest he finds what anybody has who leaves his mail there.</summary>

@@ -132,16 +132,25 @@ public sealed class ServiceLease : IDisposable
     {
         Process? started = null;
         FileStream? turn = null;
+        bool hasOwnFiles = true;
         try
         {
             for (var waited = Stopwatch.StartNew(); waited.Elapsed < Patience; await Task.Delay(LookEvery, released.Token))
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
-                    throw await FailureOf(started);
+                {
+                    // Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.
+                    var failure = await FailureOf(started);
+                    if (!hasOwnFiles || failure.Trouble is ServiceTrouble.DamagedData or ServiceTrouble.NewerData)
+                        throw failure;
+                    started.Dispose();
+                    (started, hasOwnFiles) = (null, false);
+                }
+
                 if (started is not { HasExited: false } && (turn ??= ServiceProgram.TakeTurn(dataFolder)) != null && !IsServed())
                 {
                     started?.Dispose();
-                    started = StartProcess(new ServiceProgram(dataFolder, Build).Prepare());
+                    started = StartProcess(hasOwnFiles ? new ServiceProgram(dataFolder, Build).Prepare() : ServiceProgram.Origin);
                 }
                 else if (await TryHold() is { } hold)
                     return hold;

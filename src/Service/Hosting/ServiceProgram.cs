@@ -8,7 +8,8 @@ namespace Orvane.Service;
 /// </summary>
 internal sealed class ServiceProgram(string dataFolder, string build)
 {
-    private static readonly string Origin = typeof(ServiceProgram).Assembly.Location;
+    /// <summary>The game's own.</summary>
+    public static readonly string Origin = typeof(ServiceProgram).Assembly.Location;
 
     private readonly string folder = Path.Combine(HomeIn(dataFolder), build);
 
@@ -22,6 +23,10 @@ internal sealed class ServiceProgram(string dataFolder, string build)
     /// <summary>Gives the file to start, to whoever has the turn.</summary>
     public string Prepare()
     {
+        // First, so that an update needs no more room on the disk.
+        foreach (string other in Directory.GetDirectories(HomeIn(dataFolder)).Where(other => other != folder))
+            Remove(other);
+
         Directory.CreateDirectory(folder);
         foreach (string file in FindParts())
         {
@@ -31,8 +36,6 @@ internal sealed class ServiceProgram(string dataFolder, string build)
                 File.WriteAllBytes(own, content);
         }
 
-        foreach (string other in Directory.GetDirectories(HomeIn(dataFolder)).Where(other => other != folder))
-            Remove(other);
         return Path.Combine(folder, Path.GetFileName(Origin));
     }
 

@@ -40,12 +40,14 @@ internal static class Packages
     [On]
     private static void KeepClub(DateLeapt leap)
     {
+        var today = leap.Service.Now.Date;
+        int leaptOver = (today - (leap.Service.Now - leap.By).Date).Days;
         foreach (var club in Catalogue.Rows(leap.Service).Where(row => row.Goods == KQ_ShopGoodsType.bonus_odin))
         {
-            var over = leap.Service.Now.Date.AddDays(1 - club.Days);
+            var over = today.AddDays(1 - club.Days);
             leap.Service.Db.Execute($"""
-                UPDATE shop_purchase SET last = datetime(last, {(long)leap.By.TotalSeconds} || ' seconds')
-                WHERE shop_id = {club.Id} AND last < {over} AND last >= {over - leap.By}
+                UPDATE shop_purchase SET last = datetime(last, {leaptOver} || ' days')
+                WHERE shop_id = {club.Id} AND last < {over} AND last >= {over.AddDays(-leaptOver)}
                 """);
         }
     }

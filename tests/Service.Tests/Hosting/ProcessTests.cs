@@ -94,6 +94,23 @@ public sealed class ProcessTests : IDisposable
         Array.ForEach(leases, lease => lease.Dispose());
     }
 
+    /// <summary>Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.</summary>
+    [UnixFact("No file there can be kept empty")]
+    public async Task A_service_whose_own_copy_can_not_run_is_started_from_the_game_s_files()
+    {
+        using (await ServiceLease.Join(folder.Path, Repository.BuiltContent))
+        {
+            string copy = Directory.GetDirectories(Path.Combine(folder.Path, "program")).Single();
+            string part = Path.Combine(copy, "Orvane.Engine.dll");
+            File.Delete(part);
+            File.CreateSymbolicLink(part, "/dev/null");
+        }
+
+        Assert.True(SpinWait.SpinUntil(HasEnded, Patience));
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+    }
+
     // A terminal that closes hangs up on the game and on the service which that has started.
     [UnixTheory("No process there can send another a signal")]
     [InlineData("TERM")]
