@@ -10,6 +10,8 @@ namespace Orvane.Desktop;
 /// </summary>
 internal class SystemInput : IDisposable
 {
+    private const int MostGroups = 4;
+
     /// <summary>
     /// Fingers, mouse buttons and what an input method writes, in the order they came, at pixels from the window's top left. The reader
     /// empties it.
@@ -45,18 +47,15 @@ internal class SystemInput : IDisposable
         }
     }
 
-    /// <summary>Tells what the keyboard has now on the keys of <see cref="KeyLetters.American"/>, with \0 for what is no letter.</summary>
+    /// <summary>
+    /// Tells what the keyboard has now on the keys of <see cref="KeyLetters.American"/>, with \0 for what is no letter. Whoever writes
+    /// Greek or Russian has the letters for all else in another layout beside it.
+    /// </summary>
     public void ReadKeyboard(Span<char> letters)
     {
-        // So the keys are numbered on every PC, in that order.
-        ReadOnlySpan<byte> scanCodes =
-        [
-            30, 48, 46, 32, 18, 33, 34, 35, 23, 36, 37, 38, 50, 49, 24, 25, 16, 19, 31, 20, 22, 47, 17, 45, 21, 44,
-            39, 40, 51, 52, 53, 26, 27,
-        ];
-        int group = ReadGroup();
-        for (int i = 0; i < letters.Length; i++)
-            letters[i] = char.ToUpperInvariant(LetterOn(scanCodes[i], group));
+        ReadLayout(letters, ReadGroup());
+        for (int group = 0; group < MostGroups && !KeyLetters.HasAlphabet(letters); group++)
+            ReadLayout(letters, group);
     }
 
     public virtual void Dispose()
@@ -73,4 +72,16 @@ internal class SystemInput : IDisposable
     // The systems count their touches from 0 or 1 upwards for ever, and finger 0 is the mouse.
     protected void AddFinger(InputKind kind, uint touch, Vector2 pixel) =>
         Events.Add(new InputEvent(kind, pixel, Finger: (int)(touch % int.MaxValue) + 1));
+
+    private void ReadLayout(Span<char> letters, int group)
+    {
+        // So the keys are numbered on every PC, in that order.
+        ReadOnlySpan<byte> scanCodes =
+        [
+            30, 48, 46, 32, 18, 33, 34, 35, 23, 36, 37, 38, 50, 49, 24, 25, 16, 19, 31, 20, 22, 47, 17, 45, 21, 44,
+            39, 40, 51, 52, 53, 26, 27, 43,
+        ];
+        for (int i = 0; i < letters.Length; i++)
+            letters[i] = char.ToUpperInvariant(LetterOn(scanCodes[i], group));
+    }
 }

@@ -71,12 +71,12 @@ internal sealed unsafe class X11Input : SystemInput
         return windowDisplay != 0 && XkbGetState(windowDisplay, coreKeyboard, state) == 0 ? state[0] : 0;
     }
 
-    // The symbols of Latin letters are their codes.
+    // The symbols of Latin letters are their codes, but for those that only Turkish keyboards have.
     protected override char LetterOn(byte scanCode, int group)
     {
         const uint firstKey = 8;
         nuint symbol = windowDisplay == 0 ? 0 : XkbKeycodeToKeysym(windowDisplay, scanCode + firstKey, group, 0);
-        return symbol is > ' ' and <= 'ÿ' ? (char)symbol : '\0';
+        return symbol switch { 0x2B9 => 'I', 0x2BB => 'Ğ', > ' ' and <= 'ÿ' => (char)symbol, _ => '\0' };
     }
 
     private static nint ConnectForTouches()

@@ -9,7 +9,7 @@ namespace Orvane.Engine;
 public sealed class KeyLetters
 {
     /// <summary>An American keyboard, in the order of the keys from <see cref="Key.A"/>.</summary>
-    public const string American = "ABCDEFGHIJKLMNOPQRSTUVWXYZ;',./[]";
+    public const string American = "ABCDEFGHIJKLMNOPQRSTUVWXYZ;',./[]\\";
 
     private static readonly FrozenSet<Key> OfFights =
         Input.Buttons.Values.SelectMany(static keys => keys).Concat([Key.W, Key.A, Key.S, Key.D, Key.T]).ToFrozenSet();
@@ -59,7 +59,7 @@ public sealed class KeyLetters
 
     /// <summary>The letter key that is written on a place, as orders like Control and C need it.</summary>
     public Key WrittenOn(Key place) =>
-        place is >= Key.A and <= Key.RightBracket ? Key.A + American.IndexOf(letters[place - Key.A]) : place;
+        place is >= Key.A and <= Key.Backslash ? Key.A + American.IndexOf(letters[place - Key.A]) : place;
 
     private Key BearerOf(Key letter) => Key.A + letters.IndexOf(American[letter - Key.A]);
 }

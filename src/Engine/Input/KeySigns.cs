@@ -11,8 +11,8 @@ internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, str
 /// </summary>
 public static class KeySigns
 {
-    /// <summary>Stands in a text for the first of the gamepad's signs; the others follow it.</summary>
-    private const char FirstOfPad = '\uE000';
+    /// <summary>Stands in a text for the first of the gamepad's signs; the others follow it. No player can write them.</summary>
+    private const char FirstOfPad = '\uFDD3';
 
     /// <summary>In a text, by the size of its letters: as high as it can be without touching the next line.</summary>
     private const float Height = 1.3f;
@@ -75,7 +75,7 @@ public static class KeySigns
             ["Pause"] = Word("Esc", Key.PadStart),
             ["Esc"] = Word("Esc", Key.PadEast),
             ["Enter"] = Word("Enter", Key.PadSouth),
-            ["Space"] = Word("Space"),
+            ["Space"] = Word("Space", Key.PadSouth),
             ["Stick"] = Word("", Key.PadLeft),
             ["Cross"] = Word("", Key.PadRight),
         };
@@ -85,8 +85,12 @@ public static class KeySigns
                 all[name] = Struck(key, button);
         }
 
-        for (var digit = Key.Digit1; digit <= Key.Digit5; digit++)
-            all[$"{digit}"] = Struck(digit);
+        for (var button = Key.PadSouth; button <= Key.PadSelect; button++)
+        {
+            if (UiKeyboard.MeaningOf(button) is >= Key.Digit1 and <= Key.Digit5 and var digit)
+                all[$"{digit}"] = Struck(digit, button);
+        }
+
         for (var letter = Key.A; letter <= Key.Z; letter++)
         {
             var called = letter;

@@ -73,8 +73,19 @@ internal sealed partial class UiKeyboard
         return false;
     }
 
-    internal static Key MeaningOf(Key key) =>
-        key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, Key.PadSelect => Key.T, _ => key };
+    /// <summary>What a gamepad's button is for the buttons on the screen. Five in a row have those that lie in a row too.</summary>
+    internal static Key MeaningOf(Key key) => key switch
+    {
+        Key.PadSouth => Key.Enter,
+        Key.PadStart or Key.PadEast => Key.Escape,
+        Key.PadSelect => Key.T,
+        Key.PadLeftTrigger => Key.Digit1,
+        Key.PadLeftShoulder => Key.Digit2,
+        Key.PadWest => Key.Digit3,
+        Key.PadRightShoulder => Key.Digit4,
+        Key.PadRightTrigger => Key.Digit5,
+        _ => key,
+    };
 
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>

@@ -103,7 +103,7 @@ internal sealed class UiOverlay
 
     private static string TextOf(Component cause) => cause switch
     {
-        Label cut => cut.PlainText,
+        Label cut => ColourTags.Quote(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
         _ => Localization.Get(NotYetKey),
     };

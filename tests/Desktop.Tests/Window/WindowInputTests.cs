@@ -106,24 +106,28 @@ public sealed class WindowInputTests
         using var window = new GameWindow(Title, (1280, 720));
         var button = game.Make("""<ui><button shortcut="M" /></ui>""").FindAll<Button>().Single();
         List<string> shown = [];
-        button.Clicked.Add(new Callback(shown, nameof(shown.Add), "map"));
+        button.Clicked.Add(new Callback(shown, nameof(shown.Add), "heard"));
 
         window.Run(() => false);
         try
         {
-            // Whoever writes Russian for a while still has the letters of his own layout beside it.
-            foreach (var (layout, steering, map) in (IEnumerable<(string, string, int)>)
-                [("fr", "Z Q S D", 47), ("ru", "Z Q S D", 47), ("us", "W A S D", 58)])
+            // Whoever writes Russian for a while still has the letters of another layout beside it, if only of his last.
+            foreach (var (layout, steering, letter, key) in (IEnumerable<(string, string, Key, int)>)
+                [
+                    ("ru,fr", "Z Q S D", Key.M, 47), ("tr", "W A S D", Key.I, 31), ("tr(f)", "G U I E", Key.X, 51),
+                    ("fr", "Z Q S D", Key.M, 47), ("ru", "Z Q S D", Key.M, 47), ("us", "W A S D", Key.M, 58),
+                ])
             {
                 SetLayout(layout);
+                button.Shortcut = letter;
                 double end = Time.Running + 2;
                 window.Run(() => Time.Running < end);
-                Assert.Equal(steering, Device.Current.Letters.Steering);
+                Assert.Equal((layout, steering), (layout, Device.Current.Letters.Steering));
 
                 shown.Clear();
-                Order([.. MoveTo(640), "key", $"{map}"]);
+                Order([.. MoveTo(640), "key", $"{key}"]);
                 window.Run(() => shown.Count == 0 && Time.Frame < 1200);
-                Assert.Equal(["map"], shown);
+                Assert.Equal(["heard"], shown);
             }
         }
         finally

@@ -41,7 +41,8 @@ public class KeySignTests : InterfaceTest
         new("Move", "W A S D", "pad_stick"), new("Attack", "J", "pad_x"), new("Dodge", "Space", "pad_a"), new("Potion", "Q", "pad_lt"),
         new("Skill1", "1", "pad_y"), new("Skill2", "2", "pad_b"), new("Skill3", "3", "pad_lb"), new("Skill4", "4", "pad_rb"),
         new("Craze", "E", "pad_rt"), new("Auto", "T", "pad_select"), new("Pause", "Esc", "pad_start"),
-        new("Esc", "Esc", "pad_b"), new("Enter", "Enter", "pad_a"), new("M", "M", ""), new("Digit1", "1", ""),
+        new("Esc", "Esc", "pad_b"), new("Enter", "Enter", "pad_a"), new("M", "M", ""),
+        new("Digit1", "1", "pad_lt"), new("Space", "Space", "pad_a"),
     ];
 
     private static string Shown(Func<Sign, string> by) => string.Join('|', Signs.Select(by));

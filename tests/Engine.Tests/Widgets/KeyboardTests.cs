@@ -51,10 +51,11 @@ public class KeyboardTests : InterfaceTest
 
     [Theory]
     [InlineData(KeyLetters.American, "W A S D", "Q", "M Y", Key.M, Key.Y, Key.A)]
-    [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$", "Z Q S D", "A", "M Y", Key.Semicolon, Key.Y, Key.Q)]
-    [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+", "W A S D", "Q", "M Y", Key.M, Key.Z, Key.A)]
-    [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=", ", A O E", "'", "M T", Key.M, Key.K, Key.A)]
-    [InlineData("ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]", "W A R S", "Q", "M Y", Key.M, Key.O, Key.A)]
+    [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$*", "Z Q S D", "A", "M Y", Key.Semicolon, Key.Y, Key.Q)]
+    [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+#", "W A S D", "Q", "M Y", Key.M, Key.Z, Key.A)]
+    [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=\\", ", A O E", "'", "M T", Key.M, Key.K, Key.A)]
+    [InlineData("ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]\\", "W A R S", "Q", "M Y", Key.M, Key.O, Key.A)]
+    [InlineData("UÇVEĞAÜTNKMLSZHPFIIORCGÖDJYŞB.,QWX", "G U I E", "F", "M Y", Key.K, Key.Semicolon, Key.F)]
     public void What_a_text_calls_a_key_stands_on_the_key_that_answers(
         string keyboard, string steering, string potion, string menus, Key map, Key chat, Key all)
     {

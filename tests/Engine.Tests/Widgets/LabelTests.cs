@@ -61,13 +61,16 @@ public class LabelTests : InterfaceTest
     public void Dark_colours_are_lifted_until_they_can_be_read(string given, string drawn) =>
         Assert.InRange(Vector4.Distance(ColourTags.Lift(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()), 0, 1.5f / 255);
 
-    [Fact]
-    public void A_cut_text_is_whole_in_its_tooltip()
+    [Theory]
+    [InlineData("A long caption")]
+    [InlineData("Press [M] and [FF0000]go[-]")]
+    public void A_cut_text_is_whole_in_its_tooltip_and_as_typed(string words)
     {
-        Show("""<button id="go" size="60 40" text="A long caption" />""");
+        Show("""<button id="go" size="60 40" text="" />""");
+        Root.Find<Button>()!.Caption!.Text = ColourTags.Quote(words);
         Player.Hover("go");
         Player.Pass(0.5f);
-        Assert.Equal("A long caption", Player.TextOf("tooltip"));
+        Assert.Equal(words, Player.TextOf("tooltip"));
     }
 
     [Fact]

@@ -80,6 +80,44 @@ public sealed class TrainingScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
+    public void All_of_a_training_is_there_for_keys_and_for_a_gamepad(bool byPad)
+    {
+        var (start, strike, stop) = byPad ? (Key.PadSouth, Key.PadSouth, Key.PadEast) : (Key.Enter, Key.Space, Key.Escape);
+        Key[] lanes = byPad ? [Key.PadLeftTrigger, Key.PadLeftShoulder, Key.PadWest, Key.PadRightShoulder, Key.PadRightTrigger]
+            : [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(1);
+        foreach (bool framed in new[] { false, true })
+        {
+            if (framed)
+                player.Press(byPad ? Key.PadDown : Key.Tab);
+            player.Press(start);
+            player.WaitFor(() => player.Training.a_bIsPlaying);
+            foreach (var lane in player.Training.a_vItemCtrls)
+            {
+                foreach (var key in (Key[])[lanes[lane.a_iIndex], strike])
+                {
+                    foreach (var other in player.Training.a_vItemCtrls)
+                        other.Hide();
+                    lane.ResetCTRL([KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_saber][1]]);
+                    lane.m_vFallFlange.Owner.LocalScale = Vector3.One;
+                    int score = player.MercenaryData.a_iMiniGameScore;
+                    player.Press(key);
+                    Assert.True(player.MercenaryData.a_iMiniGameScore > score, $"{key} does not strike lane {lane.a_iIndex + 1}");
+                }
+            }
+
+            player.Picture($"by {(byPad ? "pad" : "keys")}{(framed ? " with frame" : "")}");
+            player.Press(stop);
+            Assert.False(player.Training.a_bIsPlaying);
+            player.Pass(1);
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
     public void What_was_played_is_kept_though_a_training_is_cut_short(bool byMaintenance)
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
