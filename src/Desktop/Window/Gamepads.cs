@@ -13,6 +13,9 @@ internal sealed class Gamepads
     /// <summary>Worn sticks come to rest within it. Further out only the direction counts, so that it can be wide.</summary>
     private const float DeadZone = 0.3f;
 
+    /// <summary>How far it has to be pushed first: at the edge of the dead zone it would tremble in and out.</summary>
+    private const float Begin = 0.4f;
+
     private const float Push = 0.6f;
 
     private static readonly (GamepadButton Native, Key Key)[] Buttons =
@@ -50,7 +53,7 @@ internal sealed class Gamepads
         {
             if (!listens || pads[pad] is not { } state)
                 continue;
-            if (state.Buttons != 0 || state.Left.Length() > DeadZone)
+            if (state.Buttons != 0 || state.Left.Length() > Begin)
                 inHand = pad;
             left = Further(left, state.Left);
             right = Further(right, state.Right);
@@ -59,6 +62,8 @@ internal sealed class Gamepads
 
         if (MathF.Abs(right.Y) > Push)
             buttons |= BitOf(right.Y > 0 ? Key.PadPageUp : Key.PadPageDown);
+        if (feed.Stick == Vector2.Zero && left.Length() < Begin)
+            left = Vector2.Zero;
         (feed.Stick, HasLost) = (left, pads[inHand] == null);
         for (var key = Key.PadSouth; key <= Key.PadRightThumb; key++)
         {

@@ -5,6 +5,18 @@ public sealed class GamepadsTests
     private static readonly PadState Rest = default;
 
     [Fact]
+    public void A_worn_stick_that_trembles_on_the_table_is_no_hand_and_one_that_is_let_go_comes_to_rest()
+    {
+        using var game = new TestClient();
+        var (pads, feed) = (new Gamepads(), game.Feed);
+        Assert.Equal([0, 0, 0, 0.5f, 0.35f, 0, 0], new[] { 0.29f, 0.32f, 0.35f, 0.5f, 0.35f, 0.29f, 0.35f }.Select(push =>
+        {
+            pads.Feed(feed, [new PadState(new Vector2(push, 0), Vector2.Zero, 0)], listens: true);
+            return feed.Stick.X;
+        }));
+    }
+
+    [Fact]
     public void Whichever_gamepad_is_used_is_heard_and_one_that_falls_out_holds_nothing()
     {
         using var game = new TestClient();

@@ -116,6 +116,29 @@ public sealed class PadScenarios : IDisposable
         Assert.Contains(player.Widget("pause"), Reach(player));
     }
 
+    [Fact]
+    public void Whoever_falls_while_he_strikes_with_B_is_shown_that_Start_gives_up()
+    {
+        var player = scenario.StartHero(level: 8).EnterStage(10200);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.WaitFor(() => player.CanTap("pause"));
+        player.Stage.a_vMainChar!.SetHP(0);
+        for (int stroke = 0, seen = 0; seen < 4; stroke++, seen += player.CanTap("giveUp") ? 1 : 0)
+        {
+            player.Press(Key.PadEast);
+            player.Pass(0.4f);
+            Assert.True(stroke < 60 && !player.Shows("Give up?"));
+        }
+
+        player.Picture("fallen", 1.2f);
+        Assert.Equal("pad_start", player.Widget("giveUp").Find<Keycap>()!.Plate!.SpriteName);
+        player.Press(Key.PadStart);
+        player.WaitForText("Give up?");
+        player.Pass(0.5f);
+        player.Press(Key.PadEast);
+        player.WaitFor(() => player.CanTap("giveUp"));
+    }
+
     private static void Begin(Player player)
     {
         for (int press = 0; press < 10 && !IsFighting(); press++)
