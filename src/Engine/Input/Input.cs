@@ -65,7 +65,7 @@ public sealed class Input
     /// <summary>Whether a player strikes the key with his eyes on a fight, though a window would take it too.</summary>
     internal static bool IsForFights(Key key)
     {
-        if (key is Key.Left or Key.Right or Key.Up or Key.Down)
+        if (key is Key.Left or Key.Right or Key.Up or Key.Down or Key.PadLeft)
             return true;
         foreach (var (name, keys) in Buttons)
         {
@@ -124,12 +124,26 @@ public sealed class Input
         // A stick that is held while the other hand presses a key must not change the hands in every frame.
         bool isOut = InputFeed.Current.Stick != Vector2.Zero;
         byPad |= isOut && !stickWasOut;
+        if (isOut != stickWasOut)
+            HoldStick(ui.Intent, isOut);
         stickWasOut = isOut;
 
         // Whoever takes to his feet must not find that the pad still presses a button.
         if (axesWereRead && isOut)
             ui.Keyboard.HideFrame(forGood: false);
         axesWereRead = false;
+    }
+
+    /// <summary>Whoever runs by it goes on with that like by the keys, though a window has come up meanwhile.</summary>
+    private void HoldStick(Intent intent, bool isOut)
+    {
+        if (!isOut)
+            intent.Release(Key.PadLeft);
+        else if (axesWereRead)
+        {
+            intent.Press(Key.PadLeft);
+            intent.NoteStroke();
+        }
     }
 
     private static float Steer(bool byCross, float stick, bool less, bool more)

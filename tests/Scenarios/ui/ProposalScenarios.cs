@@ -74,16 +74,21 @@ public sealed class ProposalScenarios : IDisposable
         }
     }
 
+    /// <param name="held">None for the pad's stick.</param>
     [Theory]
     [InlineData("PadWest", "PadSouth")]
     [InlineData("Right", "Space")]
+    [InlineData("", "PadSouth")]
     public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival(string held, string dodge)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
         player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Feed.ReactionSeconds = 0.35f;
-        new Hand(player, held).Hold();
+        if (held == "")
+            player.Feed.Stick = Vector2.UnitX;
+        else
+            new Hand(player, held).Hold();
         HoldOn(1);
         player.Stage.a_vMainChar!.SetHP(0);
         HoldOn(3.5f);
@@ -95,7 +100,8 @@ public sealed class ProposalScenarios : IDisposable
         {
             for (float left = seconds; left > 0; left -= 0.05f)
             {
-                player.Feed.KeyRepeat(Enum.Parse<Key>(held));
+                if (held != "")
+                    player.Feed.KeyRepeat(Enum.Parse<Key>(held));
                 player.Pass(0.05f);
             }
         }
