@@ -137,7 +137,7 @@ public sealed class InputMethodTests : IDisposable
         window!.Run(static () => false);
     }
 
-    /// <summary>It takes a while to be there, and writes English then.</summary>
+    /// <summary>It takes a while to be there, writes English then, and may lose a key while it starts.</summary>
     private void Start()
     {
         method = Process.Start("nabi");
@@ -145,14 +145,23 @@ public sealed class InputMethodTests : IDisposable
         string before = field.Text;
         for (bool writesKorean = false; !writesKorean;)
         {
-            Do("shift+space g");
-            Await(() => field.Text.EndsWith('g') || field.Text.EndsWith('ㅎ'));
+            StrikeUntil("shift+space g", () => field.Text != before);
             writesKorean = field.Text.EndsWith('ㅎ');
-            Do("BackSpace");
-            Await(() => !field.Text.EndsWith('g') && !field.Text.EndsWith('ㅎ'));
+            StrikeUntil("BackSpace", () => field.Text.Length <= before.Length);
         }
 
         field.Text = before;
+    }
+
+    private void StrikeUntil(string hands, Func<bool> isDone)
+    {
+        for (int tries = 0; !isDone(); tries++)
+        {
+            Assert.InRange(tries, 0, 20);
+            Do(hands);
+            long end = Time.Frame + 300;
+            window!.Run(() => !isDone() && Time.Frame < end);
+        }
     }
 
     private void Signal(string name)
