@@ -204,6 +204,11 @@ internal sealed class UiFocus
         // While the game steers, Enter and Space are left to it until the player asks for the frame.
         if (Input.AxesWereRead)
             return;
+
+        // What has come back in this very frame takes its frame back, before anything else can.
+        Ui.Canvas.Rebuild();
+        if (FollowTrail())
+            return;
         bool waits = Lost != null, goesOn = waits && Time.Watched > choiceDue;
         if ((UiReach.Default ?? (goesOn || !waits ? UiReach.Start : null)) is { } choice)
             MoveTo(choice.Source.Owner, choice.ScreenBounds, Way.Found);

@@ -45,6 +45,21 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_leafs_through_the_heroes_finds_the_frame_still_on_the_arrow()
+    {
+        var player = scenario.Start().SignIn().Choose("burster");
+        player.Framed = player.Widget("next");
+
+        for (int heroes = 0; heroes < 2; heroes++)
+        {
+            player.Press(Key.PadSouth);
+            player.WaitFor(() => player.CanTap("start"));
+            player.Pass(0.5f);
+            Assert.Equal("next", player.Framed?.Name);
+        }
+    }
+
+    [Fact]
     public void The_set_that_was_drawn_last_is_the_new_heros_and_Enter_starts()
     {
         var player = scenario.Start().SignIn().Choose("saber");
