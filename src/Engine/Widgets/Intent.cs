@@ -50,9 +50,10 @@ internal sealed class Intent
     /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
     public bool Press(int finger, Vector2 point, SceneObject? target, bool isBlind)
     {
-        // What the first half of a double click has pressed may be gone since, with its popup.
+        // What he has clicked there may be gone since, with its popup or its row, and he can't have seen yet what has come in its place.
+        float since = UiReach.SinceOf(target);
         bool slipsThrough = recent.Exists(stroke => stroke is { IsBlind: false, Clicked: { } clicked } && clicked != target
-            && Now - stroke.EndedAt < Reaction && Vector2.Distance(stroke.Point, point) < Slip);
+            && Now - MathF.Max(stroke.EndedAt, since) < Reaction && Vector2.Distance(stroke.Point, point) < Slip);
         Add(new Stroke { Finger = finger, Point = point, IsBlind = isBlind });
         return Reaction <= 0 || !slipsThrough && !IsSurprised(target) && AllowsOffer(target, float.MinValue);
     }
@@ -139,7 +140,7 @@ internal sealed class Intent
 
     /// <summary>Who strikes on in a fight has not seen yet what has come up over it.</summary>
     private bool IsSurprised(SceneObject? target) =>
-        IsOvertaken(recent[^1]) && Now - target.OrNone()?.Get<TouchArea>().OrNone()?.Since < BlindSeconds;
+        IsOvertaken(recent[^1]) && Now - UiReach.SinceOf(target) < BlindSeconds;
 
     private static bool IsOvertaken(Stroke stroke) => stroke.IsBlind && UiReach.Front?.Since >= stroke.BeganAt;
 

@@ -12,6 +12,9 @@ internal static class UiReach
 
     public static bool IsMarked(SceneObject target) => target.FindAbove<FocusTurn>() is { IsStart: true };
 
+    /// <summary>Since when it takes touches.</summary>
+    public static float SinceOf(SceneObject? target) => target.OrNone()?.Get<TouchArea>().OrNone()?.Since ?? float.MinValue;
+
     /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
 

@@ -31,6 +31,29 @@ public class ProposalTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
+    public void What_has_only_just_come_under_a_hand_that_clicks_on_does_not_hear_it(string way)
+    {
+        Show("""
+            <button id="claim" size="100" click="#ear.Hear(claim)" />
+            <button id="go" size="100" active="false" click="#ear.Hear(go)" />
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        hand.Press();
+        Player.Pass(0.25f);
+        Root.Descendant("claim")!.SetActive(false);
+        Root.Descendant("go")!.SetActive(true);
+        Player.Pass(0.2f);
+        hand.Press();
+        Assert.Equal("claim", Heard());
+        Player.Pass(0.4f);
+        hand.Press();
+        Assert.Equal("go", Heard());
+    }
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
     public void Who_turns_from_his_strokes_to_an_offer_elsewhere_has_seen_it(string way)
     {
         Show("""
