@@ -47,26 +47,30 @@ lock_build() {
 # Keeps others from building until the script ends.
 hold_build() { lock_build -s; }
 
-# What it takes to draw, and to press keys, without a screen; and a font and an input method for Korean.
+# What it takes to draw, and to press keys, without a screen; a font for Korean; and an input method, without which few tests are left out.
 need_virtual_screen() {
-  local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk nabi)
-  local missing=() package as_root=()
+  local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk)
   if ! command -v dpkg-query >/dev/null; then
     command -v xvfb-run >/dev/null && command -v xdotool >/dev/null && return
     echo "The tests draw under a virtual screen: install Xvfb, xdotool and Mesa." >&2
     exit 1
   fi
 
-  for package in "${wanted[@]}"; do
+  need_packages "${wanted[@]}" nabi || need_packages "${wanted[@]}"
+}
+
+need_packages() {
+  local missing=() package as_root=()
+  for package; do
     dpkg-query -W -f='${Status}\n' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
   done
   [ ${#missing[@]} -eq 0 ] && return
   if [ "$(id -u)" -ne 0 ]; then
     as_root=(sudo -n)
-    sudo -n true 2>/dev/null || { echo "Please run once: sudo apt-get install ${missing[*]}" >&2; exit 1; }
+    sudo -n true 2>/dev/null || { echo "Please run once: sudo apt-get install ${missing[*]}" >&2; return 1; }
   fi
 
   echo "Installing ${missing[*]}"
-  quietly "${as_root[@]}" apt-get update
-  quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+  quietly "${as_root[@]}" apt-get update &&
+    quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
 }

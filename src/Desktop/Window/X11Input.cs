@@ -107,8 +107,10 @@ internal sealed unsafe class X11Input : SystemInput
     }
 
     // Whoever reads the connection, at whatever time, finds nothing there of what the player does. So nothing overtakes what waits here.
+    // The graphics driver reads it from threads of its own, so it has to wait until all is in place.
     private void Divert()
     {
+        XLockDisplay(windowDisplay);
         for (int type = KeyPress; type <= Expose; type++)
             reader = XESetWireToEvent(windowDisplay, type, Marshal.GetFunctionPointerForDelegate(keep));
         for (CoreEvent next; XPending(windowDisplay) > 0;)
@@ -121,6 +123,7 @@ internal sealed unsafe class X11Input : SystemInput
         }
 
         PutBackPiece();
+        XUnlockDisplay(windowDisplay);
     }
 
     private int Keep(nint display, CoreEvent* next, nint message)
@@ -193,6 +196,12 @@ internal sealed unsafe class X11Input : SystemInput
 
     [DllImport(X11)]
     internal static extern int XCloseDisplay(nint display);
+
+    [DllImport(X11)]
+    private static extern void XLockDisplay(nint display);
+
+    [DllImport(X11)]
+    private static extern void XUnlockDisplay(nint display);
 
     [DllImport(X11)]
     private static extern nint XESetWireToEvent(nint display, int type, nint reader);

@@ -50,6 +50,7 @@ internal sealed unsafe class X11InputContext : IDisposable
     public void Focus(bool isOn) => orders.Add(() =>
     {
         hasFocus = isOn;
+        HeedEnd();
         ShowFocus();
     });
 
@@ -213,6 +214,15 @@ internal sealed unsafe class X11InputContext : IDisposable
         return can;
     }
 
+    /// <summary>It may have ended since it was last asked, and the library would wait for its answer for ever.</summary>
+    private void HeedEnd()
+    {
+        const int windowEnds = 17;
+        CoreEvent next;
+        while (isConnected && XCheckTypedEvent(display, windowEnds, &next) != 0)
+            _ = XFilterEvent(&next, 0);
+    }
+
     private void ShowFocus()
     {
         if (isConnected && hasFocus)
@@ -362,6 +372,9 @@ internal sealed unsafe class X11InputContext : IDisposable
     private static extern int XGetWindowProperty(
         nint display, nuint window, nuint property, nint offset, nint length, int delete, nuint wanted, nuint* type, int* bits,
         nuint* count, nuint* left, nuint** values);
+
+    [DllImport(X11)]
+    private static extern int XCheckTypedEvent(nint display, int type, CoreEvent* next);
 
     [DllImport(X11)]
     private static extern int XFilterEvent(CoreEvent* next, nuint window);

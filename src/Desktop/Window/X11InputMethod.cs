@@ -18,7 +18,7 @@ internal sealed class X11InputMethod(string choice) : IDisposable
     /// <summary>One that is silent for so long has hung. A slow frame counts for less: what slows it slows the answer.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3), LongestFrame = TimeSpan.FromSeconds(0.1);
 
-    /// <summary>A candidate may be chosen by the mouse, in a window of its own.</summary>
+    /// <summary>A candidate may be chosen by the mouse, in a window of its own, and an input method be started at any time.</summary>
     private static readonly TimeSpan NewsPause = TimeSpan.FromSeconds(0.1);
 
     private X11InputContext context = new(choice);
@@ -44,12 +44,13 @@ internal sealed class X11InputMethod(string choice) : IDisposable
         hasTurned = false;
         if (written != field)
             Turn(written, events);
-        if (written != null && !context.IsConnected)
-            context.Seek();
-        else if (written != null && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew))
+        if (written != null && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew))
         {
             share = default;
-            Ask(Question.WhatIsNew, events);
+            if (asked != null || context.IsConnected)
+                Ask(Question.WhatIsNew, events);
+            else
+                Seek();
         }
 
         share = FrameShare;
@@ -92,6 +93,12 @@ internal sealed class X11InputMethod(string choice) : IDisposable
             _ = context.Finish();
         mayHoldText = false;
         context.Focus(written != null);
+    }
+
+    private void Seek()
+    {
+        heardAt = Stopwatch.GetTimestamp();
+        context.Seek();
     }
 
     /// <summary>None until it has answered this and whatever it was asked before.</summary>

@@ -18,12 +18,14 @@ public sealed class InputMethodTests : IDisposable
     public void The_syllable_under_way_is_part_of_the_text()
     {
         Open();
+        Device.Current.Clipboard.Text = "!";
         foreach (var (hands, sent, below) in (IEnumerable<(string, string, string)>)[
             ("d y d r k a g k s middle", "용감한", ""),
             ("d y d r k a g k s Return", "용감한", ""),
             ("d y d r k a g k s BackSpace middle", "용감하", ""),
             ("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", ""),
             ("g k s bottom r m f middle", "한", "글"),
+            ("g k s ctrl+v r m f shift+Left k middle", "한!ㅏ", ""),
             ("g k s space shift+space g k s BackSpace middle", "한 gk", ""),
         ])
         {
@@ -186,6 +188,8 @@ public sealed class InputMethodTests : IDisposable
         {
             if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
                 Skip = "It needs the virtual screen of ./test.";
+            else if (!Environment.GetEnvironmentVariable("PATH")!.Split(':').Any(static path => File.Exists(Path.Combine(path, "nabi"))))
+                Skip = "It needs the input method nabi, which could not be installed.";
         }
     }
 }
