@@ -84,8 +84,13 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     {
         if (StageMode.Of(a_eStageTyep).EachForHimself)
         {
-            if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vMainChar.OrNone() is { } vMain)
-                m_vNameLabel.OrNone()?.Colour = btTeam == vMain.a_vTeam ? m_vTeamColors[0] : Colour.White;
+            if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vMainChar.OrNone() is not { } vMain)
+                return;
+
+            var bOwn = btTeam == vMain.a_vTeam;
+            m_vNameLabel.OrNone()?.Colour = bOwn ? m_vTeamColors[0] : Colour.White;
+            if (!bOwn)
+                m_vGaugeCtrl.OrNone()?.ResetTeam(1);
         }
         else if (btTeam < m_vTeamColors.Count && m_vNameLabel.Exists() && m_vTeamSymbol.OrNone()?.Get<Sprite>().OrNone() is { } vMark)
         {

@@ -52,6 +52,10 @@ public partial class KQ_UIBaseMMO
         if (!m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
             return;
 
+        // A shadow has been named in the language of the player whose game runs it.
+        if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNone() is { m_bBot: false } vModel)
+            vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vModel.m_strNickName);
+
         var bNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
         if (bNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);

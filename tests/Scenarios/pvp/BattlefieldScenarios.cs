@@ -69,7 +69,9 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Agree("The drops are yours.");
         ada.WaitFor(() => ada.Account.GetResources(fame) == held + 40);
         ada.AssertInSync();
-        AssertHeard(ada, "The battlefield opens in", "The battlefield is open!", "The Free Fight has begun", "The Free Fight is over");
+        AssertHeard(
+            ada, "The battlefield opens in", "The battlefield is open!", "The next boss comes in a minute.", "The Free Fight has begun",
+            "The Free Fight is over");
     }
 
     /// <summary>The furies stop with the first boss for those who see it fall.</summary>

@@ -367,6 +367,30 @@ public sealed class FreeFightScenarios : MeleeCourt
         Until(ada, () => Own(ada).a_vBuffCMD.GetBuffIDList().Exists(id => id is > 100 and < 106));
     }
 
+    [Fact]
+    public void A_shadow_is_named_in_the_language_of_whoever_sees_it_and_every_foe_has_the_bar_of_one()
+    {
+        Scenario.AdvanceTo(10, 32);
+        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
+        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
+        long shadow = Bot(bo).m_lUnitID;
+        var before = Sees(ada, shadow);
+        bo.Ask(() =>
+        {
+            Localization.Language = "한국어";
+            bo.Stage.BotSendCC_ENTER(0);
+            return true;
+        });
+        Until(ada, () => Sees(ada, shadow) is { } now && now != before);
+
+        Assert.Equal("Shadow of Bo", Sees(ada, shadow)!.m_strNickName);
+        Assert.Equal(
+            ["Ada gauge_hp", "Bo gauge_enemy", "Shadow of Ada gauge_enemy", "Shadow of Bo gauge_enemy"],
+            ada.Stage.a_vDicCHARs.Values.Select(one => $"{one.m_strNickName} {BarOf(one)}").Order());
+
+        static string BarOf(KQ_CharacterCtrl fighter) => fighter.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName!;
+    }
+
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
 
     /// <summary>In this window nobody can be attacked any more, but by <see cref="MeleeCourt.Strike"/>.</summary>

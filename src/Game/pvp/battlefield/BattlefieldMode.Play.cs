@@ -67,6 +67,10 @@ internal sealed partial class BattlefieldMode
         AnnounceWinner(btTeam);
         Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
         Play.StopBattleFieldFury();
+
+        // In extra time none follows, which is announced as that begins.
+        if (KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start)
+            KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_battlefield_next_boss"));
     }
 
     private void AnnounceWinner(byte btTeam)
