@@ -40,10 +40,13 @@ public abstract class RunningService : IDisposable
     /// <summary>Their games end without a word, and the rooms have noticed.</summary>
     protected void Crash(params IReadOnlyList<BareSession> sessions)
     {
-        int left = OnRules(() => Service.Rooms.ConnectionCount) - sessions.Count;
+        // A connection that a newer one has replaced is still there for a while.
+        int left = CountMembers() - sessions.Count;
         foreach (var session in sessions)
             session.Dispose();
-        Assert.True(SpinWait.SpinUntil(() => OnRules(() => Service.Rooms.ConnectionCount) == left, TimeSpan.FromSeconds(30)));
+        Assert.True(SpinWait.SpinUntil(() => CountMembers() == left, TimeSpan.FromSeconds(30)));
+
+        int CountMembers() => OnRules(() => Service.Rooms.MemberCount);
     }
 
     protected void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));

@@ -31,6 +31,9 @@ public sealed class RoomServer : IDisposable
     /// <summary>For the rules thread only.</summary>
     public int ConnectionCount => connections.Count;
 
+    /// <summary>Without those that a newer one of the same player has replaced.</summary>
+    public int MemberCount => Members.Count();
+
     internal LocalService Service { get; }
 
     internal string Advertisement { get; private set; } = "";
