@@ -27,6 +27,10 @@ internal sealed unsafe class WindowsInput : SystemInput
     private TextField? field;
     private bool isFinished;
 
+    /// <summary>What was finished last, and whether it is known to stand behind all that has been begun since.</summary>
+    private string finished = "";
+    private bool isKept;
+
     public WindowsInput(nint window, Action readKeys)
     {
         (this.window, this.readKeys) = (window, readKeys);
@@ -41,9 +45,7 @@ internal sealed unsafe class WindowsInput : SystemInput
             return;
 
         // What stands in a text stays there. If the player comes back to it, his next letter must not replace it.
-        if (field != null)
-            draft = "";
-        FinishDraft();
+        FinishDraft(writes: field == null);
         if (field == null || this.field == null)
             _ = ImmAssociateContext(window, field == null ? 0 : method);
         this.field = field;
@@ -115,7 +117,7 @@ internal sealed unsafe class WindowsInput : SystemInput
     {
         if ((changed & FinishedText) != 0 && !isFinished)
             Write(Read(FinishedText));
-        if ((changed & DraftText) == 0 || Read(DraftText) is var next && next == draft)
+        if ((changed & DraftText) == 0 || ReadDraft() is var next && next == draft)
             return;
         Events.Add(new InputEvent(InputKind.Letter, Draft: next));
         (draft, isFinished) = (next, false);
@@ -148,11 +150,23 @@ internal sealed unsafe class WindowsInput : SystemInput
         return new string(text, 0, Math.Max(0, bytes) / sizeof(char));
     }
 
+    // Wine does not drop what was finished. Nobody else begins a text by a key with all of the last one at its end.
+    private string ReadDraft()
+    {
+        string all = Read(DraftText);
+        if (all == "")
+            return all;
+        isKept = all.EndsWith(finished, StringComparison.Ordinal) && (isKept || isFinished || all.Length > finished.Length);
+        finished = isKept ? finished : "";
+        return all[..^finished.Length];
+    }
+
     // The system would tell of its end only after the click, if at all.
-    private void FinishDraft()
+    private void FinishDraft(bool writes = true)
     {
         const uint composition = 0x15, cancel = 4;
-        Write(draft);
+        (finished, isKept) = (draft + finished, false);
+        Write(writes ? draft : "");
         isFinished = true;
         _ = ImmNotifyIME(method, composition, cancel, 0);
     }
