@@ -15,13 +15,22 @@ internal sealed class Intent
     /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
     private const float Spread = 140;
 
+    /// <summary>Whoever stops as his hero falls has rested for so long by the time that he may rise again.</summary>
+    private const float LongestRest = 2.2f;
+
+    /// <summary>Within that time he comes back to each button of a fight, however slowly he strikes.</summary>
+    private const float RoundSeconds = 10;
+
     /// <summary>How far a double click may slip.</summary>
     private const float Slip = 10;
 
-    /// <summary>Of the last second, and what is still held. The latest is the last.</summary>
-    private readonly List<Stroke> recent = [];
+    /// <summary>Of the last second, a fight's for longer, and what is still held. The latest is the last.</summary>
+    private readonly List<Stroke> recent = [new Stroke { EndedAt = float.MinValue }];
     private float heardAt = float.MinValue;
     private float changedAt = float.MinValue;
+
+    /// <summary>How long he had rested before the latest stroke.</summary>
+    private float lull;
 
     public Intent() => Scenes.Loaded += NoteChange;
 
@@ -29,12 +38,16 @@ internal sealed class Intent
     public float PurseHeldAt { get; private set; } = float.MinValue;
 
     /// <summary>Whether nothing has been struck for a while.</summary>
-    public bool HandsRest => MeansAll || recent.TrueForAll(static stroke => Now - stroke.EndedAt >= Pause);
+    public bool HandsRest => Reaction <= 0 || Idle >= Rest;
 
     /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
     public bool BeginsAnew => recent.TrueForAll(static stroke => Now - stroke.EndedAt >= Reaction);
 
-    private bool MeansAll => Reaction <= 0 || recent.Count == 0;
+    /// <summary>For how long he has neither struck nor held anything.</summary>
+    private float Idle => Now - recent.Max(static stroke => stroke.EndedAt);
+
+    /// <summary>What ends a series: a longer pause than he has just made between the blows of a fight.</summary>
+    private float Rest => Math.Clamp(recent.Max(static stroke => stroke.NextLull), Pause, LongestRest);
 
     private static float Now => Time.Watched;
 
@@ -44,7 +57,7 @@ internal sealed class Intent
     public void Press(Key key) => Add(new Stroke { Key = key, EndedAt = key == Key.None ? Now : float.MaxValue });
 
     /// <summary>The latest key was for the game.</summary>
-    public void NoteStroke() => recent[^1].IsBlind |= Input.IsForFights(recent[^1].Key);
+    public void NoteStroke() => NoteBlow(Input.IsForFights(recent[^1].Key));
 
     /// <summary>Whether it can have been meant for what the pointer is on.</summary>
     /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
@@ -55,6 +68,7 @@ internal sealed class Intent
         bool slipsThrough = recent.Exists(stroke => stroke is { IsBlind: false, Clicked: { } clicked } && clicked != target
             && Now - MathF.Max(stroke.EndedAt, since) < Reaction && Vector2.Distance(stroke.Point, point) < Slip);
         Add(new Stroke { Finger = finger, Point = point, IsBlind = isBlind });
+        NoteBlow(isBlind);
         return Reaction <= 0 || !slipsThrough && !IsSurprised(target) && AllowsOffer(target, float.MinValue);
     }
 
@@ -100,7 +114,7 @@ internal sealed class Intent
 
     /// <param name="target">None if the key goes to the screen.</param>
     /// <param name="strayedAt">When the focus frame has come to the target from something else that went.</param>
-    public bool AllowsKey(SceneObject? target, float strayedAt = float.MinValue) => MeansAll
+    public bool AllowsKey(SceneObject? target, float strayedAt = float.MinValue) => Reaction <= 0
         || !IsSurprised(target)
             && !ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, Reaction, Reaction)
             && !ComesTooSoon(changedAt, Reaction, 2 * Reaction)
@@ -111,24 +125,24 @@ internal sealed class Intent
     public bool StrikesOnSince(float since) =>
         !HandsRest && recent.Exists(stroke => stroke.BeganAt - since < Reaction);
 
-    /// <summary>How far a button that has lain there as an offer since then is from being heard: 1 if the next press counts.</summary>
-    public float Readiness(float since, in Spot spot)
+    /// <summary>How far a button of the offer is from being heard: 1 if the next press counts.</summary>
+    public float Readiness(Proposal offer, in Spot spot)
     {
         if (Reaction <= 0)
             return 1;
-        float from = since;
+        float due = offer.Since + offer.Rest;
         foreach (var stroke in recent)
         {
-            if (stroke.BeganAt - since < Reaction && stroke.CanPress(spot))
-                from = MathF.Max(from, MathF.Min(stroke.EndedAt, Now));
+            if (stroke.BeganAt - offer.Since < Reaction && stroke.CanPress(spot))
+                due = MathF.Max(due, MathF.Min(stroke.EndedAt, Now) + Rest);
         }
 
-        return Math.Clamp((Now - from) / Pause, 0, 1);
+        return Math.Clamp(1 + (Now - due) / Pause, 0, 1);
     }
 
     private bool AllowsOffer(SceneObject? target, float since) =>
         target.OrNone()?.FindAbove<Proposal>().OrNone() is not { IsShown: true } offer
-        || !ComesTooSoon(MathF.Max(offer.IsRepeat ? float.MinValue : since, offer.Since), Pause, float.MaxValue)
+        || !ComesTooSoon(MathF.Max(offer.IsRepeat ? float.MinValue : since, offer.Since), offer.Rest, float.MaxValue)
             && AllowsOffer(offer.Owner.Parent, since);
 
     /// <summary>The rule.</summary>
@@ -144,6 +158,12 @@ internal sealed class Intent
 
     private static bool IsOvertaken(Stroke stroke) => stroke.IsBlind && UiReach.Front?.Since >= stroke.BeganAt;
 
+    private void NoteBlow(bool isBlow)
+    {
+        if (isBlow)
+            (recent[^1].IsBlind, recent[^1].Lull) = (true, lull);
+    }
+
     private Stroke? End(Key key, int? finger)
     {
         Stroke? latest = null;
@@ -158,9 +178,9 @@ internal sealed class Intent
 
     private void Add(Stroke stroke)
     {
-        // In a fight a player comes back to each of its buttons within a few seconds.
         bool beginsAnew = HandsRest;
-        recent.RemoveAll(other => beginsAnew || Now - other.EndedAt >= (other.IsBlind ? BlindSeconds : Pause));
+        lull = MathF.Min(Idle, LongestRest);
+        recent.RemoveAll(other => beginsAnew || Now - other.EndedAt >= (other.IsBlind ? RoundSeconds : Pause));
         foreach (var other in recent)
         {
             if (stroke.GoesOnWith(other))
@@ -185,6 +205,12 @@ internal sealed class Intent
         public bool IsBlind { get; set; }
 
         public float EndedAt { get; set; } = float.MaxValue;
+
+        /// <summary>How long he had rested before it, if it was a blow.</summary>
+        public float Lull { get; set; }
+
+        /// <summary>For how long a rest still keeps his rhythm, which is never even, and is held against him less and less.</summary>
+        public float NextLull => 2 * Lull * (1 - (Now - EndedAt) / RoundSeconds);
 
         public SceneObject? Clicked { get; set; }
 

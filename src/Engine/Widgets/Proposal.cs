@@ -29,6 +29,9 @@ public sealed class Proposal : Component
     /// <summary>Since when it lies there as a proposal.</summary>
     internal float Since => !IsRepeat ? bareSince : HeldAt > settled ? MathF.Max(HeldAt, bareSince) : HeldAt;
 
+    /// <summary>For how long it has to lie there. What he has come for himself the player knows when it is back in view.</summary>
+    internal float Rest => IsRepeat ? InputFeed.Current.ReactionSeconds : Intent.Pause;
+
     private static float HeldAt => Ui.Current.Intent.PurseHeldAt;
 
     /// <summary>The player has paid, or something has ended by itself. Wherever he can pay again, the same strokes shall not.</summary>
@@ -43,7 +46,7 @@ public sealed class Proposal : Component
         isLaidOut = false;
         bareSince = IsRepeat && settled == float.MaxValue ? float.MinValue : float.MaxValue;
         settled = MathF.Min(settled, HeldAt);
-        if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Intent.Pause && !Ui.Current.Intent.StrikesOnSince(Since))
+        if (InputFeed.Current.ReactionSeconds <= 0 || Time.Watched - Since >= Rest && !Ui.Current.Intent.StrikesOnSince(Since))
             return;
         IsDim = true;
         foreach (var button in Owner.FindAll<Button>())
@@ -63,7 +66,7 @@ public sealed class Proposal : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (IsRepeat && HeldAt <= settled && !IsDim && Time.Watched - HeldAt >= Intent.Pause)
+        if (IsRepeat && HeldAt <= settled && !IsDim && Time.Watched - HeldAt >= Rest)
             return;
 
         // In its first frame nothing of it has a place yet.
@@ -83,7 +86,7 @@ public sealed class Proposal : Component
             isBare |= UiReach.IsReachable(spot);
             if (spot.Source.Owner.Get<Button>() is not { Style: not null } || spot.Source.Owner.Get<Widget>() is not { } plate)
                 continue;
-            float readiness = spot.TakesTouches ? Ui.Current.Intent.Readiness(Since, spot) : 1;
+            float readiness = spot.TakesTouches ? Ui.Current.Intent.Readiness(this, spot) : 1;
             IsDim |= readiness < 1;
             if (IsDim || wasDim)
                 plate.Alpha = Dimmest + (1 - Dimmest) * readiness * readiness;

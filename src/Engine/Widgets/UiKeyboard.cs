@@ -42,12 +42,12 @@ internal sealed partial class UiKeyboard
         // What has come up since the last picture lies over the rest already.
         Ui.Intent.NoticeLostPopup();
         Ui.Canvas.Rebuild();
+        focus.Settle();
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(input.Key);
         if (IsLineLost)
             return isOrder;
         if (input.Kind == InputKind.Letter)
             return false;
-        focus.Settle();
         if (isOrder && !IsMeant(input.Key))
             return true;
         if (isOrder)
@@ -90,7 +90,7 @@ internal sealed partial class UiKeyboard
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
-        || key is Key.Space or Key.PadSouth or Key.PadEast && (Focus != null || !Input.AxesWereRead)
+        || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
         || UiReach.TakerOf(MeaningOf(key)) != null;
 
     /// <summary>Whether the player can have meant what the key would press now.</summary>

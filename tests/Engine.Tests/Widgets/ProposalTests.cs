@@ -13,6 +13,9 @@ public class ProposalTests : InterfaceTest
         </object>
         """;
 
+    /// <summary>How long it takes until a fallen hero is asked whether he rises again.</summary>
+    private const float SecondsToFall = 1;
+
     [Theory]
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
     public void An_offer_that_comes_unasked_hears_nobody_who_strikes_on_but_whoever_has_paused_at_once(string way)
@@ -208,6 +211,59 @@ public class ProposalTests : InterfaceTest
 
             hand.StrikeOn(pace, 2);
             ComesMeanwhile("result", hand, pace, 2.5f, "on");
+        }
+    }
+
+    /// <summary>A pause that is long for one player lies between any two blows of another.</summary>
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    [InlineData("PadSouth")]
+    [InlineData("Up", "Space")]
+    [InlineData("PadWest", "PadSouth")]
+    public void Who_fights_in_his_own_rhythm_takes_no_offer_that_comes_over_it_and_whoever_stops_takes_it_at_once(params string[] ways)
+    {
+        Show("""
+            <object size="150" touch="box"><Struck /></object>
+            <object id="window" active="false" touch="box">
+              <veil /><button style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take)"><Proposal /></button>
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Hand[] hands = [.. ways.Select(way => new Hand(Player, way))];
+        var answer = ways[^1] == "Space" ? new Hand(Player, "Enter") : hands[^1];
+        foreach (float[] rhythm in (float[][])[[0.2f], [0.9f], [1.1f], [1.4f], [2], [0.2f, 0.2f, 1.2f], [0.3f, 1.7f]])
+        {
+            foreach (float comesAt in (float[])[6, 6.3f, 6.6f, 6.9f])
+            {
+                Fight(rhythm, comesAt, until: comesAt + 3);
+                Assert.Equal("", Heard());
+                Fight(rhythm, comesAt, until: comesAt - SecondsToFall);
+                Player.Pass(1.1f);
+                answer.Press();
+                Assert.Equal((string.Join(' ', rhythm), comesAt, "take"), (string.Join(' ', rhythm), comesAt, Heard()));
+            }
+        }
+
+        void Fight(float[] rhythm, float comesAt, float until)
+        {
+            Root.Descendant("window")!.SetActive(false);
+            Player.Pass(5);
+            float time = 0, next = 0;
+            for (int blows = 0; time < MathF.Max(comesAt, until); time += 0.05f)
+            {
+                if (time >= comesAt)
+                    Root.Descendant("window")!.SetActive(true);
+                if (time < next || time >= until)
+                    Player.Step(3);
+                else
+                {
+                    hands[blows % hands.Length].Press();
+                    next += rhythm[blows++ % rhythm.Length];
+                }
+            }
+
+            Root.Descendant("window")!.SetActive(true);
         }
     }
 

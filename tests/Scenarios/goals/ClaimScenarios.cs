@@ -43,6 +43,46 @@ public sealed class ClaimScenarios : IDisposable
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
+    /// <summary>By keys only a pause tells the next draw from striking on.</summary>
+    [Theory]
+    [InlineData("mouse", Quick)]
+    [InlineData("touch", Quick)]
+    [InlineData("mouse", Calm)]
+    [InlineData("Enter", Calm)]
+    [InlineData("PadSouth", Calm)]
+    public void Three_draws_take_one_press_at_each_button(string way, float pace)
+    {
+        const int TenCards = 1006;
+        var player = scenario.StartInShop((odin, 3000));
+        player.TapShopTab("gear");
+        player.Pass(Calm);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Framed = player.Card(TenCards);
+        for (int draw = 0; draw < 3; draw++)
+        {
+            long had = player.Account.a_lOdin;
+            player.Pass(pace);
+            Press(player.Card(TenCards), () => player.CanTap("confirm"));
+            Press(player.Widget("confirm"), () => player.CanTap("open"));
+            Press(player.Widget("open"), () => player.CanTap("close"));
+            Press(player.Widget("close"), () => !player.CanTap("close"));
+            Assert.Equal(had - 900, player.Account.a_lOdin);
+            player.Pass(0.5f);
+            while (player.CanTap("skip"))
+            {
+                Press(player.Widget("skip"), () => true);
+                player.Pass(0.5f);
+            }
+        }
+
+        void Press(SceneObject button, Func<bool> leadsOn)
+        {
+            new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre).Press();
+            player.WaitFor(leadsOn);
+            player.Pass(pace);
+        }
+    }
+
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]

@@ -55,6 +55,10 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("", 3, "PadEast")]
     [InlineData("", 4, "J", "J", "J", "Space", "J", "J", "Digit1")]
     [InlineData("", 4, "Up", "Right", "Space")]
+    [InlineData("mouse", 0.7f, "dodge")]
+    [InlineData("touch", 0.8f, "attack", "dodge")]
+    [InlineData("", 0.7f, "PadSouth")]
+    [InlineData("", 0.7f, "Right", "Space")]
     public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
         string pointer, float pace, params string[] strokes)
     {
@@ -64,7 +68,9 @@ public sealed class ProposalScenarios : IDisposable
         var hands = HandsOn(player, pointer, strokes);
         FightOn(3);
         player.Stage.a_vMainChar!.SetHP(0);
-        FightOn(8);
+
+        // Whoever strikes so slowly for longer has seen the question, and wants to be heard.
+        FightOn(pace < 1 ? 3.5f : 8);
         Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
 
         void FightOn(float seconds)
