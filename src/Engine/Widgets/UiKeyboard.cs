@@ -91,7 +91,7 @@ internal sealed partial class UiKeyboard
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
         || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
-        || UiReach.TakerOf(MeaningOf(key)) != null;
+        || TakerOf(MeaningOf(key)) != null;
 
     /// <summary>Whether the player can have meant what the key would press now.</summary>
     private bool IsMeant(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
@@ -99,8 +99,14 @@ internal sealed partial class UiKeyboard
         : Ui.Intent.AllowsKey(TakerOf(MeaningOf(key))?.Spot.Source.Owner);
 
     /// <summary>Enter takes what the frame would begin at.</summary>
-    private static (Spot Spot, bool IsBinding)? TakerOf(Key key) =>
-        key == Key.Enter && UiReach.Default is { } choice ? (choice, false) : UiReach.TakerOf(key);
+    private static (Spot Spot, bool IsBinding)? TakerOf(Key key)
+    {
+        if (key != Key.Enter)
+            return UiReach.TakerOf(key);
+        if (UiReach.Default is { } choice)
+            return (choice, false);
+        return UiReach.TakerOf(key) ?? (!Input.AxesWereRead && UiReach.Marked is { } marked ? (marked, false) : null);
+    }
 
     private bool Shortcut(Key key)
     {
@@ -113,14 +119,7 @@ internal sealed partial class UiKeyboard
         }
 
         if (TakerOf(key) is not { } taker)
-        {
-            if (key != Key.Enter || Input.AxesWereRead || UiReach.Marked is not { } marked)
-                return false;
-            focus.ExpectWindow();
-            Tap(marked.Source.Owner);
-            return true;
-        }
-
+            return false;
         if (key != Key.Escape)
             focus.ExpectWindow();
         if (!taker.IsBinding)

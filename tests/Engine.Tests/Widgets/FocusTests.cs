@@ -371,6 +371,25 @@ public class FocusTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void What_is_marked_hears_no_press_from_before_its_window_was_seen(string way)
+    {
+        Show("""
+            <object id="box" active="false"><veil /><button click="#ear.Hear(on)"><FocusTurn IsStart="true" /></button></object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Root.Descendant("box")!.SetActive(true);
+        Player.Pass(0.1f);
+        var hand = new Hand(Player, way);
+        hand.Press();
+        Assert.Equal("", Heard());
+        Player.Pass(0.5f);
+        hand.Press();
+        Assert.Equal("on", Heard());
+    }
+
+    [Theory]
     [InlineData("Enter Enter Enter Enter Enter", "element fire rate double go")]
     [InlineData("Tab Enter Enter Enter Enter Enter", "element fire rate double go")]
     [InlineData("Tab Enter Escape Enter", "element element")]
