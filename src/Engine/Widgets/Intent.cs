@@ -15,11 +15,17 @@ internal sealed class Intent
     /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
     private const float Spread = 140;
 
-    /// <summary>Whoever stops as his hero falls has rested for so long by the time that he may rise again.</summary>
-    private const float LongestRest = 2.2f;
+    /// <summary>Whoever stops as his hero falls has rested for about so long by the time that he may rise again.</summary>
+    private const float LongestRest = 2.1f;
+
+    /// <summary>How much of a long pause is forgotten with each second of quicker blows.</summary>
+    private const float Forgetting = 0.3f;
 
     /// <summary>Within that time he comes back to each button of a fight, however slowly he strikes.</summary>
     private const float RoundSeconds = 10;
+
+    /// <summary>So long after his last blow anybody has seen that the fight is over.</summary>
+    private const float AftermathSeconds = 5.5f;
 
     /// <summary>How far a double click may slip.</summary>
     private const float Slip = 10;
@@ -28,8 +34,9 @@ internal sealed class Intent
     private readonly List<Stroke> recent = [new Stroke { EndedAt = float.MinValue }];
     private float heardAt = float.MinValue;
     private float changedAt = float.MinValue;
+    private float blowAt = float.MinValue;
 
-    /// <summary>How long he had rested before the latest stroke.</summary>
+    /// <summary>The longest time that he has lately let pass between two blows.</summary>
     private float lull;
 
     public Intent() => Scenes.Loaded += NoteChange;
@@ -38,16 +45,10 @@ internal sealed class Intent
     public float PurseHeldAt { get; private set; } = float.MinValue;
 
     /// <summary>Whether nothing has been struck for a while.</summary>
-    public bool HandsRest => Reaction <= 0 || Idle >= Rest;
+    public bool HandsRest => Reaction <= 0 || recent.TrueForAll(stroke => Now >= EndOfSeries(stroke));
 
     /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
     public bool BeginsAnew => recent.TrueForAll(static stroke => Now - stroke.EndedAt >= Reaction);
-
-    /// <summary>For how long he has neither struck nor held anything.</summary>
-    private float Idle => Now - recent.Max(static stroke => stroke.EndedAt);
-
-    /// <summary>What ends a series: a longer pause than he has just made between the blows of a fight.</summary>
-    private float Rest => Math.Clamp(recent.Max(static stroke => stroke.NextLull), Pause, LongestRest);
 
     private static float Now => Time.Watched;
 
@@ -87,7 +88,10 @@ internal sealed class Intent
     public void NoteLook()
     {
         if (!IsOvertaken(recent[^1]))
+        {
             recent.ForEach(static stroke => stroke.IsBlind = false);
+            lull = 0;
+        }
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>
@@ -134,10 +138,20 @@ internal sealed class Intent
         foreach (var stroke in recent)
         {
             if (stroke.BeganAt - offer.Since < Reaction && stroke.CanPress(spot))
-                due = MathF.Max(due, MathF.Min(stroke.EndedAt, Now) + Rest);
+                due = MathF.Max(due, EndOfSeries(stroke));
         }
 
         return Math.Clamp(1 + (Now - due) / Pause, 0, 1);
+    }
+
+    /// <summary>
+    /// When he has paused after it if he strikes nothing more. Whoever fights slowly has to rest for longer than between his blows: for
+    /// twice as long, since no rhythm is even.
+    /// </summary>
+    private float EndOfSeries(Stroke stroke)
+    {
+        float brokenAt = stroke.StruckAt + MathF.Min(2 * lull, LongestRest);
+        return MathF.Max(MathF.Min(stroke.EndedAt, Now) + Pause, MathF.Min(brokenAt, blowAt + AftermathSeconds));
     }
 
     private bool AllowsOffer(SceneObject? target, float since) =>
@@ -160,8 +174,14 @@ internal sealed class Intent
 
     private void NoteBlow(bool isBlow)
     {
-        if (isBlow)
-            (recent[^1].IsBlind, recent[^1].Lull) = (true, lull);
+        if (!isBlow)
+            return;
+
+        // Whoever has rested for longer has only begun to fight, and keeps no rhythm yet.
+        float rest = Now - blowAt;
+        if (rest < LongestRest)
+            lull = MathF.Max(rest, lull - Forgetting * rest);
+        (recent[^1].IsBlind, blowAt) = (true, Now);
     }
 
     private Stroke? End(Key key, int? finger)
@@ -179,12 +199,13 @@ internal sealed class Intent
     private void Add(Stroke stroke)
     {
         bool beginsAnew = HandsRest;
-        lull = MathF.Min(Idle, LongestRest);
         recent.RemoveAll(other => beginsAnew || Now - other.EndedAt >= (other.IsBlind ? RoundSeconds : Pause));
         foreach (var other in recent)
         {
-            if (stroke.GoesOnWith(other))
-                (stroke.BeganAt, stroke.IsBlind) = (MathF.Min(stroke.BeganAt, other.BeganAt), stroke.IsBlind || other.IsBlind);
+            if (!stroke.GoesOnWith(other))
+                continue;
+            stroke.BeganAt = MathF.Min(stroke.BeganAt, other.BeganAt);
+            stroke.IsBlind |= other.IsBlind;
         }
 
         recent.Add(stroke);
@@ -198,6 +219,8 @@ internal sealed class Intent
 
         public Vector2 Point { get; init; }
 
+        public float StruckAt { get; } = Now;
+
         /// <summary>When the series that it goes on with has begun.</summary>
         public float BeganAt { get; set; } = Now;
 
@@ -205,12 +228,6 @@ internal sealed class Intent
         public bool IsBlind { get; set; }
 
         public float EndedAt { get; set; } = float.MaxValue;
-
-        /// <summary>How long he had rested before it, if it was a blow.</summary>
-        public float Lull { get; set; }
-
-        /// <summary>For how long a rest still keeps his rhythm, which is never even, and is held against him less and less.</summary>
-        public float NextLull => 2 * Lull * (1 - (Now - EndedAt) / RoundSeconds);
 
         public SceneObject? Clicked { get; set; }
 

@@ -236,22 +236,29 @@ public class ProposalTests : InterfaceTest
         {
             foreach (float comesAt in (float[])[6, 6.3f, 6.6f, 6.9f])
             {
+                string run = $"{string.Join(' ', rhythm)}, {comesAt}";
                 Fight(rhythm, comesAt, until: comesAt + 3);
-                Assert.Equal("", Heard());
+                Assert.Equal((run, ""), (run, Heard()));
+                Fight(rhythm, comesAt, until: comesAt + 3, runs: true);
+                Assert.Equal((run, "running", ""), (run, "running", Heard()));
                 Fight(rhythm, comesAt, until: comesAt - SecondsToFall);
                 Player.Pass(1.1f);
                 answer.Press();
-                Assert.Equal((string.Join(' ', rhythm), comesAt, "take"), (string.Join(' ', rhythm), comesAt, Heard()));
+                Assert.Equal((run, "take"), (run, Heard()));
             }
         }
 
-        void Fight(float[] rhythm, float comesAt, float until)
+        void Fight(float[] rhythm, float comesAt, float until, bool runs = false)
         {
             Root.Descendant("window")!.SetActive(false);
             Player.Pass(5);
+            if (runs)
+                Player.Feed.KeyDown(Key.W);
             float time = 0, next = 0;
             for (int blows = 0; time < MathF.Max(comesAt, until); time += 0.05f)
             {
+                if (time >= comesAt - SecondsToFall)
+                    Player.Feed.KeyUp(Key.W);
                 if (time >= comesAt)
                     Root.Descendant("window")!.SetActive(true);
                 if (time < next || time >= until)
@@ -265,6 +272,27 @@ public class ProposalTests : InterfaceTest
 
             Root.Descendant("window")!.SetActive(true);
         }
+    }
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("PadSouth")]
+    public void Whoever_has_only_just_begun_to_fight_and_strikes_quickly_takes_an_offer_after_a_short_pause(string way)
+    {
+        Show("""
+            <object size="150" touch="box"><Struck /></object>
+            <object id="window" active="false" touch="box">
+              <veil /><button style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take)"><Proposal /></button>
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(5);
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(3, 3);
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(1.1f);
+        hand.Press();
+        Assert.Equal("take", Heard());
     }
 
     [Theory]
