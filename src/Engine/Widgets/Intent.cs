@@ -88,10 +88,7 @@ internal sealed class Intent
     public void NoteLook()
     {
         if (!IsOvertaken(recent[^1]))
-        {
             recent.ForEach(static stroke => stroke.IsBlind = false);
-            lull = 0;
-        }
     }
 
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>

@@ -277,6 +277,35 @@ public class ProposalTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("PadSouth")]
+    public void Who_fights_slowly_and_falls_again_after_his_first_blow_does_not_pay_twice(string way)
+    {
+        Show("""
+            <object size="150" touch="box"><Struck /></object>
+            <object id="window" active="false" touch="box">
+              <veil />
+              <button style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take); #window.SetActive(false)"><Proposal /></button>
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(0.7f, 5);
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(2.2f);
+        hand.Press();
+        Assert.Equal("take", Heard());
+
+        Player.Pass(1.4f);
+        hand.Press();
+        Player.Pass(0.2f);
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(1.2f);
+        hand.Press();
+        Assert.Equal("", Heard());
+    }
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("PadSouth")]
     public void Whoever_has_only_just_begun_to_fight_and_strikes_quickly_takes_an_offer_after_a_short_pause(string way)
     {
         Show("""
