@@ -235,6 +235,6 @@ internal sealed class Intent
         /// <summary>Whether going on with it might press that button. To steer does not.</summary>
         public bool CanPress(in Spot spot) => Finger != null
             ? spot.Contains(Point) || Vector2.Distance(Point, spot.ScreenBounds.Centre) < Spread
-            : UiKeyboard.MeaningOf(Key) is Key.Enter or Key.Space or Key.Escape || Key == spot.Source.Owner.Get<Button>()?.Shortcut;
+            : UiKeyboard.IsAnswer(Key) || Key == spot.Source.Owner.Get<Button>()?.Shortcut;
     }
 }

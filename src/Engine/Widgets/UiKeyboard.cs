@@ -87,6 +87,13 @@ internal sealed partial class UiKeyboard
         _ => key,
     };
 
+    /// <summary>
+    /// Whether going on with that key might answer what has come up. On a gamepad the same button dodges and says yes, so there it might
+    /// with all keys of a fight.
+    /// </summary>
+    internal static bool IsAnswer(Key key) =>
+        MeaningOf(key) is Key.Enter or Key.Space or Key.Escape || Input.ByPad && Input.IsForFights(key);
+
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0

@@ -276,6 +276,55 @@ public class ProposalTests : InterfaceTest
 
     [Theory]
     [InlineData("mouse")]
+    [InlineData("touch")]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    [InlineData("PadWest", "PadSouth")]
+    [InlineData("PadLeft", "PadSouth")]
+    [InlineData("J", "Enter")]
+    public void What_is_bright_hears_the_next_press_in_whatever_rhythm_it_comes(params string[] ways)
+    {
+        Hand[] hands = [.. ways.Select(way => new Hand(Player, way))];
+        List<string> deaf = [];
+        foreach (string isRepeat in (string[])["false", "true"])
+        {
+            Show($"""
+                <object size="150" touch="box"><Struck /></object>
+                <object id="window" active="false" touch="box">
+                  <veil />
+                  <button id="yes" style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(yes)">
+                    <Proposal IsRepeat="{isRepeat}" />
+                  </button>
+                </object>
+                """);
+            Player.Feed.ReactionSeconds = 0.35f;
+            foreach (float pace in (float[])[0.6f, 0.7f, 0.9f, 1.1f, 1.5f, 3])
+            {
+                for (int blows = 0; blows < 8 * pace; blows++)
+                    hands[blows % hands.Length].StrikeOn(pace, 1 / pace);
+                Root.Descendant("window")!.SetActive(true);
+                Proposal.HoldPurse();
+                Player.Step(3);
+                for (int strokes = 0; strokes < 12 * pace; strokes++)
+                {
+                    bool isBright = The<Widget>("yes").Alpha >= 1;
+                    Heard();
+                    hands[strokes % hands.Length].Press();
+                    if (isBright && Heard() == "" && (strokes + 1) % hands.Length == 0)
+                        deaf.Add($"repeat {isRepeat}, {pace} strokes a second: stroke {strokes}");
+                    Player.Pass(1 / pace - 0.05f);
+                }
+
+                Root.Descendant("window")!.SetActive(false);
+                Player.Pass(5);
+            }
+        }
+
+        Assert.True(deaf.Count == 0, string.Join('\n', deaf));
+    }
+
+    [Theory]
+    [InlineData("mouse")]
     [InlineData("PadSouth")]
     public void Who_fights_slowly_and_falls_again_after_his_first_blow_does_not_pay_twice(string way)
     {
