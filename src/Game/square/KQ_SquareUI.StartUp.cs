@@ -10,8 +10,12 @@ public partial class KQ_SquareUI
     /// <summary>The last stage after which the next has been suggested.</summary>
     public static KQ_StageData? m_vPrevMyLastStage { get => Visits.m_vPrevMyLastStage; set => Visits.m_vPrevMyLastStage = value; }
 
+    private bool m_bGearHadItsTurn;
+
     /// <summary>The loads and popups of this visit are over.</summary>
     public bool HasStartedUp { get; private set; }
+
+    protected override bool a_bOffersGearLater => !m_bGearHadItsTurn && !HasStartedUp;
 
     public IEnumerator InitCallAPI(bool bNoTutorial)
     {
@@ -44,6 +48,7 @@ public partial class KQ_SquareUI
         CheckContinuityExploreRsult();
         yield return While(() => m_vContinuityExploreResultCTRL.Exists());
         yield return Start(CheckCompleteLoopMission());
+        m_bGearHadItsTurn = true;
         KQ_ShiftItemMGR.a_inst.Recall();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         yield return While(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());

@@ -128,10 +128,13 @@ public partial class KQ_UIBase
         m_vMsgCTRL = null;
     }
 
+    /// <summary>Better gear has its turn among what the screen still has to show, and does not come up under a click before that.</summary>
+    protected virtual bool a_bOffersGearLater => false;
+
     // What is being presented by now ends with an offer of its own.
     private void OfferGain()
     {
-        if (!IsExtraRewardSTEP())
+        if (!IsExtraRewardSTEP() && !a_bOffersGearLater)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
     }
 

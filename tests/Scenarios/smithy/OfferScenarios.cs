@@ -76,6 +76,25 @@ public sealed class OfferScenarios : IDisposable
     }
 
     [Fact]
+    public void Better_gear_does_not_come_up_over_the_days_attendance_but_after_it()
+    {
+        scenario.Meets = Meets.Attendance;
+        var player = scenario.StartHero(level: 10, prepare: (hero, ledger) =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))).RunTo(KQ_Constant.m_strSceneTown);
+        player.WaitFor(() => player.CanTap("stampDay") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        player.Tap("stampDay");
+        player.WaitForText("You received");
+        player.WaitFor(() => !player.Shows("You received"));
+        player.Pass(0.5f);
+        player.Tap("stampDay");
+        player.WaitFor(() => !player.Town.a_vMissionCTRL.Exists() && player.Town.a_vADScreenCTRL.Exists());
+        player.Pass(1);
+        player.Back();
+        player.WaitFor(() => player.CanTap("wear"));
+    }
+
+    [Fact]
     public void The_prompt_shows_the_options_that_break_a_tie_and_drops_what_is_no_longer_better()
     {
         var player = scenario.StartInTown(prepare: (hero, ledger) =>
