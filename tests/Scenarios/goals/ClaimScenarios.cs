@@ -43,6 +43,32 @@ public sealed class ClaimScenarios : IDisposable
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void Who_claims_once_too_often_is_not_led_away_from_his_missions_until_he_means_it(string way)
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => Array.ForEach(Achievements, id =>
+            Missions.Store(hero.Service.Db, hero.Account, new(id, id, id == Achievements[0], false, 0, 1))));
+        player.Ask(() => player.Town).OpenMissionPopup();
+        player.WaitAndTap("loopTab");
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Pass(Calm);
+        player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(player, way, player.Widget("claim").Get<Widget>()!.ScreenBounds.Centre);
+        for (int press = 0; press < 4; press++)
+        {
+            hand.Press();
+            player.Pass(0.6f);
+        }
+
+        Assert.Equal((false, true), (player.CanTap("claim"), player.Town.a_vMissionCTRL.Exists()));
+        player.Pass(1);
+        hand.Press();
+        player.RunTo(KQ_Constant.m_strSceneStage);
+    }
+
     /// <summary>By keys only a pause tells the next draw from striking on.</summary>
     [Theory]
     [InlineData("mouse", Quick)]
