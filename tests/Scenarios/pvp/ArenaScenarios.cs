@@ -94,6 +94,35 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(("60", "2 W 1 L", "2"), (player.TextOf("points"), player.TextOf("record"), player.TextOf("streak")));
     }
 
+    [Theory]
+    [InlineData(0.2f)]
+    [InlineData(1.2f)]
+    public void Whoever_fights_on_by_gamepad_does_not_give_up_by_dodging(float pause)
+    {
+        var player = Enter().OpenArena();
+        player.Tap("arenaStart");
+        player.ReachTheRing().Feed.ReactionSeconds = 0.35f;
+        Strike(4);
+        player.Press(Key.PadStart);
+        player.WaitForText("Give up?");
+        Strike(8);
+        Assert.True(player.Shows("Give up?"));
+
+        player.Pass(3);
+        player.Press(Key.PadSouth);
+        player.AwaitVerdict();
+
+        void Strike(int blows)
+        {
+            for (int blow = 0; blow < blows; blow++)
+            {
+                player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP);
+                player.Press(blow % 2 == 0 ? Key.PadWest : Key.PadSouth);
+                player.Pass(pause);
+            }
+        }
+    }
+
     [Fact]
     public void A_premium_battle_costs_odin_and_falling_in_it_is_a_defeat_that_pays_the_premium()
     {

@@ -55,6 +55,16 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
+    public void The_options_begin_with_their_first_entry_rather_than_with_the_way_out()
+    {
+        var player = Start(level: 60);
+        player.Framed = Buttons(player).Single(static button => button.Name == "options");
+        player.Press(Key.PadSouth);
+        player.Pass(1);
+        Assert.Equal("game", player.Framed?.Name);
+    }
+
+    [Fact]
     public void A_beginner_is_taught_the_buttons_that_he_holds()
     {
         var player = scenario.StartHero();

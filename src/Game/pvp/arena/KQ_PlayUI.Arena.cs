@@ -89,6 +89,7 @@ public partial class KQ_GamePanelCtrl
     public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
 
     /// <summary>A live surrender counts when it comes back from the room.</summary>
+    [Final]
     public void OnExitArenaScene()
     {
         if (KQ_UIBase.a_bCanUseNET)
