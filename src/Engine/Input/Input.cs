@@ -86,6 +86,10 @@ public sealed class Input
 
     public static bool WentDown(string button) => Array.Exists(Buttons[button], static key => WentDown(key));
 
+    /// <summary>Its press has had its effect, so its keys count as up until they go down again. A pad's B is also a skill.</summary>
+    public static void Spend(string button) =>
+        Array.ForEach(Buttons[button], static key => State.held[(int)key] = State.wentDown[(int)key] = false);
+
     /// <summary>"Horizontal" or "Vertical" from -1 to 1, or a button's name for 0 or 1.</summary>
     /// <param name="byCross">The pad's cross steers too. Otherwise it is for the focus frame.</param>
     public static float Axis(string name, bool byCross = true) => name switch

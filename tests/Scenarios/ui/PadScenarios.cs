@@ -126,6 +126,26 @@ public sealed class PadScenarios : IDisposable
         Assert.Contains(player.Widget("pause"), Reach(player));
     }
 
+    [Theory]
+    [InlineData(10200)]
+    [InlineData(1010100)]
+    public void B_closes_the_pause_and_casts_no_skill_by_the_same_press(int stage)
+    {
+        var player = scenario.StartHero(level: 60).EnterStage(stage);
+        player.WaitFor(() => player.CanTap("skill2"));
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.Press(Key.PadStart);
+        player.WaitFor(() => player.CanTap("resume"));
+        player.Pass(0.5f);
+        player.Feed.KeyDown(Key.PadEast);
+        player.Pass(1);
+        Assert.Equal((false, true), (player.CanTap("resume"), player.CanTap("skill2")));
+        player.Feed.KeyUp(Key.PadEast);
+        player.Step();
+        player.Press(Key.PadEast);
+        player.WaitFor(() => !player.CanTap("skill2"));
+    }
+
     [Fact]
     public void Whoever_falls_while_he_strikes_with_B_is_shown_that_Start_gives_up()
     {

@@ -92,7 +92,10 @@ public partial class KQ_PlayUI
         if (a_vResultUI.Exists())
         {
             if (m_bPaused && a_bCanPlay && !Mode.IsOver)
+            {
+                Input.Spend("Back");
                 a_vResultUI.Resume();
+            }
             else if (!m_bPaused)
                 a_vResultUI.OnBack();
         }
