@@ -13,6 +13,14 @@ public class ProposalTests : InterfaceTest
         </object>
         """;
 
+    /// <summary>Comes over what is struck without a look at it.</summary>
+    private const string Question = """
+        <object size="150" touch="box"><Struck /></object>
+        <object id="window" active="false" touch="box">
+          <veil /><button id="take" style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take)"><Proposal /></button>
+        </object>
+        """;
+
     /// <summary>How long it takes until a fallen hero is asked whether he rises again.</summary>
     private const float SecondsToFall = 1;
 
@@ -223,12 +231,7 @@ public class ProposalTests : InterfaceTest
     [InlineData("PadWest", "PadSouth")]
     public void Who_fights_in_his_own_rhythm_takes_no_offer_that_comes_over_it_and_whoever_stops_takes_it_at_once(params string[] ways)
     {
-        Show("""
-            <object size="150" touch="box"><Struck /></object>
-            <object id="window" active="false" touch="box">
-              <veil /><button style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take)"><Proposal /></button>
-            </object>
-            """);
+        Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
         Hand[] hands = [.. ways.Select(way => new Hand(Player, way))];
         var answer = ways[^1] == "Space" ? new Hand(Player, "Enter") : hands[^1];
@@ -288,15 +291,7 @@ public class ProposalTests : InterfaceTest
         List<string> deaf = [];
         foreach (string isRepeat in (string[])["false", "true"])
         {
-            Show($"""
-                <object size="150" touch="box"><Struck /></object>
-                <object id="window" active="false" touch="box">
-                  <veil />
-                  <button id="yes" style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(yes)">
-                    <Proposal IsRepeat="{isRepeat}" />
-                  </button>
-                </object>
-                """);
+            Show(Question.Replace("<Proposal", $"<Proposal IsRepeat=\"{isRepeat}\""));
             Player.Feed.ReactionSeconds = 0.35f;
             foreach (float pace in (float[])[0.6f, 0.7f, 0.9f, 1.1f, 1.5f, 3])
             {
@@ -307,7 +302,7 @@ public class ProposalTests : InterfaceTest
                 Player.Step(3);
                 for (int strokes = 0; strokes < 12 * pace; strokes++)
                 {
-                    bool isBright = The<Widget>("yes").Alpha >= 1;
+                    bool isBright = The<Widget>("take").Alpha >= 1;
                     Heard();
                     hands[strokes % hands.Length].Press();
                     if (isBright && Heard() == "" && (strokes + 1) % hands.Length == 0)
@@ -328,13 +323,7 @@ public class ProposalTests : InterfaceTest
     [InlineData("PadSouth")]
     public void Who_fights_slowly_and_falls_again_after_his_first_blow_does_not_pay_twice(string way)
     {
-        Show("""
-            <object size="150" touch="box"><Struck /></object>
-            <object id="window" active="false" touch="box">
-              <veil />
-              <button style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take); #window.SetActive(false)"><Proposal /></button>
-            </object>
-            """);
+        Show(Question.Replace("Hear(take)", "Hear(take); #window.SetActive(false)"));
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
         hand.StrikeOn(0.7f, 5);
@@ -357,12 +346,7 @@ public class ProposalTests : InterfaceTest
     [InlineData("PadSouth")]
     public void Whoever_has_only_just_begun_to_fight_and_strikes_quickly_takes_an_offer_after_a_short_pause(string way)
     {
-        Show("""
-            <object size="150" touch="box"><Struck /></object>
-            <object id="window" active="false" touch="box">
-              <veil /><button style="primary" shortcut="Enter" size="300 60" click="#ear.Hear(take)"><Proposal /></button>
-            </object>
-            """);
+        Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(5);
         var hand = new Hand(Player, way);
