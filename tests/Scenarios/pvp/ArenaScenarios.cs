@@ -106,9 +106,14 @@ public sealed class ArenaScenarios : IDisposable
         player.Press(Key.PadStart);
         player.WaitForText("Give up?");
         Strike(8);
+        player.Pass(3);
+        player.Press(Key.PadSouth);
+        player.Pass(1);
         Assert.True(player.Shows("Give up?"));
 
-        player.Pass(3);
+        player.Press(Key.PadRightThumb);
+        player.Framed = player.Widget("yield");
+        player.Pass(1);
         player.Press(Key.PadSouth);
         player.AwaitVerdict();
 
