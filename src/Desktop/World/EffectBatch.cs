@@ -42,10 +42,21 @@ internal sealed unsafe class EffectBatch : IDisposable
 
     public int QuadCount { get; private set; }
 
+    /// <summary>So many of them, the first, belong to emitters that show through.</summary>
+    public int MarkCount { get; private set; }
+
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile quality)
     {
         (eye, right, up, sight, QuadCount) = (scene.Eye, camera.Owner.Right, camera.Owner.Up, scene.Sight, 0);
         opening = camera.Opening.Y;
+        var ordered = FurthestFirst(camera);
+        foreach (var emitter in ordered)
+        {
+            if (emitter.ShowsThrough)
+                AddParticles(emitter);
+        }
+
+        MarkCount = QuadCount;
         foreach (var shadow in Roster<GroundShadow>.Shown)
         {
             if (camera.Sees(shadow.Owner.Layer))
@@ -58,8 +69,12 @@ internal sealed unsafe class EffectBatch : IDisposable
                 AddHalo(lamp);
         }
 
-        foreach (var emitter in FurthestFirst(camera))
-            AddParticles(emitter);
+        foreach (var emitter in ordered)
+        {
+            if (!emitter.ShowsThrough)
+                AddParticles(emitter);
+        }
+
         foreach (var trail in Roster<Trail>.Shown)
         {
             if (camera.Sees(trail.Owner.Layer))
@@ -74,17 +89,15 @@ internal sealed unsafe class EffectBatch : IDisposable
             Rlgl.UpdateVertexBuffer(vertexBuffer, first, QuadCount * 4 * sizeof(Corner), 0);
     }
 
-    public void Draw()
-    {
-        Rlgl.EnableVertexArray(layout);
-        Rlgl.DrawVertexArrayElements(0, QuadCount * 6, null);
-    }
+    public void Draw() => Draw(MarkCount, QuadCount);
+
+    public void DrawMarks() => Draw(0, MarkCount);
 
     /// <summary>One quad without area.</summary>
     public void DrawNothing()
     {
         corners.AsSpan(0, 4).Clear();
-        QuadCount = 1;
+        (QuadCount, MarkCount) = (1, 0);
         Upload();
         Draw();
     }
@@ -94,6 +107,12 @@ internal sealed unsafe class EffectBatch : IDisposable
         Rlgl.UnloadVertexArray(layout);
         Rlgl.UnloadVertexBuffer(vertexBuffer);
         Rlgl.UnloadVertexBuffer(indexBuffer);
+    }
+
+    private void Draw(int from, int to)
+    {
+        Rlgl.EnableVertexArray(layout);
+        Rlgl.DrawVertexArrayElements(from * 6, (to - from) * 6, null);
     }
 
     private static Vector3 Unit(Vector3 direction, Vector3 otherwise) =>

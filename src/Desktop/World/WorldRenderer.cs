@@ -214,7 +214,11 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
         DrawMeshes(list.Solid);
         if (!list.Veils.IsEmpty)
+        {
+            DrawMarks();
             DrawVeils();
+        }
+
         Rlgl.DisableDepthMask();
         if (camera.Backdrop == Backdrop.Sky)
             DrawSky(camera);
@@ -324,7 +328,21 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             return;
         UseEffectProgram();
         effects.Draw();
+        effects.DrawMarks();
         Count(effects.QuadCount * 2);
+    }
+
+    // They are drawn once more after all effects, but by then the veils lie before them.
+    private void DrawMarks()
+    {
+        if (effects!.MarkCount == 0)
+            return;
+        Rlgl.DisableDepthMask();
+        BlendOver();
+        UseEffectProgram();
+        effects.DrawMarks();
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableDepthMask();
     }
 
     private void BlendOver(bool alsoCovers = false)

@@ -51,7 +51,7 @@ public sealed class Camera : Listed<Camera>
     /// </summary>
     public bool SeesThroughFigures;
 
-    /// <summary>Who stands with the subject, and may not hide it.</summary>
+    /// <summary>Who may not hide the subject: those who stand with it, and whoever cannot be overlooked.</summary>
     public List<SceneObject> Company { get; } = [];
 
     /// <summary>How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.</summary>

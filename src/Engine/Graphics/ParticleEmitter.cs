@@ -86,6 +86,9 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     /// <summary>The share of the lifetime in which it vanishes.</summary>
     public float FadeOut = 0.5f;
 
+    /// <summary>Whoever lets the camera's subject show through lets this through as well, and no other effect lies over it.</summary>
+    public bool ShowsThrough;
+
     /// <summary>Whether the object's scale changes size and speed after all.</summary>
     public bool Scales;
 

@@ -87,6 +87,12 @@ public sealed class SoundSource : Component
     }
 }
 
+/// <summary>What the ground of a place sounds like under light feet. Without any it is grass.</summary>
+public sealed class Footing : Listed<Footing>
+{
+    public SoundClip[] Steps = [];
+}
+
 /// <summary>Lets the clips of a figure make sounds where it stands: steps, swings and cries.</summary>
 public sealed class ClipSounds : Component
 {
@@ -96,10 +102,14 @@ public sealed class ClipSounds : Component
     /// <summary>By how much the pitch strays either way, so that a pack does not cry with one voice.</summary>
     public float Variety = 0.07f;
 
+    private const string OnGrass = "step_grass";
+
     private int played;
 
     public void PlaySound(string name)
     {
+        if (name.StartsWith(OnGrass, StringComparison.Ordinal) && Roster<Footing>.Shown is [.., { Steps.Length: > 0 } ground])
+            name = ground.Steps[played % ground.Steps.Length].Name;
         var (volume, pan) = Sounds.AsHeardFrom(Owner, 1, Range);
         float pitch = 1 + Variety * MathF.Sin(++played * 2.4f + Owner.Position.X);
         if (volume > 0 && Assets.Find<SoundClip>(name).OrNone() is { } clip)

@@ -63,6 +63,7 @@ public sealed class TintTween : Tween
 public sealed class MotionTween : Tween
 {
     private Vector2 slid;
+    private bool isUnheard;
 
     /// <summary>From and to.</summary>
     public Vector2 Zoom { get; set; } = Vector2.One;
@@ -86,12 +87,17 @@ public sealed class MotionTween : Tween
 
     protected override void OnShown()
     {
+        isUnheard = false;
         base.OnShown();
-        Sounds.Play(Sound);
+        isUnheard = true;
     }
 
     protected override void Apply(float share)
     {
+        // Not before it moves: many a window is shown for an instant while its screen is being set up.
+        if (isUnheard)
+            Sounds.Play(Sound);
+        isUnheard = false;
         if (Zoom != Vector2.One)
             Owner.LocalScale = new Vector3(float.Lerp(Zoom.X, Zoom.Y, share));
         if (Fade != Vector2.One)

@@ -89,8 +89,8 @@ public sealed class TownPostPlate : Component, ITouchListener
     /// <summary>Bridges the gaps between buttons, where their captions stand.</summary>
     private const float Margin = 4;
 
-    /// <summary>Whose plate it is.</summary>
-    [Needed] public TownPost? Post { get; set; }
+    /// <summary>Whose plate it is. Nobody is met at the statue's.</summary>
+    public TownPost? Post { get; set; }
 
     public void OnHover(bool over) => Post.OrNone()?.Highlight(over);
 

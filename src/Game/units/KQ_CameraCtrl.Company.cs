@@ -40,9 +40,12 @@ public partial class KQ_CameraCtrl
         if (vRival != null)
             Add(vRival, vTarget, Reach + LastMetres, Reach + LastMetres, bWhole: true);
 
-        // Until he has fallen and is gone.
+        // Until he has fallen and is gone. His life is on the panel, so nobody overlooks him where the hero shows through.
         if (vRival == null && Chief is { } vChief)
+        {
             Add(vChief, vTarget, Reach + LastMetres, ReachAhead, bWhole: true);
+            vCamera.Company.Add(vChief.Owner);
+        }
 
         if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage)
             return;

@@ -27,6 +27,12 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     /// <summary>The strip at the top of the screen that belongs to gauges and bars.</summary>
     public float m_fKeptFree = 100;
 
+    /// <summary>At its right end the gains hang lower: how wide they are, and to where they reach down.</summary>
+    public Vector2 m_vGains = new(310, 150);
+
+    // The way to the right on which a bubble sinks to below them.
+    private const float SlidesOver = 40;
+
     private float m_fRise;
 
     public void SetSpeechNPC(string? strSpeeshKEY)
@@ -86,7 +92,9 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
             return;
 
         // Whoever is taller than the picture still speaks in it.
-        var fHighest = Engine.Screen.Bounds.Max.Y - m_fKeptFree - vBubble.Size.Y - vHead.Position.Y;
+        var vEnd = Engine.Screen.Bounds.Max;
+        var fUnderGains = Math.Clamp((vHead.Position.X + vBubble.Size.X / 2 - vEnd.X + m_vGains.X) / SlidesOver, 0, 1);
+        var fHighest = vEnd.Y - float.Lerp(m_fKeptFree, m_vGains.Y, fUnderGains) - vBubble.Size.Y - vHead.Position.Y;
         vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fRise, fHighest) };
     }
 

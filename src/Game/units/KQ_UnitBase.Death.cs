@@ -246,6 +246,7 @@ public partial class KQ_UnitBase
 
     private void ReportCharacterDeath()
     {
+        Onlookers.Cheer();
         if (this is KQ_CharacterCtrl)
             m_fRemainRevivalTime = CurrentStageRow?.a_fRevivalRemainSec ?? RevivalWaitWithoutStage;
 

@@ -141,6 +141,33 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void A_mark_that_shows_through_is_seen_through_a_mate_and_over_every_other_effect()
+    {
+        const string Spot = "burst='5' lifetime='100' fadeOut='0' look='spot' cover='1'";
+        var stage = Stage($"""
+            <object name="hero" position="0 -0.85 0" />
+            <model name="mate" src="figure" position="0 0 -2" scale="4" />
+            <particles name="mark" position="0 0 0.1" size="2" colour="#0000FF" {Spot} />
+            <particles name="glow" position="0 0 -0.1" size="4" colour="#FF0000" {Spot} />
+            """);
+        var (mate, mark) = (stage.Child("mate")!, stage.Child("mark")!.Get<ParticleEmitter>()!);
+        Camera.Main!.Subject = stage.Child("hero");
+        Camera.Main.Company.Add(mate);
+        for (int level = 0; level < 5; level++)
+        {
+            Quality.Level = level;
+            foreach (var (shows, isHidden) in new[] { (false, false), (true, false), (true, true) })
+            {
+                mark.ShowsThrough = shows;
+                mate.SetActive(isHidden);
+                using var picture = window.Capture();
+                var colour = At(picture, (0.05f, 0));
+                Assert.Equal((level, isHidden, shows), (level, isHidden, colour.B > colour.R));
+            }
+        }
+    }
+
+    [Fact]
     public void A_figure_widget_shows_the_scene_around_it_turns_by_dragging_and_leaves_nothing_behind()
     {
         Stage("");

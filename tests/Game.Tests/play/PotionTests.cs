@@ -76,6 +76,21 @@ public sealed class PotionTests : IDisposable
         Assert.Equal("사용 불가", game.TextOf("quantity"));
     }
 
+    [Fact]
+    public void Who_drinks_hears_it_and_sees_it_on_his_hero()
+    {
+        game.Stage.AddPotion("btType=0 btPotion=255", 9);
+        var ears = new Ears();
+        Sounds.Output = ears;
+        game.Press(Key.Q);
+        Assert.Empty(ears.Heard);
+
+        Missing = 1;
+        game.Press(Key.Q);
+        Assert.Equal("potion", Assert.Single(ears.Heard).Name);
+        Assert.Contains(Roster<ParticleEmitter>.Shown.ToArray(), emitter => emitter.Owner.Position == game.Hero.Owner.Position);
+    }
+
     [Theory]
     [InlineData(0.6f, 9, false)]
     [InlineData(0.7f, 9, true)]

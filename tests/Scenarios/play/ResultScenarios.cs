@@ -149,6 +149,22 @@ public sealed class ResultScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(0, false)]
+    public void A_level_that_a_victory_brings_is_seen_and_heard_on_the_hero(int missing, bool rises)
+    {
+        Enter();
+        var ears = new Ears();
+        Sounds.Output = ears;
+        Hero.a_lEXP = KQ_LevelData.GetLevelData(19)!.a_lTotalEXP - missing;
+        Hero.UpdateSTATs();
+        Win();
+        player.Picture($"level rises {rises}");
+        Assert.Equal(rises, player.Shows("Level up!"));
+        Assert.Equal(rises ? 1 : 0, ears.Heard.Count(clip => clip.Name == "ui_levelup"));
+    }
+
     [Fact]
     public void Who_strikes_on_while_his_hero_falls_buys_no_revival()
     {

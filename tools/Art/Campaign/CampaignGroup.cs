@@ -53,6 +53,12 @@ internal sealed class CampaignGroup : ArtGroup
             """);
     }
 
+    private static string Footing(string place)
+    {
+        string ground = place == "ice" ? "snow" : "stone";
+        return place == "fields" ? "" : $"""{'\n'}  <Footing steps="step_{ground}_1 step_{ground}_2 step_{ground}_3" />""";
+    }
+
     // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the ground.
     private static string Setting(string name, string scenery, Way way, Look look) => FormattableString.Invariant($"""
         <object name="{name}">
@@ -60,7 +66,7 @@ internal sealed class CampaignGroup : ArtGroup
                       SunStrength="{look.Strength * (way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
                       SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
-          <SceneMusic piece="music_{(way.Place == "fields" ? "fight" : way.Place)}" />
+          <SceneMusic piece="music_{(way.Place == "fields" ? "fight" : way.Place)}" />{Footing(way.Place)}
           <use id="land" template="Prefabs/Places/{scenery}{(way.Legs is [] ? "_siege" : "")}_land" />
           <use template="Prefabs/Places/{scenery}_lamps" />
           {string.Join("\n  ", way.Clearings.Select(clearing =>

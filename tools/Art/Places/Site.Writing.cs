@@ -115,7 +115,9 @@ internal sealed partial class Site
             var (group, mesh) = (file.AddNode(prop.Name), file.AddMesh(prop.Name, prop.Shape, material: prop.IsDetail ? thin : solid));
             foreach (var (number, (_, position, turn, scale)) in copies.Index())
             {
-                var flags = prop.IsDetail ? new JsonObject { ["detail"] = true } : null;
+                var flags = prop.IsDetail ? new JsonObject { ["detail"] = true }
+                    : lively.Exists(each => each.Prop == prop) ? new JsonObject { ["shadow"] = false }
+                    : null;
                 file.AddNode($"{prop.Name}.{number}", group, position, turn, scale, flags).Mesh = mesh;
             }
         }
@@ -142,5 +144,6 @@ internal sealed partial class Site
 
     private XElement Scenery() => new(
         "model", new XAttribute("name", "model"), new XAttribute("src", $"models/places/{name}"),
-        moving.Select(part => new XElement("node", new XAttribute("name", part.Prop.Name), part.Mover)));
+        moving.Select(part => (part.Prop, part.Mover)).Concat(lively)
+            .Select(part => new XElement("node", new XAttribute("name", part.Prop.Name), part.Mover)));
 }

@@ -17,6 +17,7 @@ internal sealed partial class Site
     private readonly Shape built = new();
     private readonly List<(Prop Prop, Vector3 Position, Quaternion Turn, float Scale)> planted = [];
     private readonly List<(Prop Prop, Matrix4x4 Placement, XElement Mover)> moving = [];
+    private readonly List<(Prop Prop, XElement Mover)> lively = [];
     private readonly List<XElement> fittings = [];
     private readonly List<XElement> lamps = [];
 
@@ -123,6 +124,9 @@ internal sealed partial class Site
 
     public void Hang(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
         planted.Add((prop, position, turn ?? Turns.Euler(0, Roll(0, 360)), scale));
+
+    /// <summary>Moves all copies of a prop together.</summary>
+    public void Enliven(Prop prop, XElement mover) => lively.Add((prop, mover));
 
     /// <summary>Up to so many spots between two distances from the middle that suit and have that much room.</summary>
     public IEnumerable<Vector2> Scatter(int count, float nearest, float furthest, float room, Func<Vector2, bool>? suits = null)

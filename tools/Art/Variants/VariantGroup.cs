@@ -5,6 +5,9 @@ namespace Orvane.Art.Variants;
 /// <summary>Each monster in the colours of each element: a mesh for the monster's own skeleton, and a template that wears it.</summary>
 internal sealed class VariantGroup : ArtGroup
 {
+    /// <summary>What a plate of a hero's has.</summary>
+    private const float TakesDye = 0.5f;
+
     public override string Name => "Variants";
 
     public override string[] Inputs => ["tools/Art/Monsters"];
@@ -19,13 +22,14 @@ internal sealed class VariantGroup : ArtGroup
             var body = new Shape();
             body.Add(plain.Body);
             body.Add(plain.Decals);
+            bool isRock = monster is Golem;
             foreach (ref var corner in body.Corners)
-                corner.Paint = element.Dye(corner.Paint);
+                corner.Paint = element.Dye(corner.Paint) with { Sway = isRock && corner.Paint.Glow == 0 ? TakesDye : 0 };
             output.Write($"models/figures/{name}.glb", Model(plain.Skeleton, body));
             output.Write($"templates/Prefabs/Units/{name}.xml", $"""
                 <use template="Prefabs/Units/{plain.Name}" name="{name}">
                   <change of="#unit" m_vElementColours="{element.Tint.Light} {element.Tint.Deep}" />
-                  <change of="#body_part" mesh="models/figures/{name}:body" />
+                  <change of="#body_part" mesh="models/figures/{name}:body">{(isRock ? "<PaleTwin />" : "")}</change>
                   <change of="#dock_hit">
                     <particles look="{element.Particle}" shape="sphere" radius="0.45" direction="0 1 0" spread="30" rate="5" loop="true"
                                speed="0.4 0.9" size="0.18 0.34" growth="0.5" lifetime="0.7" fadeIn="0.2" colour="#{element.Glow:X6}"

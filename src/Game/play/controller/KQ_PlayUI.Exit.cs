@@ -73,6 +73,7 @@ public partial class KQ_PlayUI
             m_vMainChar!.DisableWeapon();
 
         var bCleared = bSuccess && !bPause;
+        var iLevel = vHero.a_iLevel;
         var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNone()?.a_fTimer ?? 0))
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
@@ -84,6 +85,7 @@ public partial class KQ_PlayUI
         }
 
         FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
+        vWindow.m_vNewLevel.OrNone()?.SetActive(vHero.a_iLevel > iLevel);
         Mode.ShowEarnings(vWindow, vHero, bCleared);
         vWindow.ShowGuideCtrl(bPause);
         vWindow.ShowResultMenuCtrl(bPause);

@@ -8,6 +8,9 @@ public partial class KQ_ResultCtrl
     /// <summary>The way through the current level.</summary>
     public ProgressBar? m_vCurrentExp;
 
+    /// <summary>Celebrates a level that the reward has brought. Those of the fight have had their moment.</summary>
+    public SceneObject? m_vNewLevel;
+
     /// <summary>The next reward for reaching a level.</summary>
     public KQ_MissionCtrl? m_vLevelReward;
 

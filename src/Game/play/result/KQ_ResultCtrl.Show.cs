@@ -41,6 +41,13 @@ public partial class KQ_ResultCtrl
             Sounds.Play(strName);
     }
 
+    /// <summary>The hero beside the window gets the light and the sound that a new level has in a fight.</summary>
+    public void CelebrateLevel()
+    {
+        if (m_vNewLevel.OrNone() is { Active: true } && m_vMainChar.OrNone() is { } vHero)
+            vHero.InvokeFX(vHero.m_vLevelUpFX);
+    }
+
     public void UpdateExpGoldLabelColor(eLabelGroups eLabel) => GetLabels(eLabel).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
 
     /// <summary>Gold and experience run up to what they are.</summary>

@@ -54,7 +54,7 @@ internal abstract class FightOfTwoMode : StageMode
         Play.KeepInView(vChar);
         vPanel.ResetBotUI(vChar, 0);
         vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
-        vPanel.ShowTeams(Play.a_vMainChar!.m_btTEAM, vChar.m_btTEAM);
+        vPanel.ShowTeam(vChar.m_btTEAM);
     }
 
     public override void Hear(CC_RECORD? vMSG)

@@ -79,12 +79,8 @@ public partial class KQ_GamePanelCtrl
             m_vRealTimeGaugeCtrl.OrNone()?.ResetTargetINFO(vCHAR);
     }
 
-    /// <summary>In a live match each side's life has its team's colour, as its name has.</summary>
-    public void ShowTeams(byte btOwn, byte btOpponent)
-    {
-        m_vCharHP.OrNone()?.ResetTeam(btOwn);
-        m_vRealTimeGaugeCtrl.OrNone()?.m_vBar.OrNone()?.ResetTeam(btOpponent);
-    }
+    /// <summary>In a live match the opponent's life has his team's colour, as his name has. The player's own is green everywhere.</summary>
+    public void ShowTeam(byte btOpponent) => m_vRealTimeGaugeCtrl.OrNone()?.m_vBar.OrNone()?.ResetTeam(btOpponent);
 
     public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
 

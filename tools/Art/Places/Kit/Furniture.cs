@@ -210,7 +210,7 @@ internal static class Furniture
             shape.With(panel % 2 == 0 ? cloth : stripe).Face(On(0, 0, 3.5f), On(0, 0.8f, 2.6f), On(30, 0.8f, 2.6f));
             shape.Face(On(0, 0.8f, 2.6f), On(0, 1.85f, 1.95f), On(30, 1.85f, 1.95f), On(30, 0.8f, 2.6f));
             shape.Face(On(0, 1.85f, 1.95f), On(0, 1.86f, 1.72f), On(15, 1.82f, 1.58f), On(30, 1.86f, 1.72f), On(30, 1.85f, 1.95f));
-            shape.With(panel == 5 ? 0x241A1C : shape.Paint * 0.92f)
+            shape.With(panel == 5 ? (Paint)0x4A2C1E with { Glow = 0.03f } : shape.Paint * 0.92f)
                 .Face(On(0, 1.6f, 2), On(0, 1.78f, -0.1f), On(30, 1.78f, -0.1f), On(30, 1.6f, 2));
         }
 

@@ -35,9 +35,12 @@ internal static class Arena
         var chalk = site.Floor.With(0xE2D2AC);
         chalk.Band(Up(Land.Inlay), 2.7f, 0.12f, 48);
         chalk.Band(Up(Land.Inlay), 9.6f, 0.1f, 72);
-        site.Floor.With(0xA8824E).Star(Up(Land.Inlay), 8, 2.3f, 0.9f);
+
+        // Where the two begin. A ring of colour would read as a warning.
         foreach (int way in BothSides)
-            site.Floor.With(way < 0 ? Blue : Red).Band(new(way * 4.8f, Land.Inlay, way * 3.6f), 1.05f, 0.16f, 28);
+            chalk.Band(new(way * 4.8f, Land.Inlay, way * 3.6f), 1.05f, 0.12f, 28);
+
+        site.Floor.With(0xA8824E).Star(Up(Land.Inlay), 8, 2.3f, 0.9f);
 
         var pebbles = site.Props("pebbles", 2, site.Pebbles, isDetail: true);
         foreach (var spot in site.Scatter(22, 7, Radius - 0.8f, 0.4f))
@@ -80,11 +83,18 @@ internal static class Arena
 
     private static void Crowd(Site site)
     {
-        var people = site.Crowd(Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488);
+        const int seats = 6;
+        const float apart = 0.86f;
+        var rows = site.Crowd(seats, apart, Radius + 0.7f + 3 * TierDepth, Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488);
         for (int tier = 1; tier <= Tiers; tier++)
         {
-            foreach (float bearing in Around(96 + tier * 8, tier).Where(bearing => bearing is < 112 or > 248 && site.Roll() < 0.7f))
-                site.Hang(site.Pick(people), Polar(bearing, Radius + 0.7f + tier * TierDepth).Lifted(HeightOf(tier)), site.Roll(1, 1.2f));
+            float distance = Radius + 0.7f + tier * TierDepth;
+            int count = (int)(float.DegreesToRadians(224) * distance / (seats * apart));
+            for (int row = 0; row < count; row++)
+            {
+                float bearing = (row + 0.5f) * 224 / count - 112;
+                site.Hang(site.Pick(rows), Polar(bearing, distance).Lifted(HeightOf(tier)), 1, Turns.Euler(0, bearing));
+            }
         }
     }
 

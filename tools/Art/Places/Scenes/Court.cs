@@ -79,7 +79,7 @@ internal static class Court
     private static void Benches(Site site)
     {
         const float front = 17.5f, depth = 0.8f, rise = 0.55f;
-        var people = site.Crowd(0xB02A2C, 0x2B4E92, 0x4E7A3C, 0xD8C8A0, 0xC88430);
+        var people = site.Crowd(4, 0.76f, front + depth, 0xB02A2C, 0x2B4E92, 0x4E7A3C, 0xD8C8A0, 0xC88430);
         var bay = site.Prop("bench", () =>
         {
             for (int step = 0; step < 3; step++)
@@ -91,11 +91,8 @@ internal static class Court
             site.Plant(bay, Polar(bearing, front), 1, bearing);
             for (int step = 0; step < 3; step++)
             {
-                foreach (float aside in ((float[])[-3.6f, -1.2f, 1.2f, 3.6f]).Where(_ => site.Roll() < 0.75f))
-                {
-                    var seat = Polar(bearing + aside, front + step * depth).Lifted((step + 1) * rise);
-                    site.Hang(site.Pick(people), seat, site.Roll(1.1f, 1.3f));
-                }
+                var seats = Polar(bearing, front + step * depth).Lifted((step + 1) * rise);
+                site.Hang(site.Pick(people), seats, 1.05f, Turns.Euler(0, bearing));
             }
         }
     }

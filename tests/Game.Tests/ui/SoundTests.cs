@@ -1,0 +1,53 @@
+namespace Orvane.Game.Tests;
+
+public sealed class SoundTests : IDisposable
+{
+    private readonly ControlsClient game = new();
+    private readonly Ears ears = new();
+
+    public SoundTests() => Sounds.Output = ears;
+
+    private string[] Heard => [.. ears.Heard.Select(clip => clip.Name)];
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_window_is_heard_when_it_opens_and_not_while_its_screen_is_being_set_up()
+    {
+        var window = game.Make("""<ui><window size="300 200" titleText="" /></ui>""");
+        window.SetActive(false);
+        game.Pass(1);
+        Assert.Empty(Heard);
+
+        window.SetActive(true);
+        game.Pass(1);
+        Assert.Equal(["ui_open"], Heard);
+    }
+
+    [Fact]
+    public void Light_steps_sound_like_the_ground_and_heavy_ones_like_themselves()
+    {
+        var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
+        feet.PlaySound("step_grass_2");
+        var ground = game.Make("""<object><Footing steps="step_snow_1 step_snow_2" /></object>""");
+        Array.ForEach(["step_grass_1", "step_heavy", "step_grass_3"], feet.PlaySound);
+        ground.SetActive(false);
+        feet.PlaySound("step_grass_1");
+        Assert.Equal(["step_grass_2", "step_snow_2", "step_heavy", "step_snow_2", "step_grass_1"], Heard);
+    }
+
+    [Fact]
+    public void A_crowd_jumps_when_a_hero_falls()
+    {
+        var row = game.Make("<object><Onlookers /></object>");
+        Assert.InRange(Highest(), 0, 0.1f);
+        game.Stage.Start(game.Hero.OnDIE());
+        Assert.InRange(Highest(), 0.15f, 0.5f);
+
+        float Highest() => Enumerable.Range(0, 60).Max(_ =>
+        {
+            game.Step();
+            return row.LocalPosition.Y;
+        });
+    }
+}
