@@ -33,9 +33,9 @@ internal sealed record Options
 
     public string? Service { get; init; }
 
-    public string DataRoot { get; init; } =
-        Path.Combine(
-            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Orvane");
+    /// <summary>Made only by what writes there: some players have a home that can't be written, and name another folder.</summary>
+    public string DataRoot { get; init; } = Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Orvane");
 
     public (int Width, int Height)? Size { get; init; }
 

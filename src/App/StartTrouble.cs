@@ -14,13 +14,16 @@ internal sealed record Remedy(string Advice, string Detail, string? Key = null, 
 /// <summary>For whatever a start can't do without.</summary>
 internal static class StartTrouble
 {
+    // Most starts are through with it sooner, and show nothing of it.
+    private static readonly TimeSpan QuietWait = TimeSpan.FromSeconds(2);
+
     /// <summary>Gives what the attempt has brought. After each failure the window says why; null when the player gives up.</summary>
     /// <param name="window">None in a run that nobody watches, which fails at once.</param>
     /// <param name="again">Makes the next attempt, beside the window's frames.</param>
     public static T? Insist<T>(GameWindow? window, Task<T> attempt, Func<Task<T>> again, Func<Exception, Remedy> explain)
         where T : class
     {
-        while (true)
+        while (window == null || HasEnded(window, attempt))
         {
             try
             {
@@ -34,13 +37,32 @@ internal static class StartTrouble
                 attempt = next;
             }
         }
+
+        return null;
+    }
+
+    /// <summary>Waits in a window that says so and can be closed. False once the player has closed it.</summary>
+    private static bool HasEnded(GameWindow window, Task attempt)
+    {
+        if (Task.WaitAny([attempt], QuietWait) < 0)
+        {
+            Open().GoOn();
+            window.Run(() => !attempt.IsCompleted);
+        }
+
+        return attempt.IsCompleted;
+    }
+
+    private static ServiceTroubleScreen Open()
+    {
+        ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
+        Scenes.Load(ServiceTroubleScreen.SceneName);
+        return Scenes.Find<ServiceTroubleScreen>()!;
     }
 
     private static Task<T>? Ask<T>(GameWindow window, Exception failure, Func<Task<T>> again, Func<Exception, Remedy> explain)
     {
-        ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
-        Scenes.Load(ServiceTroubleScreen.SceneName);
-        var screen = Scenes.Find<ServiceTroubleScreen>()!;
+        var screen = Open();
         var remedy = explain(failure);
         remedy.ShowOn(screen);
         Task<T>? next = null;

@@ -9,6 +9,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     private const float CaretWidth = 2;
     private const float DoubleClickSeconds = 0.4f;
     private static readonly Vector2 CaretRoom = new(4, 12);
+    private static readonly char[] Breaks = ['\n', '\r', '\t', '\v', '\f', '\u0085', '\u2028', '\u2029'];
 
     private string text = "";
     private int caretIndex;
@@ -97,17 +98,20 @@ public sealed class TextField : Component, ITouchListener, IArranged
 
     internal void Insert(string typed)
     {
-        var (index, end) = Selection;
-        string kept = text[..index] + text[end..];
+        var (start, end) = Selection;
+        string behind = text[end..];
         typed = string.Concat(typed.Where(letter => !char.IsControl(letter) || Multiline && letter == '\n'));
-        if (MaxLength > 0 && kept.Length + typed.Length > MaxLength)
+
+        // A mark may belong to the letter before it.
+        string before = Spelling.Compose(text[..start] + typed);
+        if (MaxLength > 0 && before.Length + behind.Length > MaxLength)
         {
-            // Never half of a pair of surrogates.
-            int room = Math.Max(0, MaxLength - kept.Length);
-            typed = typed[..(room > 0 && char.IsHighSurrogate(typed[room - 1]) ? room - 1 : room)];
+            // Never half of a pair of surrogates, and nothing that was there already.
+            int room = Math.Clamp(MaxLength - behind.Length, Math.Min(start, before.Length), before.Length);
+            before = before[..(room > 0 && char.IsHighSurrogate(before[room - 1]) ? room - 1 : room)];
         }
 
-        Change(kept.Insert(index, typed), index + typed.Length);
+        Change(before + behind, before.Length);
     }
 
     /// <summary>Writes what is not finished yet, and leaves it selected, so that whatever comes next replaces it.</summary>
@@ -115,7 +119,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     {
         int start = Selection.Start;
         Insert(draft);
-        selectionStart = start;
+        selectionStart = Math.Min(start, caretIndex);
     }
 
     internal void Edit(Key key, bool withControl, bool withShift)
@@ -134,7 +138,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
             case Key.Down when Multiline: MoveCaret(IndexAt(LineOf(caretIndex) + 1, XOf(caretIndex)), withShift); break;
             case Key.Enter when Multiline: Insert("\n"); break;
             case Key.A when withControl: (selectionStart, caretIndex) = (0, text.Length); break;
-            case Key.V when withControl: Insert(Device.Current.Clipboard.Text); break;
+            case Key.V when withControl: Insert(Fit(Device.Current.Clipboard.Text)); break;
             case Key.C or Key.X when withControl && selected:
                 Device.Current.Clipboard.Text = text[start..end];
                 if (key == Key.X)
@@ -195,6 +199,12 @@ public sealed class TextField : Component, ITouchListener, IArranged
         Label.OrNone()?.Text = text;
         Changed.Run();
     }
+
+    /// <summary>Lines and columns stay apart also where there is but one line.</summary>
+    private string Fit(string pasted) => Multiline ? pasted.Replace('\t', ' ')
+        : pasted.AsSpan().ContainsAny(Breaks)
+            ? string.Join(' ', pasted.Split(Breaks, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        : pasted;
 
     private void Erase(int start, int end) => Change(text[..start] + text[end..], start);
 

@@ -33,10 +33,12 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// What a fight has counted is sent while it goes on, and takes its controls neither for the wait nor for a question: that comes when
-    /// the fight pauses or ends, or when something else waits for its turn.
+    /// the fight pauses or ends, or when something else waits for its turn. A victory is sent in the same way behind its window, until the
+    /// player leaves it.
     /// </summary>
-    private bool GivesWayToFight => m_bCounts && m_iWaiting == 0 && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION
-        && !m_bAPI_PVE_STAGE_RESULT && KQ_UIBase.a_vCurrentUI is KQ_PlayUI { IsFighting: true };
+    private bool GivesWayToFight => m_iWaiting == 0 && KQ_UIBase.a_vCurrentUI is KQ_PlayUI vStage
+        && (vStage.IsKeeping || (m_bCounts && vStage.IsFighting && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION
+            && !m_bAPI_PVE_STAGE_RESULT));
 
     /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied here.</summary>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)

@@ -15,6 +15,8 @@ internal abstract class DungeonMode : StageMode
 
     public override bool GivesWayToRewards => true;
 
+    public override bool EndsRun => true;
+
     /// <summary>The mode's sign, for a window that has no reward to show.</summary>
     protected virtual string Emblem => KQ_ResourceData.GetIconKeyData(Price);
 

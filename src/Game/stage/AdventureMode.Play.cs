@@ -3,6 +3,8 @@ namespace Orvane.Game;
 // An adventure is a run against the clock, whose grade and boosts raise what it pays.
 internal sealed partial class AdventureMode
 {
+    public override bool EndsRun => true;
+
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         vPanel.ShowTimer(true);

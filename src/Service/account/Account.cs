@@ -92,9 +92,18 @@ public sealed record Account(
     public static Account? Any(Database db, long serial) =>
         db.Query($"SELECT * FROM account WHERE serial = {serial} AND login_id IS NOT NULL", Read).FirstOrDefault();
 
-    /// <summary>In any case. Without a server, of two players with the same nickname the one who came last is meant.</summary>
+    /// <summary>
+    /// In any case, and whether it is stored in whole letters or in their parts. Without a server, of two players with the same nickname
+    /// the one who came last is meant.
+    /// </summary>
     public static Account? Named(Database db, string nickname, int? world = null) => db.Query(
-        $"SELECT * FROM account WHERE nickname = {nickname} AND world = coalesce({world}, world) ORDER BY last_login DESC", Read)
+            $"""
+            SELECT * FROM account
+            WHERE nickname IN ({nickname}, {Spelling.Compose(nickname)}, {Spelling.Decompose(nickname)})
+                AND world = coalesce({world}, world)
+            ORDER BY nickname = {nickname} DESC, last_login DESC
+            """,
+            Read)
         .FirstOrDefault();
 
     /// <summary>A new account starts with nothing but full points and keys, and what the listeners give it.</summary>

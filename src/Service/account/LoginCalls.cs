@@ -84,17 +84,18 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_save_nick)]
     public static Reply SaveNickname(WebCall call)
     {
-        string nickname = call.Text("strNickName");
+        string nickname = Spelling.Compose(call.Text("strNickName"));
         if (Account.Find(call, call.Long("lAccNo")) is not { IsDeleted: false } account)
             throw new Refusal(NotLoggedIn);
 
         // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
         if (account.Nickname != null)
-            return account.Nickname == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
+            return Spelling.Compose(account.Nickname) == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
         if (!Nickname().IsMatch(nickname) || Names.HasUnseen(nickname))
             throw new Refusal(NicknameRefused);
-        if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
+        if (Account.Named(call.Db, nickname, call.World) != null)
             throw new Refusal(NicknameTaken);
+        call.Db.Execute($"UPDATE account SET nickname = {nickname} WHERE serial = {account.Serial}");
         RoomPass.Issue(call, account.Serial, nickname);
         return new Reply();
     }

@@ -28,7 +28,11 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
         Read(service, $"SELECT * FROM guild WHERE id = {id} AND world = {world}");
 
     public static Guild? Named(LocalService service, int world, string name) =>
-        Read(service, $"SELECT * FROM guild WHERE world = {world} AND name = {name}");
+        Read(service, $"""
+            SELECT * FROM guild
+            WHERE world = {world} AND name IN ({name}, {Spelling.Compose(name)}, {Spelling.Decompose(name)})
+            ORDER BY name = {name} DESC
+            """);
 
     public static Guild? Of(LocalService service, long account) =>
         Read(service, $"SELECT guild.* FROM guild JOIN guild_member ON guild = id WHERE account = {account}");

@@ -14,7 +14,7 @@ internal static class GuildEntry
     public static Reply Found(WebCall call)
     {
         const int noGold = -2, waiting = -3, nameTaken = -102, badName = -103, tooEarly = -104;
-        var (founder, name, symbol) = (Account.HeldBy(call), call.Text("strName").Trim(), call.Int("iSymbol"));
+        var (founder, name, symbol) = (Account.HeldBy(call), Spelling.Compose(call.Text("strName").Trim()), call.Int("iSymbol"));
         var recruiting = new Recruiting(call.Int("iRegion"), (KQ_GuildRecruitType)call.Byte("btRecruitType"), call.Byte("btRecruitLevel"));
         Refusal.Unless(Guild.Of(call.Service, founder.Serial) == null, InAGuild);
         Refusal.Unless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);

@@ -54,8 +54,11 @@ internal static class GuildLists
     }
 
     [Answers(KQ_API.kq_guild_search)]
-    public static Reply Search(WebCall call) => Reply.Bare().Table(
-        Listed(call, $"SELECT * FROM guild_listing WHERE world = {Account.OfCaller(call).World} AND name = {call.Text("strName").Trim()}"));
+    public static Reply Search(WebCall call)
+    {
+        var found = Guild.Named(call.Service, Account.OfCaller(call).World, call.Text("strName").Trim());
+        return Reply.Bare().Table(Listed(call, $"SELECT * FROM guild_listing WHERE id = {found?.Id}"));
+    }
 
     [Answers(KQ_API.kq_guild_load_invite)]
     public static Reply LoadOwnRequests(WebCall call) => Reply.Bare().Table(Applications(call, Account.Of(call).Serial, invited: false));

@@ -650,6 +650,31 @@ public class KeyboardTests : InterfaceTest
         Assert.InRange(PlaceOf("caret").X, PlaceOf("view").X, PlaceOf("view").Max.X - 2);
     }
 
+    [Theory]
+    [InlineData(false, "tomorrow at 8\r\n\r\nbring potions\n", "tomorrow at 8 bring potions")]
+    [InlineData(false, "sword\tlevel 3", "sword level 3")]
+    [InlineData(false, " and more ", " and more ")]
+    [InlineData(true, "sword\tlevel 3\r\nbow\n", "sword level 3\nbow\n")]
+    [InlineData(false, "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB 1\u1112\u1161", "용감한 1하")]
+    [InlineData(false, "Jose\u0301, Чаи\u0306ка, q\u0301", "José, Чайка, q\u0301")]
+    public void What_is_pasted_reads_as_it_did_where_it_was_copied(bool multiline, string copied, string pasted)
+    {
+        Show($"""<input id="line" size="300 80" multiline="{(multiline ? "true" : "false")}" autoFocus="true" />""");
+        Device.Current.Clipboard.Text = copied;
+        Player.Press(Key.Control, Key.V);
+        Assert.Equal(pasted, The<TextField>("line").Text);
+    }
+
+    [Fact]
+    public void A_mark_joins_the_letter_before_it_and_leaves_what_follows()
+    {
+        Show("""<input id="name" text="Jos Grey" maxLength="9" autoFocus="true" />""");
+        for (int i = 0; i < 5; i++)
+            Player.Press(Key.Left);
+        Player.Type("e\u0301e");
+        Assert.Equal("José Grey", The<TextField>("name").Text);
+    }
+
     [Fact]
     public void A_part_is_selected_by_shift_by_dragging_and_by_a_double_click()
     {

@@ -14,6 +14,9 @@ public sealed class AnotherRunScenarios : SharedStage
         player.Stage.a_vMainChar!.SetHP(player.Stage.a_vMainChar.a_iMaxHP / 2);
         player.WaitAndTap("drink");
         player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
+
+        // The victory's own report goes unheard too, and is tried again when he leaves.
+        Scenario.Switches.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
         var stage = player.Win().Stage;
         player.LoseAnswer(Scenario.Switches, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);

@@ -50,7 +50,7 @@ public sealed class TerritoryScenarios
         Assert.False(hidden.Active);
         foreach (var state in (KQ_GuildWarState[])[KQ_GuildWarState.Nothing, KQ_GuildWarState.Territory])
         {
-            Assert.False(ada.Idle().Account.GetCharacterDB()!.m_bStageSettled);
+            Assert.False(ada.Idle().Stage.a_vResultUI!.IsClosing);
             KQ_AccountCtrl.a_eWarState = state;
             hidden.Get<Button>()!.Clicked.Run();
         }

@@ -68,6 +68,36 @@ public sealed partial class ClosedGameScenarios : IDisposable
         Assert.NotEqual(before, Kept(closer));
     }
 
+    /// <summary>Nobody may be told that he has what a power cut still takes from him.</summary>
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Daily)]
+    [InlineData(Tower)]
+    [InlineData(Raid)]
+    [InlineData(Trial)]
+    public void A_victory_whose_window_is_open_outlives_a_crash(int stage)
+    {
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
+        var (leaver, crashed) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        string before = Kept(crashed);
+        Win(ada);
+        ada.LeaveStage();
+
+        Win(bo);
+        bo.Pass(1);
+        scenario.Restart(bo, afterCrash: true).SignIn().AssertInSync();
+
+        Assert.Equal(Kept(leaver), Kept(crashed));
+        Assert.NotEqual(before, Kept(crashed));
+
+        static void Win(Player player)
+        {
+            Earn(player);
+            player.Stage.Start(player.Stage.ExitMission(null, null));
+            player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        }
+    }
+
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.LastBlow)]
@@ -169,8 +199,10 @@ public sealed partial class ClosedGameScenarios : IDisposable
         Assert.Equal((3, 5), (ada.MercenaryData.a_iCommandPoint, bo.MercenaryData.a_iWeekMercenaryPoint));
     }
 
-    [Fact]
-    public void A_territory_that_was_won_pays_though_the_game_is_closed_over_the_victory()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_territory_that_was_won_pays_though_the_game_is_closed_or_crashes_over_the_victory(bool crashes)
     {
         var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol"));
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
@@ -182,7 +214,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
         ada.Idle().Tap("startBattle");
         ada.RunTo("stage_keep_1").Fight().Pass(2.5f);
 
-        ada = scenario.Restart(ada).ReturnToTown();
+        ada = scenario.Restart(ada, afterCrash: crashes).ReturnToTown();
         Assert.Equal((2, items + 5), (ada.Account.GetResources(Territory_key), ada.Account.GetCharacterDB()!.a_vITEMs.Count));
     }
 

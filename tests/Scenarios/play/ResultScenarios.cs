@@ -207,8 +207,9 @@ public sealed class ResultScenarios : IDisposable
         Assert.All(slots, slot => Assert.Equal((Row.a_iDropMAX, 1), (slots.Count, slot.Owner.Get<Widget>()!.Alpha)));
 
         player.Pass(0.2f);
+        var window = player.Stage.a_vResultUI!;
         hand.Press();
-        Assert.True(player.Stage.a_vResultUI!.IsClosing);
+        Assert.True(!window.Exists() || window.IsClosing);
         player.RunTo(scene);
     }
 
@@ -283,8 +284,8 @@ public sealed class ResultScenarios : IDisposable
     public void A_game_that_is_quit_before_the_answer_is_paid_in_full_or_not_at_all(KQ_API call, bool isPaid)
     {
         Enter();
+        scenario.Switches.Fail(call, Fault.Lost, 4);
         var promised = Win();
-        scenario.Switches.Fail(call, Fault.Lost, 2);
         player.Tap("result_window/next");
         player.WaitForBox("text_key_error_connect");
 

@@ -8,6 +8,8 @@ public sealed class AccountCallTests : IDisposable
 {
     private const string Home = "home";
     private const string Other = "other";
+    private const string Whole = "용감한";
+    private const string InParts = "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB";
 
     private readonly TempFolder folder = new();
     private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false });
@@ -82,6 +84,23 @@ public sealed class AccountCallTests : IDisposable
         Call(Home, kq_save_nick, serial, "Aldric");
 
         Assert.Equal(result, ResultOf(Call(Other, kq_save_nick, LogIn(Other, "second"), nickname)));
+    }
+
+    /// <summary>Some systems copy a syllable as its letters, and so an earlier version has stored it.</summary>
+    [Theory]
+    [InlineData(Whole)]
+    [InlineData(InParts)]
+    public void A_korean_name_is_one_of_a_kind_and_found_whether_it_is_written_whole_or_in_parts(string stored)
+    {
+        Call(Home, kq_save_nick, serial, Whole);
+        service.Do(() => service.Db.Execute($"UPDATE account SET nickname = {stored} WHERE serial = {serial}"));
+        long second = LogIn(Other, "second");
+
+        Assert.All([Whole, InParts], name =>
+        {
+            Assert.Equal(-3, ResultOf(Call(Other, kq_save_nick, second, name)));
+            Assert.Equal(serial, GetLONG(Call(Other, kq_friendfind, "01", name)["table0"]![0], "Account No"));
+        });
     }
 
     [Fact]

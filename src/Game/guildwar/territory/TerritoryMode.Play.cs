@@ -8,6 +8,8 @@ internal sealed partial class TerritoryMode
 
     public override bool BringsBots => true;
 
+    public override bool EndsRun => true;
+
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         base.Open(vPanel);

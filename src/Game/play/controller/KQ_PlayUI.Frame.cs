@@ -138,6 +138,7 @@ public partial class KQ_PlayUI
         UpdateToFollow();
         UpdateMissionTimer();
         SaveNowAndThen();
+        KeepVictory();
         UpdateAbusingCheck();
     }
 

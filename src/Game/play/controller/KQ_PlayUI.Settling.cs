@@ -14,15 +14,32 @@ public partial class KQ_PlayUI
     private bool m_bSettling;
     private float m_fUnsaved;
 
+    // A victory on its way to the service, behind its window.
+    private Routine? m_vKeeping;
+
     private bool IsDecided => m_bDecided || m_bVerdict != null;
 
     /// <summary>The player has his hands full: no window is open, and nothing leads him out.</summary>
     public bool IsFighting => a_bGameStarted && !m_bSettling && !a_vResultUI.Exists();
 
+    /// <summary>A victory is on its way to the service, and the player still looks at it.</summary>
+    public bool IsKeeping => m_vKeeping is { IsDone: false } && !m_bSettling && a_vResultUI.OrNone() is { IsClosing: false };
+
     /// <summary>Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.</summary>
-    public IEnumerator Settle(bool bWon, Callback? onFinish) => Row is { } vRow && Account.GetCharacterDB() is { } vHero
-        ? Mode.Settle(vRow, vHero, bWon, onFinish)
-        : StageMode.Only(onFinish);
+    public IEnumerator Settle(bool bWon, Callback? onFinish)
+    {
+        var vCall = HandOver(bWon, onFinish);
+        return OnceKept();
+
+        // A run that is being reported would not hear of a second way out.
+        IEnumerator OnceKept()
+        {
+            while (m_vKeeping is { IsDone: false })
+                yield return null;
+
+            yield return vCall;
+        }
+    }
 
     /// <summary>The routine that hands the latest earnings to the service, with the mercenary points that are not saved yet.</summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
@@ -81,10 +98,36 @@ public partial class KQ_PlayUI
         EnableINPUT(true);
     }
 
+    /// <summary>
+    /// What the window of a victory shows is the player's, whatever becomes of the game before he leaves it. Whoever calls a repeat off
+    /// there keeps what it would have sold, so that one waits.
+    /// </summary>
+    private void KeepVictory()
+    {
+        if (m_vKeeping != null || m_bSettling || !m_bDecided || !Mode.EndsRun || KQ_GameMGR.a_bConsecutivelyFlag
+            || a_vResultUI.OrNone() is not { HasWon: true, IsClosing: false })
+            return;
+
+        m_vKeeping = Account.Start(Keep(HandOver(bWon: true, null)));
+    }
+
+    private IEnumerator Keep(IEnumerator vCall)
+    {
+        // From the next frame on the account sees that it is under way, and takes no control away for it.
+        yield return null;
+        yield return vCall;
+        if (Account.a_bDBSync)
+            yield return Account.DoAPI_MISSIONS_UPDATE(null);
+    }
+
+    private IEnumerator HandOver(bool bWon, Callback? onFinish) => Row is { } vRow && Account.GetCharacterDB() is { } vHero
+        ? Mode.Settle(vRow, vHero, bWon, onFinish)
+        : StageMode.Only(onFinish);
+
     /// <summary>The fight may go on around him, but is over for the player's hero.</summary>
     private void Retire()
     {
-        m_bDecided = true;
+        (m_bDecided, m_fUnsaved) = (true, SecondsBetweenSaves);
         if (m_vMainChar.OrNone() is not { } vHero)
             return;
 

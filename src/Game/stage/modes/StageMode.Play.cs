@@ -16,6 +16,9 @@ internal abstract partial class StageMode
     /// <summary>There is no run to report: what is earned counts at once, and is saved on the way.</summary>
     public virtual bool SavesOnTheWay => false;
 
+    /// <summary>There is: one report closes it, and pays what it has brought.</summary>
+    public virtual bool EndsRun => false;
+
     /// <summary>The stage has closed, and its screen only shows how it ended.</summary>
     public virtual bool IsOver => false;
 

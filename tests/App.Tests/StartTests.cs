@@ -1,0 +1,46 @@
+using Orvane.Desktop;
+using Orvane.Game;
+
+namespace Orvane.App.Tests;
+
+public sealed class StartTests
+{
+    [VirtualScreenFact]
+    public void A_start_that_has_to_wait_says_so_and_can_be_closed()
+    {
+        using var game = new TestClient();
+        ShippedContent.OpenBuiltIn();
+        using var window = new GameWindow("start test", (1280, 720));
+        var answer = new TaskCompletionSource<string>();
+        bool isTold = false;
+        After(5, () => game.Client.Post(() =>
+        {
+            isTold = Scenes.Find<ServiceTroubleScreen>() is { m_vWaiting.Active: true };
+            game.Client.RequestQuit();
+        }));
+        After(30, () => answer.TrySetResult("too late"));
+
+        Assert.Null(StartTrouble.Insist(window, answer.Task, () => answer.Task, failure => new Remedy(failure.Message, "")));
+        Assert.True(isTold);
+
+        static void After(double seconds, Action act) => Task.Delay(TimeSpan.FromSeconds(seconds)).ContinueWith(_ => act());
+    }
+
+    [UnixFact("No variable says there where the player is at home")]
+    public void Whoever_names_another_folder_needs_no_home_that_can_be_written()
+    {
+        string? home = Environment.GetEnvironmentVariable("HOME"), data = Environment.GetEnvironmentVariable("XDG_DATA_HOME");
+        try
+        {
+            // Nobody can make a folder there, whatever his rights.
+            Environment.SetEnvironmentVariable("HOME", "/proc");
+            Environment.SetEnvironmentVariable("XDG_DATA_HOME", null);
+            Assert.Equal("elsewhere", Options.Read(["--data", "elsewhere"])?.DataRoot);
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable("HOME", home);
+            Environment.SetEnvironmentVariable("XDG_DATA_HOME", data);
+        }
+    }
+}
