@@ -32,11 +32,11 @@ public partial class TestClient
         }
     }
 
-    /// <summary>Leads the focus frame to the button and presses Enter.</summary>
-    public void PressByKeys(SceneObject button)
+    /// <summary>Leads the focus frame to the button and presses it.</summary>
+    public void PressByKeys(SceneObject button, Key key = Key.Enter)
     {
         Framed = button;
-        Press(Key.Enter);
+        Press(key);
     }
 
     /// <summary>What wears the focus frame.</summary>
@@ -54,6 +54,27 @@ public partial class TestClient
             Client.MakeCurrent();
             Ui.Current.Keyboard.Frame(value!);
         }
+    }
+
+    /// <summary>All that the arrows lead to from there while nothing scrolls.</summary>
+    public HashSet<SceneObject> Around(SceneObject begin)
+    {
+        Client.MakeCurrent();
+        Ui.Layout();
+        var controls = Ui.Current.Canvas.Spots.ToArray().Where(spot => UiReach.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
+            .DistinctBy(static spot => spot.Source.Owner).ToList();
+        Queue<Spot> next = new(controls.Where(spot => spot.Source.Owner == begin));
+        HashSet<SceneObject> found = [begin];
+        while (next.TryDequeue(out var from))
+        {
+            foreach (var direction in new[] { Vector2.UnitX, Vector2.UnitY, -Vector2.UnitX, -Vector2.UnitY })
+            {
+                if (Neighbours.Towards(direction, from, controls) is { } to && found.Add(to.Source.Owner))
+                    next.Enqueue(to);
+            }
+        }
+
+        return found;
     }
 
     /// <summary>The keys are steering, or writing.</summary>

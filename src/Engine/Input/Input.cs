@@ -57,8 +57,11 @@ public sealed class Input
     /// <summary>Where the last touch or the mouse was, in the space of the interface.</summary>
     public static Vector2 PointerPosition => State.pointer;
 
-    /// <summary>Whether the game steers by the axes; the arrow keys then do, until Tab brings the focus frame.</summary>
-    internal static bool AxesWereRead => State.axesWereRead;
+    /// <summary>
+    /// Whether the game steers by the axes; the arrow keys then do, until Tab brings the focus frame. A window in front has them, though a
+    /// fight may go on behind it.
+    /// </summary>
+    internal static bool AxesWereRead => State.axesWereRead && !UiReach.Front.Exists();
 
     private static Input State => Client.State<Input>();
 

@@ -15,6 +15,7 @@ internal static class Neighbours
             return next >= 0 && next < controls.Count && controls[next].Source.Owner.IsInside(road.Owner) ? controls[next] : null;
         }
 
+        var rows = UiPointers.ScrollViewOf(from.Source.Owner);
         var ahead = Ahead(mostAside: 2);
 
         // Below the last row there may still be a button in the corner.
@@ -22,8 +23,7 @@ internal static class Neighbours
             ahead = Ahead(mostAside: float.MaxValue);
 
         // What stands straight ahead goes first. Sideways, a row's last button has its neighbour in the panel beside, not in the next row.
-        var rows = UiPointers.ScrollViewOf(from.Source.Owner);
-        var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) == 0);
+        var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) <= Slack);
 
         // The next row of a list may be shorter, and is met before what stands below the list.
         if (direction.Y != 0 && rows.OrNone() is { Horizontal: false } && !straight.Exists(IsInRows))
@@ -34,28 +34,29 @@ internal static class Neighbours
 
         return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
 
-        bool IsInRows(Spot to) => to.Source.Owner.IsInside(rows!.Owner);
+        bool IsInRows(Spot to) => rows.Exists() && to.Source.Owner.IsInside(rows.Owner);
 
         List<Spot> Ahead(float mostAside) =>
         [
-            .. controls.Where(to => LiesAhead(direction, from.ScreenBounds, Target(to), mostAside))
+            .. controls.Where(to => (IsInRows(to) || IsInSight(to)) && LiesAhead(direction, from.ScreenBounds, Target(to), mostAside))
                 .OrderBy(to => Distance(direction, from.ScreenBounds, Target(to)))
                 .ThenBy(to => Vector2.Distance(from.ScreenBounds.Centre, to.ScreenBounds.Centre)),
         ];
 
-        // From outside, a list is met over its whole width or height, wherever the buttons of its rows stand.
+        // From outside, a list is met over all of its width or height that is in sight, wherever the buttons of its rows stand.
         Rect Target(Spot to)
         {
             var bounds = to.ScreenBounds;
-            if (UiPointers.ScrollViewOf(to.Source.Owner).OrNone() is not { } list
-                || from.Source.Owner.IsInside(list.Owner) || list.Owner.Get<Widget>().OrNone() is not { } frame)
+            if (IsInRows(to) || UiPointers.ScrollViewOf(to.Source.Owner).OrNone()?.Panel is not { } list)
                 return bounds;
-            var (min, max) = (frame.ScreenBounds.Min, frame.ScreenBounds.Max);
+            var (min, max) = (list.ScreenView.Min, list.ScreenView.Max);
             return direction.X == 0
                 ? Rect.Between(min with { Y = bounds.Min.Y }, max with { Y = bounds.Max.Y })
                 : Rect.Between(min with { X = bounds.Min.X }, max with { X = bounds.Max.X });
         }
     }
+
+    private static bool IsInSight(Spot to) => to.Clip.Contains(to.ScreenBounds.Centre);
 
     /// <summary>Looks first among what stands closest together: in the row, the list, the window.</summary>
     private static Spot? Closest(Spot from, List<Spot> ahead, Vector2 direction)

@@ -10,4 +10,7 @@ public sealed class Panel : Widget
 
     /// <summary>What can be seen, in the object's own space.</summary>
     public Rect View => Bounds.Moved(ClipOffset);
+
+    /// <summary>The same in the space of the interface. The bounds scroll with the contents.</summary>
+    public Rect ScreenView => View.Transformed(UiCanvas.ToScreen(Owner));
 }

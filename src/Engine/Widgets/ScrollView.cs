@@ -93,7 +93,7 @@ public sealed class ScrollView : Component, IArranged
     /// <summary>Glides just far enough to show a rectangle given in the space of the interface.</summary>
     public void Reveal(Rect screenBounds)
     {
-        if (Panel.OrNone()?.View.Transformed(UiCanvas.ToScreen(Owner)) is not { } view)
+        if (Panel.OrNone()?.ScreenView is not { } view)
             return;
         var shift = Vector2.Max(Vector2.Zero, view.Min - screenBounds.Min) + Vector2.Min(Vector2.Zero, view.Max - screenBounds.Max);
         glide = Along(shift);

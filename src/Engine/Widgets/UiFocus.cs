@@ -29,14 +29,14 @@ internal sealed class UiFocus
         /// <summary>The player has framed it in haste: the game still steered, and he had ordered a window.</summary>
         ChosenEarly,
 
+        /// <summary>A button has gone from among what stays, as a claim that is paid.</summary>
+        Strayed,
+
         /// <summary>By itself, while nothing steered.</summary>
         Found,
 
         /// <summary>One view has given way to another.</summary>
         Passed,
-
-        /// <summary>A button has gone from among what stays, as a claim that is paid.</summary>
-        Strayed,
     }
 
     public UiFocus() => Scenes.Emptied += () => lost = null;
@@ -91,6 +91,7 @@ internal sealed class UiFocus
     /// </summary>
     public void ExpectChoice()
     {
+        trail[^1].IsPressed = true;
         bool picks = UiReach.HasDefault || trail[^1].Target.Get<Button>() is { Style: "tab" };
         choiceDue = picks ? float.MinValue : Time.Watched + ChoiceSeconds;
         ExpectWindow();
@@ -123,7 +124,7 @@ internal sealed class UiFocus
         if (UiReach.Front is { Since: var since } && since >= orderedAt && since < orderedAt + WindowSeconds)
         {
             // He meant the frame for the window, and has no use for it when that closes.
-            if (trail is [{ Way: Way.ChosenEarly, Since: var framed }] && framed <= since)
+            if (trail is [{ Way: Way.ChosenEarly, IsPressed: false, Since: var framed }] && framed <= since)
                 trail.Clear();
             inUse |= Time.Watched - since >= StillSeconds;
         }
@@ -155,7 +156,7 @@ internal sealed class UiFocus
             var (heir, waits) = isThere ? (null, true) : HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
             if (waits)
                 return false;
-            if (heir is { } next && !stop.IsDefault && !stop.WasAbove)
+            if (heir is { } next && !stop.WasAbove && (!stop.IsConfirmed || StandsInstead(next, stop)))
             {
                 PassOn(i, next);
                 return true;
@@ -163,7 +164,7 @@ internal sealed class UiFocus
 
             // Where one step after the other is confirmed, the frame first waits for the next default choice. It does so too where a window
             // has closed over what had no frame: nothing there is a neighbour of the window's buttons.
-            if (heir != null)
+            if (heir != null && stop.IsPressed)
                 (lost, choiceDue) = (stop, Time.Watched + ChoiceSeconds);
 
             // A window that another has put away comes back with its frame.
@@ -192,7 +193,9 @@ internal sealed class UiFocus
 
         // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
         bool isRow = IsRowBeside(stop, heir);
-        var way = isRow ? Way.Chosen : !stop.IsStale && IsShown(stop.Target.Parent!) ? Way.Strayed : Way.Passed;
+        var way = isRow ? Way.Chosen
+            : stop.IsConfirmed || (!stop.IsStale && IsShown(stop.Target.Parent!)) ? Way.Strayed
+            : Way.Passed;
         int kept = isRow || !stop.Target.Exists() ? place : place + 1;
         trail.RemoveRange(kept, trail.Count - kept);
         MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
@@ -209,10 +212,10 @@ internal sealed class UiFocus
         Ui.Canvas.Rebuild();
         if (FollowTrail())
             return;
-        bool waits = Lost != null, goesOn = waits && Time.Watched > choiceDue;
-        if ((UiReach.Default ?? (goesOn || !waits ? UiReach.Start : null)) is { } choice)
+        bool waits = Lost != null && Time.Watched <= choiceDue;
+        if ((UiReach.Default ?? (waits ? null : UiReach.Start)) is { } choice)
             MoveTo(choice.Source.Owner, choice.ScreenBounds, Way.Found);
-        else if (!waits && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
+        else if (Lost == null && IsWindowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
         {
             MoveTo(first.Source.Owner, first.ScreenBounds, Way.Found);
@@ -231,6 +234,10 @@ internal sealed class UiFocus
         else if (NearestIn(view.Owner, stop.Place, inSight: true) is { } seen)
             trail[^1] = new Stop(seen.Source.Owner, seen.ScreenBounds) { Scrolls = true };
     }
+
+    /// <summary>What a button has turned into. In a list, the next row has only moved up.</summary>
+    private static bool StandsInstead(Spot heir, Stop gone) =>
+        heir.ScreenBounds.Contains(gone.Place.Centre) && heir.Source.Owner != gone.Target && !IsRowBeside(gone, heir);
 
     private static bool IsRowBeside(Stop gone, Spot heir) =>
         UiPointers.ScrollViewOf(heir.Source.Owner).OrNone() is { } view && gone.Target.IsInside(view.Owner);
@@ -298,7 +305,7 @@ internal sealed class UiFocus
     {
         private readonly Arrival? window = UiReach.Front;
         private readonly bool isInWindow = UiReach.Front.Exists();
-        private readonly bool wasMarked = UiReach.IsMarked(target);
+        private readonly bool wasChoice = IsChoice(target);
 
         public SceneObject Target => target;
 
@@ -308,10 +315,14 @@ internal sealed class UiFocus
         public bool IsDefault { get; } = AnswersEnter(target);
 
         /// <summary>It was the default choice, and is another button now; or its choice was due, and has been made.</summary>
-        public bool IsStale =>
-            target.Exists() && (IsDefault && !AnswersEnter(target) || wasMarked && !UiReach.IsMarked(target));
+        public bool IsStale => wasChoice && target.Exists() && !IsChoice(target);
 
         public bool Scrolls { get; set; }
+
+        public bool IsPressed { get; set; }
+
+        /// <summary>The player has said yes by it, and may strike on.</summary>
+        public bool IsConfirmed => IsDefault && IsPressed;
 
         public Way Way { get; init; }
 
@@ -329,6 +340,8 @@ internal sealed class UiFocus
 
         /// <summary>The page may still be loading what the player begins with.</summary>
         public bool IsMakeshift => Way >= Way.Found && Time.Watched - Since < WindowSeconds;
+
+        private static bool IsChoice(SceneObject target) => AnswersEnter(target) || UiReach.IsMarked(target);
 
         private static bool AnswersEnter(SceneObject target) => target.Get<Button>().OrNone()?.Shortcut == Key.Enter;
     }

@@ -62,7 +62,7 @@ internal sealed partial class UiKeyboard
         bool isPressed = input.Kind == InputKind.KeyDown;
         if (MoveFocus(input.Key, isPressed) || isPressed && (TurnTab(input.Key) || Activate(input.Key) || Shortcut(input.Key)))
             return true;
-        if (input.Key is Key.Left or Key.Right or Key.Up or Key.Down && Focus != null)
+        if (IsArrow(input.Key) && Focus != null)
             return true;
 
         // Whoever takes to his feet must not find that Space still presses a button.
@@ -94,11 +94,13 @@ internal sealed partial class UiKeyboard
     internal static bool IsAnswer(Key key) =>
         MeaningOf(key) is Key.Enter or Key.Space or Key.Escape || Input.ByPad && Input.IsForFights(key);
 
+    private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
+
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
         || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
-        || TakerOf(MeaningOf(key)) != null;
+        || !(IsArrow(key) && Focus != null) && TakerOf(MeaningOf(key)) != null;
 
     /// <summary>Whether the player can have meant what the key would press now.</summary>
     private bool IsMeant(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed

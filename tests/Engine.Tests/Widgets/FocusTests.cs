@@ -525,6 +525,28 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("a list that has scrolled is entered at what it shows", "Tab PageDown . Right Enter Left Enter", "beside r4", """
+        <scroll at="left" size="300 180"><table>
+          <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
+          <button size="280 60" click="#ear.Hear(r3)" /><button size="280 60" click="#ear.Hear(r4)" />
+          <button size="280 60" click="#ear.Hear(r5)" /><button size="280 60" click="#ear.Hear(r6)" />
+        </table></scroll>
+        <button at="right" size="100 40" click="#ear.Hear(beside)" />
+        """)]
+    [InlineData("a page that turns takes it along, though it was on the default choice", "Tab N . Enter", "two", """
+        <object size="600 400">
+          <object id="one"><button style="primary" click="#ear.Hear(one)" /></object>
+          <object id="two" active="false"><button click="#ear.Hear(two)" /></object>
+          <button at="bottom" shortcut="N" click="#one.SetActive(false); #two.SetActive(true)" />
+        </object>
+        """)]
+    [InlineData("what a button turns into has it, and no tab", "Tab Enter . Enter", "start cancel", """
+        <object size="600 400">
+          <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+          <object id="ready"><button style="primary" click="#ear.Hear(start); #ready.SetActive(false); #search.SetActive(true)" /></object>
+          <object id="search" active="false"><button click="#ear.Hear(cancel)" /></object>
+        </object>
+        """)]
     public void The_frame_goes_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
@@ -535,6 +557,51 @@ public class FocusTests : InterfaceTest
         }
 
         Assert.Equal((what, heard), (what, Heard()));
+    }
+
+    [Fact]
+    public void Whoever_strikes_on_does_not_press_what_a_button_has_turned_into()
+    {
+        Show("""
+            <object size="600 400">
+              <button id="go" style="primary" click="#ear.Hear(start); #go.SetActive(false); #back.SetActive(true)" />
+              <button id="back" active="false" click="#ear.Hear(cancel)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1);
+        Press("Tab");
+        for (int strike = 0; strike < 5; strike++)
+        {
+            Press("Enter");
+            Player.Pass(0.7f);
+        }
+
+        Assert.Equal("start", Heard());
+        Player.Pass(1);
+        Press("Enter");
+        Assert.Equal("cancel", Heard());
+    }
+
+    [Fact]
+    public void A_window_has_the_arrows_at_once_though_a_hero_steers_behind_it_and_they_turn_pages_too()
+    {
+        Show("""
+            <button at="top" click="#box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil /><KeyBinding key="Left" pressed="#ear.Hear(page)" />
+              <button at="left" click="#ear.Hear(leave)" /><button style="primary" at="right" click="#ear.Hear(stay)" />
+            </object>
+            """);
+        new SceneObject("hero").Add<Steering>();
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1);
+        Press("Tab Enter");
+        Player.Pass(0.2f);
+        Press("Left");
+        Player.Pass(1);
+        Press("Enter");
+        Assert.Equal("leave", Heard());
     }
 
     [Fact]

@@ -391,6 +391,23 @@ public sealed class FreeFightScenarios : MeleeCourt
         static string BarOf(KQ_CharacterCtrl fighter) => fighter.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName!;
     }
 
+    [Fact]
+    public void By_gamepad_the_standings_and_their_question_have_the_frame_though_the_fight_goes_on()
+    {
+        Scenario.AdvanceTo(10, 32);
+        var ada = Enter(FreeFight, "Ada");
+        ada.Press(Key.PadRight);
+        List<string?> framed = [];
+        foreach (var key in (Key[])[Key.PadStart, Key.PadLeft, Key.PadLeft, Key.PadSouth])
+        {
+            ada.Press(key);
+            ada.Pass(0.6f);
+            framed.Add(ada.Framed?.Name);
+        }
+
+        Assert.Equal(["resume", "settings", "exit", "confirm"], framed);
+    }
+
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
 
     /// <summary>In this window nobody can be attacked any more, but by <see cref="MeleeCourt.Strike"/>.</summary>

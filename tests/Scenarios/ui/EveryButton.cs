@@ -15,9 +15,12 @@ public abstract class EveryButton : IDisposable
 
     /// <summary>The window whose buttons are pressed; none in a scene.</summary>
     private SceneObject? ground;
+    private readonly bool byPad;
 
-    protected EveryButton()
+    /// <param name="byPad">The player has nothing but a gamepad.</param>
+    protected EveryButton(bool byPad = false)
     {
+        this.byPad = byPad;
         player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
         player.Feed.ReactionSeconds = 0.35f;
     }
@@ -30,14 +33,16 @@ public abstract class EveryButton : IDisposable
         scenario.Dispose();
     }
 
-    protected void TryAll(Action<(string Name, SceneObject Owner, Vector2 Point), bool> tryOut)
+    /// <param name="look">Runs in each place before anything is pressed there.</param>
+    protected void TryAll(Action<(string Name, SceneObject Owner, Vector2 Point), bool> tryOut, Action? look = null)
     {
         while (places.TryDequeue(out var next))
         {
             Enter(next);
+            look?.Invoke();
             while (Buttons().Find(button => known.Add(button.Name)) is { Name: { } name })
             {
-                foreach (bool byKey in new[] { false, true })
+                foreach (bool byKey in byPad ? new[] { true } : [false, true])
                 {
                     if (Find(name) is { Owner: not null } button)
                         tryOut(button, byKey);
@@ -50,10 +55,7 @@ public abstract class EveryButton : IDisposable
     /// <summary>Presses it. False if nothing has opened.</summary>
     protected bool Opens((string Name, SceneObject Owner, Vector2 Point) button, bool byKey)
     {
-        if (byKey)
-            player.PressByKeys(button.Owner);
-        else
-            player.TapAt(button.Point);
+        Press(button, byKey);
         AwaitOther(ground);
         if (IsLoading)
         {
@@ -72,6 +74,14 @@ public abstract class EveryButton : IDisposable
         if (ground == null && known.Add($"{place} {button.Name}"))
             places.Enqueue(place! with { Opener = button.Name });
         return true;
+    }
+
+    private void Press((string Name, SceneObject Owner, Vector2 Point) button, bool byKey)
+    {
+        if (byKey)
+            player.PressByKeys(button.Owner, byPad ? Key.PadSouth : Key.Enter);
+        else
+            player.TapAt(button.Point);
     }
 
     private void Enter(Place next)
@@ -97,7 +107,7 @@ public abstract class EveryButton : IDisposable
         // What can be had only once has gone by now.
         if (next.Opener == null || Find(next.Opener) is not { Owner: not null } opener)
             return;
-        player.TapAt(opener.Point);
+        Press(opener, byPad);
         AwaitOther(null);
         player.Pass(SecondsToHear);
         ground = player.Front?.Window;
@@ -113,7 +123,7 @@ public abstract class EveryButton : IDisposable
 
     private (string Name, SceneObject Owner, Vector2 Point) Find(string name) => Buttons().Find(button => button.Name == name);
 
-    private List<(string Name, SceneObject Owner, Vector2 Point)> Buttons()
+    protected List<(string Name, SceneObject Owner, Vector2 Point)> Buttons()
     {
         player.Client.MakeCurrent();
         Ui.Layout();

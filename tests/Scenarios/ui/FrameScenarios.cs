@@ -1,0 +1,98 @@
+namespace Orvane.Scenarios;
+
+/// <summary>Who has nothing but a gamepad finds the focus frame where his eye expects it, whatever has happened to a window.</summary>
+public sealed class FrameScenarios : EveryButton
+{
+    private readonly List<string> faults = [];
+    private readonly HashSet<string> seen = [];
+
+    public FrameScenarios() : base(byPad: true)
+    {
+    }
+
+    [Fact]
+    public void Each_press_leaves_the_frame_in_view_and_the_cross_leads_from_there_to_all_that_a_click_can_press()
+    {
+        int opened = 0;
+        TryAll((button, _) =>
+        {
+            if (!IsForPads(button.Owner))
+                return;
+            var (scene, window, middle) = (Scenes.Current, player.Front?.Window, MiddleOf(button.Owner));
+            opened += Opens(button, byKey: true) ? 1 : 0;
+            player.Pass(SecondsToHear);
+            var (soon, canPress) = (player.Framed, Buttons().Exists(static other => IsForPads(other.Owner)));
+            player.Pass(1);
+            if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
+                return;
+            string what = $"{place}: {button.Name}";
+            if (canPress && soon != player.Framed)
+                faults.Add($"{what}: the frame strays from {soon} to {player.Framed}");
+            Look(what);
+            if (Scenes.Current != scene)
+                return;
+            if (player.Front?.Window == window)
+            {
+                bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
+                var instead = Buttons().Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10).Owner;
+                if (hasGone && instead != null && instead != player.Framed)
+                    faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {player.Framed}");
+                return;
+            }
+
+            player.Press(Key.PadEast);
+            player.Pass(1);
+            if (player.Front?.Window == window && Scenes.Current == scene && button.Owner.Exists() && player.Framed != button.Owner)
+                faults.Add($"{what}: what it opens leaves the frame on {player.Framed}");
+        }, look: () =>
+        {
+            player.Press(Key.PadDown);
+            Look($"{place}");
+            foreach (var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder])
+            {
+                player.Press(key);
+                player.Pass(1);
+                Look($"{place} after {key}");
+            }
+        });
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        Assert.InRange(opened, 100, 1000);
+        Assert.InRange(seen.Count, 100, 1000);
+    }
+
+    private static bool IsForPads(SceneObject button) => button.Get<Button>()!.Style != null
+        && button.Get<IPointerHint>() is not { OffersClick: false } && button.FindAbove<UiRoot>() is not { Pinned: true };
+
+    private static Vector2 MiddleOf(SceneObject button) => button.Get<Widget>()?.ScreenBounds.Centre ?? default;
+
+    /// <summary>Holds the frame against what is there, once for each page and each place of a list.</summary>
+    private void Look(string what)
+    {
+        if (IsLoading || player.HasFocus && player.Framed == null)
+            return;
+        var buttons = Buttons();
+
+        // What another covers up to its rim is left to the mouse.
+        var wanted = buttons.FindAll(button => IsForPads(button.Owner) && Vector2.Distance(button.Point, MiddleOf(button.Owner)) < 2);
+        if (wanted.Count == 0)
+            return;
+        if (player.Framed == null)
+        {
+            // In town the cross brings it.
+            if (player.Front != null || KQ_UIBase.a_vCurrentUI is not KQ_SquareUI)
+                faults.Add($"{what}: there is no frame");
+            player.Press(Key.PadDown);
+        }
+
+        if (player.Framed is not { } framed)
+            faults.Add($"{what}: the cross brings no frame");
+        else if (framed.Get<Button>() is { Usable: true } && !buttons.Exists(button => button.Owner == framed))
+            faults.Add($"{what}: the frame is on {framed}, which is out of view");
+        else if (seen.Add(string.Join(' ', wanted.Select(static button => $"{button.Name} {button.Point:0}").Order())))
+        {
+            var reached = player.Around(framed);
+            faults.AddRange(wanted.Where(button => !reached.Contains(button.Owner))
+                .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}"));
+        }
+    }
+}
