@@ -93,7 +93,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
             CollectMail();
         levelAtLastMail = Hero.a_iLevel;
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => mission.a_bClaimable).ToList())
-            Call(Account.DoAPI_MISSION_GETREWARD(mission, (byte)(1 + (int)Worn[0].GetElementType(false) % 5), () => { }));
+            Claim(mission);
 
         Dress();
         if (visitsSmith)
@@ -119,6 +119,15 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     // Who grows his gear knows that a grade is worth a few levels more than it shows.
     private int Promise(KQ_GearItem item) => item.GetCoreLevel() + (visitsSmith ? 2 * (int)item.a_eGrade : 0);
+
+    private void Claim(KQ_MissionBase mission)
+    {
+        bool isBundle = mission.a_vMissionData.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle, isPaid = false;
+        int element = isBundle ? 1 + (int)Worn[0].GetElementType(false) % 5 : KQ_MissionData.NoElement;
+        Call(Account.DoAPI_MISSION_GETREWARD(mission, (byte)element, () => isPaid = true));
+        if (!isPaid)
+            player.Fail($"Mission {mission.a_vMissionData.a_iID} was not paid");
+    }
 
     private void CollectMail()
     {

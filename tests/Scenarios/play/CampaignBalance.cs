@@ -13,6 +13,12 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     private const int LastGentleChapter = 2, LastWithoutSmith = 7, LastChapter = 24;
     private const float ShortestFight = 35, LongestFight = 180;
 
+    /// <summary>
+    /// The share of his life, in per cent, that he still has at the worst moment of a chapter's middle fight. Above it nothing asks him to
+    /// do more than watch, and below it whoever plays a little worse gets stuck.
+    /// </summary>
+    private const int LeastKept = 35, MostKept = 93;
+
     /// <summary>Whoever has drawn a fine weapon may be a little quicker.</summary>
     private const float ShortestWithADraw = 30;
 
@@ -61,6 +67,8 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
         if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waited > TimeSpan.Zero)
             yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waited} of waiting";
+        if (chapter > 1 && MiddleOf(Kept(chapter, adventurer)) is (< LeastKept or > MostKept) and var kept)
+            yield return $"He keeps {kept:F0} % of his life in the middle fight of chapter {chapter}";
         if (chapter == LastChapter && adventurer.Hero.a_iLevel < 95)
             yield return $"He ends at level {adventurer.Hero.a_iLevel}";
 
@@ -71,6 +79,13 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
                 yield return $"Stage {run.Stage} lasted {run.Seconds:F0} s";
         }
     }
+
+    /// <summary>The least that he had of his life at his first try in each stage; 0 if he fell.</summary>
+    private static List<float> Kept(int chapter, Adventurer adventurer) =>
+        [.. adventurer.Sums.Runs.Where(run => run.Stage / 10000 == chapter).DistinctBy(run => run.Stage)
+            .Select(run => run.Stars > 0 ? run.LowestLife : 0)];
+
+    private static float MiddleOf(List<float> kept) => kept.Order().ElementAt(kept.Count / 2);
 
     /// <summary>Answers the tries that it took, or one too many.</summary>
     private static int Win(Adventurer adventurer, KQ_StageData stage)
@@ -95,11 +110,12 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     {
         var (sums, hero) = (adventurer.Sums, adventurer.Hero);
         var own = sums.Won.Where(run => run.Stage / 10000 == chapter).DefaultIfEmpty().ToList();
+        var kept = Kept(chapter, adventurer);
         string line = $"{GetType().Name,-7} chapter {chapter,2}: level {hero.a_iLevel,3}, rating {hero.a_vAverageRating?.a_iID,3}, "
             + $"gear {adventurer.GearLevel,3:F0}, runs {sums.Runs.Count,2}, most tries {mostTries}, "
             + $"stars {own.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
             + $"deaths {sums.Runs.Count - sums.Won.Count()}, {own.Min(run => run.Seconds):F0}-{own.Max(run => run.Seconds):F0} s, "
-            + $"lowest life {own.Average(run => run.LowestLife):F0} %, gold +{sums.GoldIn} -{sums.GoldOut}, "
+            + $"kept {MiddleOf(kept):F0} % in the middle fight and {kept[^1]:F0} % in the last, gold +{sums.GoldIn} -{sums.GoldOut}, "
             + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waited.TotalHours:F1} h, day {gone.TotalDays:F2}"
             + string.Concat(sums.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
             + string.Concat(sums.Overlong.Select(id => $", gave up {id}")) + remark;

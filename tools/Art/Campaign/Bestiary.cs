@@ -63,8 +63,11 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 {
     private const int Strike = 1, Shot = 2, HeavyBlow = 3, GreatAttack = 4, SecondStrike = 5, Grab = 6;
 
-    /// <summary>The chapters from which common monsters know their heavy blow, and a combo.</summary>
-    private const int HeavyFrom = 4, ComboFrom = 10;
+    /// <summary>The chapter from which common monsters know a combo.</summary>
+    private const int ComboFrom = 10;
+
+    /// <summary>How often who leads or is old chooses the heavy blow, against 100 strikes.</summary>
+    public const int HeavyRate = 60;
 
     /// <summary>Above the ids of hand-written units, whose AI rows are in every level.</summary>
     public int Id => Row ?? 1000 + (int)Rank * 100 + Kind.Number;
@@ -118,7 +121,9 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     }
 
     /// <summary>Its AI rows: one set a phase, each quicker and with more skills than the one before.</summary>
-    public IEnumerable<(string, object?)[]> Wits(int chapter)
+    /// <param name="chapter">In which it is met.</param>
+    /// <param name="heavyRate">How often a common one chooses the heavy blow.</param>
+    public IEnumerable<(string, object?)[]> Wits(int chapter, int heavyRate)
     {
         for (int set = 0; set < Phases; set++)
         {
@@ -148,8 +153,8 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 
             if (chains)
                 yield return Row(SecondStrike, null, null, 0.6f, reach);
-            if (Rank >= Rank.Elder || Rank == Rank.Common && chapter >= HeavyFrom)
-                yield return Row(HeavyBlow, 60, 10 * haste, 1.2f, reach);
+            if (Rank != Rank.Small)
+                yield return Row(HeavyBlow, Rank == Rank.Common ? heavyRate : HeavyRate, 10 * haste, 1.2f, reach);
             if (set > 0)
                 yield return Row(GreatAttack, 200, 15 * haste, 1.6f, reach);
             if (set > 0 && Kind.Grabs)

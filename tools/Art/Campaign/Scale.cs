@@ -15,7 +15,7 @@ internal sealed class Scale(string repository)
 
     /// <summary>The core level of the gear that ./balance finds him wearing as each chapter begins, and at the very end.</summary>
     private static readonly int[] Gear =
-        [1, 8, 16, 25, 33, 40, 46, 52, 57, 62, 67, 71, 75, 79, 83, 86, 89, 92, 95, 98, 102, 106, 110, 113, 116];
+        [1, 12, 21, 27, 34, 41, 48, 54, 60, 66, 72, 78, 83, 88, 92, 95, 97, 99, 103, 107, 111, 116, 120, 123, 126];
 
     private readonly float[] coefficients = Column(repository, CoreLevels, "fLC");
     private readonly float[] experience = Column(repository, Levels, "lEXP");
@@ -36,6 +36,12 @@ internal sealed class Scale(string repository)
     /// <summary>Monsters are made for the hero who has come that far and has been to the smith.</summary>
     public float Strength(int stage) =>
         (0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(GearLevel(stage))) * (stage == SteepUntil ? Threshold : 1);
+
+    /// <summary>
+    /// How often a common monster chooses its heavy blow, against 100 strikes. It learns that over four chapters: if all knew it at once,
+    /// whoever has come through a chapter without the smith would win nothing in the next.
+    /// </summary>
+    public static int HeavyRate(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, Foe.HeavyRate);
 
     /// <summary>Of a Perfect run; the experience too. It climbs through chapters 2 and 3 to what the smith asks.</summary>
     public float Gold(int stage) => Math.Min(400 + 50 * stage, 2200) * Coefficient(CoreLevel(stage));

@@ -183,7 +183,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             ("iCriticalAP", Stat(55)), ("iCriticalDP", Stat(20)), ("btElementType", element < 0 ? null : element),
             ("iElementAP", element < 0 ? null : Stat(20)), ("iElementDP", element < 0 ? null : Stat(30)), .. drops,
         ]);
-        foreach (var row in foe.Wits(Chapter.Number))
+        foreach (var row in foe.Wits(Chapter.Number, Scale.HeavyRate(Ordinal)))
             level.Add("ai", row);
     }
 }
