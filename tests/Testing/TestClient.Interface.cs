@@ -36,7 +36,7 @@ public partial class TestClient
     public void PressByKeys(SceneObject button, Key key = Key.Enter)
     {
         Framed = button;
-        Press(key);
+        PressLong(key);
     }
 
     /// <summary>What wears the focus frame.</summary>
@@ -121,6 +121,7 @@ public partial class TestClient
     {
         Feed.Touch(point);
         Step();
+        HoldOn();
         Feed.Lift(point);
         Step();
     }
@@ -162,6 +163,32 @@ public partial class TestClient
         Step();
         Array.ForEach(keys, Feed.KeyUp);
         Step();
+    }
+
+    /// <summary>Presses the key as somebody does who means it: for as long as that takes.</summary>
+    public void PressLong(Key key)
+    {
+        Feed.KeyDown(key);
+        Step();
+        HoldOn();
+        Feed.KeyUp(key);
+        Step();
+    }
+
+    /// <summary>Whether what he presses is to be held for longer.</summary>
+    public bool Holds
+    {
+        get
+        {
+            Client.MakeCurrent();
+            return Ui.Current.Intent.Held != null;
+        }
+    }
+
+    public void HoldOn()
+    {
+        while (Holds)
+            Step();
     }
 
     public void Back() => Press(Key.Escape);

@@ -51,9 +51,6 @@ public sealed class Input
     /// <summary>The fingers on the screen; the left mouse button counts as one.</summary>
     public static int TouchCount => State.fingers.Count;
 
-    /// <summary>Whether the player has struck nothing for a while. He always has where no window brings a real hand.</summary>
-    public static bool HandsRest => Ui.Current.Intent.HandsRest;
-
     /// <summary>Where the last touch or the mouse was, in the space of the interface.</summary>
     public static Vector2 PointerPosition => State.pointer;
 
@@ -64,20 +61,6 @@ public sealed class Input
     internal static bool AxesWereRead => State.axesWereRead && !UiReach.Front.Exists();
 
     private static Input State => Client.State<Input>();
-
-    /// <summary>Whether a player strikes the key with his eyes on a fight, though a window would take it too.</summary>
-    internal static bool IsForFights(Key key)
-    {
-        if (key is Key.Left or Key.Right or Key.Up or Key.Down or Key.PadLeft)
-            return true;
-        foreach (var (name, keys) in Buttons)
-        {
-            if (name != "Back" && Array.IndexOf(keys, key) >= 0)
-                return true;
-        }
-
-        return false;
-    }
 
     /// <summary>A key that went down and up within one frame counts as held for that frame.</summary>
     public static bool IsHeld(Key key) => IsDown(key) || WentDown(key);
@@ -131,26 +114,12 @@ public sealed class Input
         // A stick that is held while the other hand presses a key must not change the hands in every frame.
         bool isOut = InputFeed.Current.Stick != Vector2.Zero;
         byPad |= isOut && !stickWasOut;
-        if (isOut != stickWasOut)
-            HoldStick(ui.Intent, isOut);
         stickWasOut = isOut;
 
         // Whoever takes to his feet must not find that the pad still presses a button.
         if (axesWereRead && isOut)
             ui.Keyboard.HideFrame(forGood: false);
         axesWereRead = false;
-    }
-
-    /// <summary>Whoever runs by it goes on with that like by the keys, though a window has come up meanwhile.</summary>
-    private void HoldStick(Intent intent, bool isOut)
-    {
-        if (!isOut)
-            intent.Release(Key.PadLeft);
-        else if (axesWereRead)
-        {
-            intent.Press(Key.PadLeft);
-            intent.NoteStroke();
-        }
     }
 
     private static float Steer(bool byCross, float stick, bool less, bool more)
@@ -164,7 +133,7 @@ public sealed class Input
         if (input.Kind == InputKind.KeyUp)
         {
             held[(int)input.Key] = false;
-            Ui.Current.Intent.Release(input.Key);
+            keyboard.Release(input.Key);
         }
         else if (input.Kind != InputKind.KeyRepeat)
         {

@@ -1,110 +1,49 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides whether the player can have meant what he presses, by key, pad, mouse or touch alike: whether it has been there for long enough,
-/// and whether he strikes on at what was there before. A feed without reactions means all that it brings.
+/// Decides whether the player can have meant a press, by key, pad, mouse or touch alike: what has only just come where he presses hears
+/// none, and what may be a blow as well as an answer is held, not tapped. A feed without reactions means all that it brings.
 /// </summary>
 internal sealed class Intent
 {
-    /// <summary>An offer has to lie there for so long, and strokes that follow within it are one series.</summary>
-    public const float Pause = 1;
+    private const float HoldSeconds = 0.5f;
 
-    /// <summary>How long a button in a new window is spared by clicks that began before it in a fight.</summary>
-    private const float BlindSeconds = 3.5f;
+    /// <summary>How far a finger may slip that presses the same place once more.</summary>
+    private const float Slip = 40;
 
-    /// <summary>The buttons of a fight that one thumb plays lie closer together.</summary>
-    private const float Spread = 140;
+    /// <summary>Whoever presses the same once more after so long a rest is not just going on.</summary>
+    private const float Rest = 5;
 
-    /// <summary>Whoever stops as his hero falls has rested for about so long by the time that he may rise again.</summary>
-    private const float LongestRest = 2.1f;
+    private static readonly Vector2 Nowhere = new(float.MaxValue);
 
-    /// <summary>How much of a long pause is forgotten with each second of quicker blows.</summary>
-    private const float Forgetting = 0.3f;
+    private (Key Key, Vector2 Point, SceneObject? Target, float At) latest = (Key.None, Nowhere, null, float.MinValue);
 
-    /// <summary>Within that time he comes back to each button of a fight, however slowly he strikes.</summary>
-    private const float RoundSeconds = 10;
-
-    /// <summary>So long after his last blow anybody has seen that the fight is over.</summary>
-    private const float AftermathSeconds = 5.5f;
-
-    /// <summary>How far a double click may slip.</summary>
-    private const float Slip = 10;
-
-    /// <summary>Of the last second, a fight's for longer, and what is still held. The latest is the last.</summary>
-    private readonly List<Stroke> recent = [new Stroke { EndedAt = float.MinValue }];
+    /// <summary>Whether the latest press only goes on with what the one before did.</summary>
+    private bool goesOn;
+    private bool hasPaid;
     private float heardAt = float.MinValue;
     private float changedAt = float.MinValue;
-    private float blowAt = float.MinValue;
 
-    /// <summary>The longest time that he has lately let pass between two blows.</summary>
-    private float lull;
+    public Intent() => Scenes.Loaded += () => (changedAt, hasPaid) = (Time.Watched, false);
 
-    public Intent() => Scenes.Loaded += NoteChange;
+    /// <summary>What he is holding, until that is pressed.</summary>
+    public Holding? Held { get; private set; }
 
-    /// <summary>The strokes that had begun by then pay for nothing more.</summary>
-    public float PurseHeldAt { get; private set; } = float.MinValue;
-
-    /// <summary>Whether nothing has been struck for a while.</summary>
-    public bool HandsRest => Reaction <= 0 || recent.TrueForAll(stroke => Now >= EndOfSeries(stroke));
+    /// <summary>What he has last let go of too soon.</summary>
+    public Holding? Dropped { get; private set; }
 
     /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
-    public bool BeginsAnew => recent.TrueForAll(static stroke => Now - stroke.EndedAt >= Reaction);
+    public bool BeginsAnew => IsSeen(latest.At);
 
-    private static float Now => Time.Watched;
+    private static bool IsWindowSeen => IsSeen(UiReach.Front?.Since ?? float.MinValue);
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
-    /// <param name="key">None for a letter.</param>
-    public void Press(Key key) => Add(new Stroke { Key = key, EndedAt = key == Key.None ? Now : float.MaxValue });
-
-    /// <summary>The latest key was for the game.</summary>
-    public void NoteStroke() => NoteBlow(Input.IsForFights(recent[^1].Key));
-
-    /// <summary>Whether it can have been meant for what the pointer is on.</summary>
-    /// <param name="isBlind">Whether it strikes what is struck without a look at it.</param>
-    public bool Press(int finger, Vector2 point, SceneObject? target, bool isBlind)
-    {
-        // What he has clicked there may be gone since, with its popup or its row, and he can't have seen yet what has come in its place.
-        float since = UiReach.SinceOf(target);
-        bool slipsThrough = recent.Exists(stroke => stroke is { IsBlind: false, Clicked: { } clicked } && clicked != target
-            && Now - MathF.Max(stroke.EndedAt, since) < Reaction && Vector2.Distance(stroke.Point, point) < Slip);
-        Add(new Stroke { Finger = finger, Point = point, IsBlind = isBlind });
-        NoteBlow(isBlind);
-        return Reaction <= 0 || !slipsThrough && !IsSurprised(target) && AllowsOffer(target, float.MinValue);
-    }
-
-    /// <summary>What is held strikes on until it is let go.</summary>
-    public void Release(Key key) => End(key, null);
-
-    /// <param name="clicked">None if the finger has let go elsewhere, or dragged.</param>
-    public void Release(int finger, SceneObject? clicked)
-    {
-        End(Key.None, finger)?.Clicked = clicked;
-        if (clicked is not null && clicked.Get<IStruckBlindly>() == null && UiReach.IsControl(clicked))
-            NoteLook();
-    }
-
-    /// <summary>Whoever presses something else between his blows is looking, unless that has only come up under them.</summary>
-    public void NoteLook()
-    {
-        if (!IsOvertaken(recent[^1]))
-            recent.ForEach(static stroke => stroke.IsBlind = false);
-    }
-
     /// <summary>Something has been pressed, and what comes of it is no surprise.</summary>
-    public void NoteOrder() => heardAt = Now;
+    public void NoteOrder() => heardAt = Time.Watched;
 
     /// <summary>What takes the keys now has come there without the player's doing.</summary>
-    public void NoteChange() => changedAt = Now;
-
-    public void HoldPurse() => PurseHeldAt = Now;
-
-    /// <summary>Whoever has led the frame to an offer since then means it, unless he steers on from before its window.</summary>
-    public void NoteChoice()
-    {
-        if (!ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, 0, float.MaxValue))
-            PurseHeldAt = float.MinValue;
-    }
+    public void NoteChange() => changedAt = Time.Watched;
 
     /// <summary>Whoever has pressed something in a popup has closed it himself, however long that took.</summary>
     public void NoticeLostPopup()
@@ -113,128 +52,63 @@ internal sealed class Intent
             NoteChange();
     }
 
-    /// <param name="target">None if the key goes to the screen.</param>
-    /// <param name="strayedAt">When the focus frame has come to the target from something else that went.</param>
-    public bool AllowsKey(SceneObject? target, float strayedAt = float.MinValue) => Reaction <= 0
-        || !IsSurprised(target)
-            && !ComesTooSoon(UiReach.Front?.Since ?? float.MinValue, Reaction, Reaction)
-            && !ComesTooSoon(changedAt, Reaction, 2 * Reaction)
-            && !ComesTooSoon(strayedAt, Reaction, float.MaxValue)
-            && AllowsOffer(target, changedAt);
+    public void NotePayment() => hasPaid = true;
 
-    /// <summary>Whether he goes on with what he began before then.</summary>
-    public bool StrikesOnSince(float since) =>
-        !HandsRest && recent.Exists(stroke => stroke.BeganAt - since < Reaction);
-
-    /// <summary>How far a button of the offer is from being heard: 1 if the next press counts.</summary>
-    public float Readiness(Proposal offer, in Spot spot)
+    /// <param name="key">None for a letter, which its key has announced.</param>
+    public void Press(Key key)
     {
-        if (Reaction <= 0)
-            return 1;
-        float due = offer.Since + offer.Rest;
-        foreach (var stroke in recent)
-        {
-            if (stroke.BeganAt - offer.Since < Reaction && stroke.CanPress(spot))
-                due = MathF.Max(due, EndOfSeries(stroke));
-        }
-
-        return Math.Clamp(1 + (Now - due) / Pause, 0, 1);
+        if (key != Key.None)
+            goesOn = key == latest.Key && Time.Watched - latest.At < Rest;
+        latest = (key == Key.None ? latest.Key : key, Nowhere, null, Time.Watched);
     }
+
+    /// <summary>Whether it can be meant for what lies there.</summary>
+    public bool Press(Vector2 point, SceneObject? target)
+    {
+        var (_, place, before, at) = latest;
+        goesOn = Vector2.Distance(point, place) <= Slip && Time.Watched - at < Rest;
+        latest = (Key.None, point, target, Time.Watched);
+        return IsWindowSeen && (target == before || !goesOn || IsSeen(MathF.Max(at, UiReach.SinceOf(target))));
+    }
+
+    public bool AllowsKey() => IsWindowSeen && IsSeen(changedAt);
 
     /// <summary>
-    /// When he has paused after it if he strikes nothing more. Whoever fights slowly has to rest for longer than between his blows: for
-    /// twice as long, since no rhythm is even.
+    /// Whether the player may only be going on with what he did before an offer came, or before he paid: with the same key or at the same
+    /// place, since a fight has no button where an offer has one. But a pad's A and B are blows as well as answers.
     /// </summary>
-    private float EndOfSeries(Stroke stroke)
+    /// <param name="key">None for a pointer.</param>
+    /// <param name="hasStrayed">Whether the focus frame has come there from something else that went.</param>
+    public bool WantsHold(SceneObject? target, Key key = Key.None, bool hasStrayed = false) => Reaction > 0
+        && (hasStrayed || goesOn && IsOffer(target, hasPaid) || key is Key.PadSouth or Key.PadEast && IsOffer(target));
+
+    /// <param name="alsoRepeat">Rather than only one that has come unasked.</param>
+    public static bool IsOffer(SceneObject? target, bool alsoRepeat = false) =>
+        target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer
+        && (alsoRepeat || !offer.IsRepeat || IsOffer(offer.Owner.Parent));
+
+    /// <param name="aim">What the same press would be for by now.</param>
+    public void Hold(SceneObject target, Func<SceneObject?> aim, Action press) => Held = new(target, Time.Watched, aim, press);
+
+    public void HoldOn()
     {
-        float brokenAt = stroke.StruckAt + MathF.Min(2 * lull, LongestRest);
-        return MathF.Max(MathF.Min(stroke.EndedAt, Now) + Pause, MathF.Min(brokenAt, blowAt + AftermathSeconds));
-    }
-
-    private bool AllowsOffer(SceneObject? target, float since) =>
-        target.OrNone()?.FindAbove<Proposal>().OrNone() is not { IsShown: true } offer
-        || !ComesTooSoon(MathF.Max(offer.IsRepeat ? float.MinValue : since, offer.Since), offer.Rest, float.MaxValue)
-            && AllowsOffer(offer.Owner.Parent, since);
-
-    /// <summary>The rule.</summary>
-    /// <param name="since">When it came, or got its present meaning.</param>
-    /// <param name="rest">How long it has to be there.</param>
-    /// <param name="patience">How long a series from before it was seen is held against the player.</param>
-    private bool ComesTooSoon(float since, float rest, float patience) =>
-        Now - since < rest || (recent[^1].BeganAt - since < Reaction && Now - since < patience);
-
-    /// <summary>Who strikes on in a fight has not seen yet what has come up over it.</summary>
-    private bool IsSurprised(SceneObject? target) =>
-        IsOvertaken(recent[^1]) && Now - UiReach.SinceOf(target) < BlindSeconds;
-
-    private static bool IsOvertaken(Stroke stroke) => stroke.IsBlind && UiReach.Front?.Since >= stroke.BeganAt;
-
-    private void NoteBlow(bool isBlow)
-    {
-        if (!isBlow)
+        if (Held is not { } held)
             return;
-
-        // Whoever has rested for longer has only begun to fight, and keeps no rhythm yet.
-        float rest = Now - blowAt;
-        if (rest < LongestRest)
-            lull = MathF.Max(rest, lull - Forgetting * rest);
-        (recent[^1].IsBlind, blowAt) = (true, Now);
-    }
-
-    private Stroke? End(Key key, int? finger)
-    {
-        Stroke? latest = null;
-        foreach (var stroke in recent)
+        if (held.Aim() != held.Target)
+            Held = null;
+        else if (held.Share >= 1)
         {
-            if (stroke.Key == key && stroke.Finger == finger)
-                (latest = stroke).EndedAt = MathF.Min(stroke.EndedAt, Now);
+            (Held, Dropped, hasPaid) = (null, null, false);
+            held.Press();
         }
-
-        return latest;
     }
 
-    private void Add(Stroke stroke)
+    public void LetGo() => (Held, Dropped) = (null, Held ?? Dropped);
+
+    private static bool IsSeen(float since) => Time.Watched - since >= Reaction;
+
+    public sealed record Holding(SceneObject Target, float Since, Func<SceneObject?> Aim, Action Press)
     {
-        bool beginsAnew = HandsRest;
-        recent.RemoveAll(other => beginsAnew || Now - other.EndedAt >= (other.IsBlind ? RoundSeconds : Pause));
-        foreach (var other in recent)
-        {
-            if (!stroke.GoesOnWith(other))
-                continue;
-            stroke.BeganAt = MathF.Min(stroke.BeganAt, other.BeganAt);
-            stroke.IsBlind |= other.IsBlind;
-        }
-
-        recent.Add(stroke);
-    }
-
-    private sealed class Stroke
-    {
-        public Key Key { get; init; }
-
-        public int? Finger { get; init; }
-
-        public Vector2 Point { get; init; }
-
-        public float StruckAt { get; } = Now;
-
-        /// <summary>When the series that it goes on with has begun.</summary>
-        public float BeganAt { get; set; } = Now;
-
-        /// <summary>Whether its series has struck what is struck without a look at it, and nothing else since.</summary>
-        public bool IsBlind { get; set; }
-
-        public float EndedAt { get; set; } = float.MaxValue;
-
-        public SceneObject? Clicked { get; set; }
-
-        /// <summary>Whoever strikes now here and now there in a fight goes on with all of it.</summary>
-        public bool GoesOnWith(Stroke other) => Finger == null == (other.Finger == null)
-            && (other.IsBlind && (IsBlind || Input.IsForFights(Key)) || Key == other.Key && Vector2.Distance(Point, other.Point) < Spread);
-
-        /// <summary>Whether going on with it might press that button. To steer does not.</summary>
-        public bool CanPress(in Spot spot) => Finger != null
-            ? spot.Contains(Point) || Vector2.Distance(Point, spot.ScreenBounds.Centre) < Spread
-            : UiKeyboard.IsAnswer(Key) || Key == spot.Source.Owner.Get<Button>()?.Shortcut;
+        public float Share => (Time.Watched - Since) / HoldSeconds;
     }
 }

@@ -25,9 +25,6 @@ public interface IPointerHint
     bool OffersClick { get; }
 }
 
-/// <summary>Marks what a player strikes on at with his eyes elsewhere, as the buttons of a fight.</summary>
-public interface IStruckBlindly;
-
 public enum TouchShape
 {
     Box,

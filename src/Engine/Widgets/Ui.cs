@@ -69,6 +69,7 @@ public sealed class Ui
     {
         var ui = Current;
         Input.Advance(ui);
+        ui.Intent.HoldOn();
         ui.Pointers.UpdateHover();
     }
 }

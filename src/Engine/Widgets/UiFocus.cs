@@ -41,8 +41,8 @@ internal sealed class UiFocus
 
     public UiFocus() => Scenes.Emptied += () => lost = null;
 
-    /// <summary>When it has strayed to its control, if it has.</summary>
-    public float StrayedAt => trail is [.., { Way: Way.Strayed, Since: var since }] ? since : float.MinValue;
+    /// <summary>Whether it has come to its control from something else that went.</summary>
+    public bool HasStrayed => trail is [.., { Way: Way.Strayed }];
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;

@@ -74,7 +74,7 @@ internal sealed partial class UiKeyboard
     {
         bool isReached = IsReached(field);
         bool isLetter = input.Kind == InputKind.Letter;
-        if (!isReached && !isWriting && !(isLetter && !IsMeant(Key.Enter)))
+        if (!isReached && !isWriting && !(isLetter && !Ui.Intent.AllowsKey()))
             return false;
 
         bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
@@ -88,7 +88,7 @@ internal sealed partial class UiKeyboard
             field.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
             EndCovered(field, MeaningOf(input.Key));
-        else if (wasBegun || Ui.Intent.AllowsKey(field.Owner))
+        else if (wasBegun || Ui.Intent.AllowsKey())
             Finish(field, MeaningOf(input.Key));
         return true;
     }

@@ -4,6 +4,7 @@ namespace Orvane.Engine;
 internal sealed partial class UiKeyboard
 {
     private readonly UiFocus focus = new();
+    private Key heldKey;
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -43,17 +44,25 @@ internal sealed partial class UiKeyboard
         Ui.Intent.NoticeLostPopup();
         Ui.Canvas.Rebuild();
         focus.Settle();
+
+        // Whoever dodges on answers nothing that has come up meanwhile.
+        if (input.Key == Key.Space && Intent.IsOffer(Focus?.Source.Owner))
+            return false;
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(input.Key);
         if (IsLineLost)
             return isOrder;
         if (input.Kind == InputKind.Letter)
             return false;
-        if (isOrder && !IsMeant(input.Key))
+        if (isOrder && !Ui.Intent.AllowsKey())
             return true;
         if (isOrder)
-        {
             Ui.Intent.NoteOrder();
-            Ui.Intent.NoteLook();
+        if (isOrder && TargetOf(input.Key) is { } target
+            && Ui.Intent.WantsHold(target, input.Key, Focus?.Source.Owner == target && focus.HasStrayed))
+        {
+            var key = heldKey = input.Key;
+            Ui.Intent.Hold(target, () => TargetOf(key), () => _ = Activate(key) || Shortcut(key));
+            return true;
         }
 
         // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
@@ -66,11 +75,15 @@ internal sealed partial class UiKeyboard
             return true;
 
         // Whoever takes to his feet must not find that Space still presses a button.
-        if (Input.AxesWereRead && input.Key != Key.Escape)
+        if (isPressed && Input.AxesWereRead && input.Key != Key.Escape)
             focus.Hide(forGood: false);
-        if (isPressed)
-            Ui.Intent.NoteStroke();
         return false;
+    }
+
+    public void Release(Key key)
+    {
+        if (key == heldKey)
+            Ui.Intent.LetGo();
     }
 
     /// <summary>What a gamepad's button is for the buttons on the screen. Five in a row have those that lie in a row too.</summary>
@@ -87,13 +100,6 @@ internal sealed partial class UiKeyboard
         _ => key,
     };
 
-    /// <summary>
-    /// Whether going on with that key might answer what has come up. On a gamepad the same button dodges and says yes, so there it might
-    /// with all keys of a fight.
-    /// </summary>
-    internal static bool IsAnswer(Key key) =>
-        MeaningOf(key) is Key.Enter or Key.Space or Key.Escape || Input.ByPad && Input.IsForFights(key);
-
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
     /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
@@ -102,10 +108,10 @@ internal sealed partial class UiKeyboard
         || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
         || !(IsArrow(key) && Focus != null) && TakerOf(MeaningOf(key)) != null;
 
-    /// <summary>Whether the player can have meant what the key would press now.</summary>
-    private bool IsMeant(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
-        ? Ui.Intent.AllowsKey(framed.Source.Owner, focus.StrayedAt)
-        : Ui.Intent.AllowsKey(TakerOf(MeaningOf(key))?.Spot.Source.Owner);
+    /// <summary>What the key would press now.</summary>
+    private SceneObject? TargetOf(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
+        ? framed.Source.Owner
+        : TakerOf(MeaningOf(key))?.Spot.Source.Owner;
 
     /// <summary>Enter takes what the frame would begin at.</summary>
     private static (Spot Spot, bool IsBinding)? TakerOf(Key key)
@@ -240,8 +246,6 @@ internal sealed partial class UiKeyboard
     {
         var target = spot.Source.Owner;
         focus.MoveTo(target, spot.ScreenBounds);
-        if (target.FindAbove<Proposal>().Exists())
-            Ui.Intent.NoteChoice();
         Typing = null;
         target.Get<TextField>().OrNone()?.Focus();
         UiPointers.ScrollViewOf(target).OrNone()?.Reveal(spot.ScreenBounds);

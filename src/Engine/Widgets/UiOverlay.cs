@@ -7,12 +7,15 @@ internal sealed class UiOverlay
     private const float TipWidth = 320;
     private const float TipGap = 8;
     private const float FrameMargin = 6;
-    [TextKey] private const string NotYetKey = "text_key_ui_please_wait";
+    private const float FillingAlpha = 0.45f;
+    private const float HintSeconds = 2;
+    [TextKey] private const string HoldKey = "text_key_ui_hold";
 
     private static readonly Vector2 TipPadding = new(16, 12);
 
     private SceneObject? root;
     private Sprite? frame;
+    private Sprite? filling;
     private Sprite? tip;
     private Label? tipText;
     private Component? tipCause;
@@ -25,10 +28,22 @@ internal sealed class UiOverlay
         var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
-        if ((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point)
-            UpdateTip(TipAt(spots, point));
+        UpdateFilling(ui.Intent.Held is { } held ? SpotOf(spots, held.Target) : null, ui.Intent.Held?.Share ?? 0);
+        if (ui.Intent.Dropped is { } dropped && Time.Watched - dropped.Since < HintSeconds && SpotOf(spots, dropped.Target) is { } tapped)
+            UpdateTip(tapped, delay: 0);
         else
-            UpdateTip(ui.Pointers.UnheardPoint is { } struck && TipAt(spots, struck) is { Source: TouchArea } deaf ? deaf : null);
+            UpdateTip((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point ? TipAt(spots, point) : null, TipDelay);
+    }
+
+    private static Spot? SpotOf(ReadOnlySpan<Spot> spots, SceneObject target)
+    {
+        foreach (ref readonly var spot in spots)
+        {
+            if (spot.Source is TouchArea && spot.Source.Owner == target)
+                return spot;
+        }
+
+        return null;
     }
 
     private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)
@@ -39,10 +54,9 @@ internal sealed class UiOverlay
             var source = spots[i].Source;
             if (!source.IsShown || !spots[i].Contains(point))
                 continue;
-            bool waits = source is TouchArea && source.Owner.FindAbove<Proposal>() is { IsDim: true } && UiReach.IsControl(source.Owner);
-            if (source is TouchArea && !waits)
+            if (source is TouchArea)
                 covering = covering.OrNone() ?? source.Owner;
-            else if (waits || source is Label or Tooltip { Text.Length: > 0 })
+            else if (source is Label or Tooltip { Text.Length: > 0 })
                 return covering.OrNone()?.IsInside(source.Owner) == false ? null : spots[i];
         }
 
@@ -68,10 +82,27 @@ internal sealed class UiOverlay
         frame.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
 
-    private void UpdateTip(Spot? cause)
+    /// <summary>Shows how much of it has been held.</summary>
+    private void UpdateFilling(Spot? held, float share)
+    {
+        filling.OrNone()?.Owner.SetActive(held != null);
+        if (held is not { } spot)
+            return;
+        filling = filling.OrNone() ?? NewSprite("solid");
+        filling.Alpha = FillingAlpha;
+        var bounds = spot.ScreenBounds.Grown(-FrameMargin);
+        filling.Size = bounds.Size * new Vector2(Math.Clamp(share, 0, 1), 1);
+        filling.Owner.LocalPosition = new Vector3(bounds.Min + filling.Size / 2, 0);
+    }
+
+    private void UpdateTip(Spot? cause, float delay)
     {
         if (cause?.Source != tipCause)
-            (tipCause, tipDue) = (cause?.Source, Time.Running + TipDelay);
+        {
+            (tipCause, tipDue) = (cause?.Source, Time.Running + delay);
+            tip.OrNone()?.Owner.SetActive(false);
+        }
+
         bool due = cause != null && Time.Running >= tipDue;
         if (due && tip.OrNone() is not { IsShown: true })
             ShowTip(cause!.Value);
@@ -109,7 +140,7 @@ internal sealed class UiOverlay
     {
         Label cut => ColourTags.Quote(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
-        _ => Localization.Get(NotYetKey),
+        _ => Localization.Get(HoldKey),
     };
 
     private Sprite NewSprite(string name)

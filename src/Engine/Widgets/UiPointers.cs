@@ -8,15 +8,11 @@ internal sealed class UiPointers
 
     private readonly List<Grip> grips = [];
     private Vector2? mouse;
-    private Vector2? unheard;
 
     public SceneObject? Hovered { get; private set; }
 
     /// <summary>Where the mouse rests; none while a button is down or the keyboard is in use.</summary>
     public Vector2? RestingPoint => grips.Count == 0 ? mouse : null;
-
-    /// <summary>Where the latest press was not meant, for a finger rests nowhere.</summary>
-    public Vector2? UnheardPoint => grips.Count == 0 ? unheard : null;
 
     private static Ui Ui => Ui.Current;
 
@@ -32,7 +28,7 @@ internal sealed class UiPointers
         return false;
     }
 
-    public void ForgetMouse() => (mouse, unheard) = (null, null);
+    public void ForgetMouse() => mouse = null;
 
     public void Take(in InputEvent input)
     {
@@ -71,20 +67,6 @@ internal sealed class UiPointers
         return Ui.TakesInput ? Physics.ListenerAt(Screen.ToViewport(point)) : null;
     }
 
-    /// <summary>Whether a button of a fight lies in front there, be it resting.</summary>
-    private static bool IsStruckBlindly(Vector2 point)
-    {
-        var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0; i--)
-        {
-            bool isStruck = spots[i].Source is TouchArea && spots[i].Source.Owner.Get<IStruckBlindly>() != null;
-            if ((isStruck || spots[i].TakesTouches) && spots[i].Contains(point))
-                return isStruck;
-        }
-
-        return false;
-    }
-
     private Grip? GripOf(int finger)
     {
         foreach (var grip in grips)
@@ -100,15 +82,16 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        bool isMeant = Ui.Intent.Press(finger, point, TargetAt(point), IsStruckBlindly(point));
-        unheard = isMeant ? null : point;
+        bool isMeant = Ui.Intent.Press(point, TargetAt(point));
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
         if (TargetAt(point).OrNone() is not { } target)
             return;
-        var grip = new Grip(finger, target, point) { IsMeant = isMeant };
+        var grip = new Grip(finger, target, point) { IsMeant = isMeant, IsHeld = isMeant && Ui.Intent.WantsHold(target) };
         grips.Add(grip);
+        if (grip.IsHeld)
+            Ui.Intent.Hold(target, () => IsHolding(target) ? TargetAt(grip.Last) : null, () => Click(target));
         if (grip.IsMeant)
             Touches.Press(target, true);
     }
@@ -136,12 +119,19 @@ internal sealed class UiPointers
     {
         var grip = GripOf(finger);
         Move(grip, point);
-        var clicked = grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
-        Ui.Intent.Release(finger, clicked);
+        var clicked = grip is { IsMeant: true, IsHeld: false } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target
+            ? grip.Target
+            : null;
+        if (grip is { IsHeld: true })
+            Ui.Intent.LetGo();
         if (grip != null)
             LetGo(grip);
-        if (!clicked.Exists())
-            return;
+        if (clicked.Exists())
+            Click(clicked);
+    }
+
+    private static void Click(SceneObject clicked)
+    {
         Touches.Click(clicked);
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.
@@ -166,6 +156,9 @@ internal sealed class UiPointers
 
         /// <summary>If not, it presses nothing, but a list can still be dragged by it.</summary>
         public bool IsMeant { get; init; }
+
+        /// <summary>It is pressed by being held, not by letting go.</summary>
+        public bool IsHeld { get; init; }
 
         public ScrollView? Scrolling { get; set; }
     }

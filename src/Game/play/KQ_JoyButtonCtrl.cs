@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>An action button of the stick. It remembers a press until the character has used it, and shows cooldown and charge.</summary>
-public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener, IStruckBlindly
+public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 {
     /// <summary>Seconds for which a tap that nobody uses is remembered.</summary>
     public const float m_fResetDelay = 0.2f;

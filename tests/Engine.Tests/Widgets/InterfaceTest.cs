@@ -40,7 +40,7 @@ public abstract class InterfaceTest : IDisposable
 }
 
 /// <summary>Makes what it is on a button of a fight.</summary>
-public sealed class Struck : Component, IStruckBlindly;
+public sealed class Struck : Component;
 
 /// <summary>Takes the arrow keys in each frame, as a hero does.</summary>
 public sealed class Steering : Component

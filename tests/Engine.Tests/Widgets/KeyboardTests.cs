@@ -119,7 +119,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void What_wants_something_unasked_takes_no_key_before_the_hands_have_rested_since_it_came()
+    public void What_wants_something_unasked_takes_none_of_the_strokes_that_go_on()
     {
         Show(Question.Replace("<veil />", "<veil /><Proposal />"));
         Root.Descendant("popup")!.SetActive(false);
@@ -127,15 +127,14 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Press(Key.Enter);
         Root.Descendant("popup")!.SetActive(true);
-        foreach (var key in (Key[])[Key.Enter, Key.Escape, Key.J, Key.PadSouth])
+        foreach (var key in (Key[])[Key.Enter, Key.J, Key.PadSouth, Key.Space])
         {
             Player.Pass(0.2f);
             Player.Press(key);
         }
 
         Assert.Equal("behind", Heard());
-        Player.Pass(0.4f);
-        Player.Press(Key.Enter);
+        Player.PressLong(Key.Enter);
         Assert.Equal("yes", Heard());
     }
 
@@ -269,14 +268,10 @@ public class KeyboardTests : InterfaceTest
             popup.Destroy();
         else
             popup.SetActive(false);
-        for (int strike = 0; strike < 3; strike++)
-        {
-            Player.Pass(0.2f);
-            Player.Press(key);
-        }
-
+        Player.Pass(0.2f);
+        Player.Press(key);
         Assert.Equal("", Heard());
-        Player.Pass(0.4f);
+        Player.Pass(0.2f);
         Player.Press(key);
         Assert.Equal("behind", Heard());
     }
@@ -300,8 +295,7 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal("claim", Heard());
-        Player.Pass(1);
-        Player.Press(Key.Enter);
+        Player.PressLong(Key.Enter);
         Assert.Equal("start", Heard());
     }
 
@@ -346,10 +340,8 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("yes behind", Heard());
     }
 
-    [Theory]
-    [InlineData(true, "on")]
-    [InlineData(false, "")]
-    public void A_window_hears_who_has_opened_it_as_he_runs_and_spares_who_dodges_on_as_it_comes(bool opensIt, string heard)
+    [Fact]
+    public void A_window_hears_who_has_opened_it_as_he_runs()
     {
         Show("""
             <button at="top" shortcut="L" click="#window.SetActive(true)" />
@@ -361,15 +353,12 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "Right").Press();
         new Hand(Player, "Space").Press();
-        if (opensIt)
-            Player.Press(Key.L);
-        else
-            Root.Descendant("window")!.SetActive(true);
+        Player.Press(Key.L);
         hero.Destroy();
         Player.Pass(0.4f);
         new Hand(Player, "Right").Press();
         new Hand(Player, "Space").Press();
-        Assert.Equal(heard, Heard());
+        Assert.Equal("on", Heard());
     }
 
     [Theory]
@@ -390,7 +379,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void An_offer_that_lies_bare_again_waits_for_resting_hands_anew(bool goesByItself)
+    public void An_offer_that_lies_bare_again_hears_no_stroke_either(bool goesByItself)
     {
         Show($"""
             {Question.Replace("<veil />", "<veil /><Proposal />")}
@@ -409,9 +398,8 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal(goesByItself ? "" : "over", Heard());
-        Player.Pass(1);
-        Player.Press(Key.Enter);
-        Assert.EndsWith("yes", Heard());
+        Player.PressLong(Key.Enter);
+        Assert.Equal("yes", Heard());
     }
 
     [Fact]

@@ -126,13 +126,12 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void What_asks_for_a_moments_patience_leaves_the_question_to_be_read()
+    public void What_asks_to_be_held_leaves_the_question_to_be_read()
     {
         game.Feed.ReactionSeconds = 0.35f;
-        Open(KQ_MBType.TwoButton);
-        Proposal.HoldPurse();
+        Open(KQ_MBType.TwoButton).Owner.Add<Proposal>();
         game.Press(Key.Tab);
-        new Hand(game, "Enter").StrikeOn(1.5f, 2);
+        new Hand(game, "PadSouth").StrikeOn(1.5f, 2);
 
         Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
         Assert.True(Place("tooltip").Max.Y < Place("confirm").Y);

@@ -64,18 +64,18 @@ public sealed class ClaimScenarios : IDisposable
         }
 
         Assert.Equal((false, true), (player.CanTap("claim"), player.Town.a_vMissionCTRL.Exists()));
-        player.Pass(1);
-        hand.Press();
+        hand.Hold();
+        player.HoldOn();
         player.RunTo(KQ_Constant.m_strSceneStage);
     }
 
-    /// <summary>By keys only a pause tells the next draw from striking on.</summary>
     [Theory]
     [InlineData("mouse", Quick)]
     [InlineData("touch", Quick)]
     [InlineData("mouse", Calm)]
+    [InlineData("Enter", Quick)]
+    [InlineData("PadSouth", Quick)]
     [InlineData("Enter", Calm)]
-    [InlineData("PadSouth", Calm)]
     public void Three_draws_take_one_press_at_each_button(string way, float pace)
     {
         const int TenCards = 1006;
@@ -103,7 +103,11 @@ public sealed class ClaimScenarios : IDisposable
 
         void Press(SceneObject button, Func<bool> leadsOn)
         {
-            new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre).Press();
+            var hand = new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre);
+            hand.Hold();
+            player.Step(2);
+            player.HoldOn();
+            hand.LetGo();
             player.WaitFor(leadsOn);
             player.Pass(pace);
         }

@@ -163,6 +163,7 @@ public sealed class MissionScenarios : IDisposable
         long gold = player.Account.a_lGold;
 
         player.GoTo(Map).WaitForText("Level reward");
+        player.Pass(0.4f);
         player.Feed.ReactionSeconds = 0.35f;
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);

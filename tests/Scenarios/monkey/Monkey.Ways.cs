@@ -77,9 +77,9 @@ public sealed partial class Monkey
             var next = tries[view] < ways.Count(way => RankAsWayOut(way) < 3) ? ways[tries[view]]
                 : Draw(ways, way => RankAsWayOut(way) switch { < 2 => 6, 2 => 1, _ => 2.0 / ways.Count });
 
-            // An offer that has come unasked hears nobody who strikes on.
-            if (tries[view] > 0 && run.ReactionSeconds > 0)
-                Pass(1);
+            // A window that has only just come hears nobody.
+            if (run.ReactionSeconds > 0)
+                Pass(run.ReactionSeconds);
             if (next is { } way)
                 Tap(way);
             else

@@ -160,6 +160,7 @@ public sealed partial class Monkey
     private void TapAt(Vector2 point)
     {
         Player.Feed.Touch(point);
+        HoldOn();
         Player.Feed.Lift(point);
         Pass(Frame);
     }
@@ -204,7 +205,18 @@ public sealed partial class Monkey
         Note($"press {key}");
         Player.Feed.KeyDown(key);
         Pass(seconds);
+        HoldOn();
         Player.Feed.KeyUp(key);
+    }
+
+    /// <summary>Whatever is held, not tapped, the monkey holds.</summary>
+    private void HoldOn()
+    {
+        if (run.ReactionSeconds <= 0)
+            return;
+        Pass(Frame);
+        while (Player.Holds)
+            Pass(Frame);
     }
 
     private void Type()

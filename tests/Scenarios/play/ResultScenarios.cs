@@ -173,12 +173,11 @@ public sealed class ResultScenarios : IDisposable
         player.Stage.a_vMainChar!.SetHP(0);
         for (int i = 0; i < 20; i++)
         {
-            player.Press(i % 2 == 0 ? Key.Enter : Key.PadSouth);
+            player.Press(i % 2 == 0 ? Key.Space : Key.PadSouth);
             player.Pass(0.15f);
         }
 
         Assert.Equal((true, before.Odin), (player.CanTap("result_window/revive"), Kept.Odin));
-        player.Pass(1);
         player.Press(Key.Enter);
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         Assert.Equal(before.Odin - Row.a_iRevivalCost, Kept.Odin);
@@ -190,7 +189,7 @@ public sealed class ResultScenarios : IDisposable
     [InlineData("PadEast", "lobby", Town)]
     [InlineData("mouse", "retry", Map)]
     [InlineData("touch", "next", Map)]
-    public void Who_hurries_out_of_a_victory_sees_what_he_has_won_and_leaves_with_his_next_press(string way, string button, string scene)
+    public void Whoever_has_won_leaves_by_one_tap_but_holds_what_is_also_a_blow(string way, string button, string scene)
     {
         Enter();
         player.Feed.ReactionSeconds = 0.35f;
@@ -198,23 +197,21 @@ public sealed class ResultScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Pass(0.4f);
         var hand = new Hand(player, way, player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre);
-        string counted = player.TextOf("result_window/gold");
-
-        hand.Press();
-        player.Picture("hurried", afterSeconds: 0);
-        Assert.Equal((false, false), (player.Stage.a_vResultUI!.IsClosing, counted == player.TextOf("result_window/gold")));
-        var slots = player.Widget("result_window/items").FindAll<KQ_ItemCtrl>();
-        Assert.All(slots, slot => Assert.Equal((Row.a_iDropMAX, 1), (slots.Count, slot.Owner.Get<Widget>()!.Alpha)));
-
-        player.Pass(0.2f);
-        var window = player.Stage.a_vResultUI!;
-        hand.Press();
-        Assert.True(!window.Exists() || window.IsClosing);
+        if (way == "PadEast")
+        {
+            hand.StrikeOn(3, 3);
+            player.Picture("tapped", afterSeconds: 0);
+            Assert.False(player.Stage.a_vResultUI!.IsClosing);
+            player.PressLong(Key.PadEast);
+        }
+        else
+            hand.Press();
+        Assert.True(player.Stage.a_vResultUI!.IsClosing);
         player.RunTo(scene);
     }
 
     [Fact]
-    public void A_press_that_only_hurries_the_show_of_a_victory_ends_no_repeat()
+    public void A_press_that_is_too_short_to_leave_a_victory_ends_no_repeat()
     {
         Enter();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
@@ -222,10 +219,10 @@ public sealed class ResultScenarios : IDisposable
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Pass(0.4f);
-        player.Press(Key.Escape);
+        player.Press(Key.PadEast);
         Assert.Equal((false, true), (player.Stage.a_vResultUI!.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
 
-        player.Press(Key.Escape);
+        player.PressLong(Key.PadEast);
         Assert.Equal((true, false), (player.Stage.a_vResultUI!.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
         player.RunTo(Town);
     }

@@ -173,7 +173,7 @@ public sealed class PadScenarios : IDisposable
     {
         for (int press = 0; press < 10 && !IsFighting(); press++)
         {
-            player.Press(Key.PadSouth);
+            player.PressLong(Key.PadSouth);
             player.Pass(1.2f);
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }

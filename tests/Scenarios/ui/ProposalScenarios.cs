@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What comes while a player strikes on costs him nothing, and hears him at the first press after a pause.</summary>
+/// <summary>What comes while a player strikes on costs him nothing, and hears him as soon as he holds it.</summary>
 public sealed class ProposalScenarios : IDisposable
 {
     private const float Pause = 1;
@@ -32,17 +32,17 @@ public sealed class ProposalScenarios : IDisposable
                 hand.StrikeOn(pace, 1.5f);
             player.Stage.a_vMainChar!.SetHP(0);
             hand.StrikeOn(pace, 4);
+
+            // Escape asks first, and takes that back.
+            if (player.Shows("Give up?"))
+                player.Back();
             Assert.Equal((way, true, had), (way, player.CanTap("result_window/revive"), player.Account.a_lOdin));
 
             player.Picture("fallen", afterSeconds: 0);
-
-            // He has all his time to decide.
-            Assert.Equal((way, "10"), (way, player.TextOf("deathCounter")));
-            player.Pass(Pause);
             if (hand.IsPointer)
                 player.Tap("result_window/revive");
             else
-                player.Press(Key.Enter);
+                player.PressLong(Key.Enter);
             player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
             Assert.True(player.Account.a_lOdin < had);
         }
@@ -69,8 +69,7 @@ public sealed class ProposalScenarios : IDisposable
         FightOn(3);
         player.Stage.a_vMainChar!.SetHP(0);
 
-        // Whoever strikes so slowly for longer has seen the question, and wants to be heard.
-        FightOn(pace < 1 ? 3.5f : 8);
+        FightOn(5);
         Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
 
         void FightOn(float seconds)
@@ -78,6 +77,79 @@ public sealed class ProposalScenarios : IDisposable
             for (int i = 0; i < seconds * pace; i++)
                 hands[i % hands.Count].StrikeOn(pace, 1 / pace);
         }
+    }
+
+    [Theory]
+    [InlineData("mouse", "dodge")]
+    [InlineData("touch", "attack")]
+    [InlineData("PadSouth", "dodge")]
+    [InlineData("Space", "dodge")]
+    public void Whoever_falls_pays_by_no_stroke_in_any_rhythm_and_rises_as_soon_as_he_holds(string way, string button)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
+        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.Stage.a_iRevivalLimitCount = 100;
+        foreach (float rhythm in new[] { 0.2f, 0.5f, 0.7f, 1.1f, 1.4f, 1.7f, 2.5f })
+        {
+            player.WaitFor(() => player.CanTap(button));
+            var hand = HandOn(player, way, button);
+            hand.StrikeOn(1 / rhythm, 2);
+            long had = player.Account.a_lOdin;
+            player.Stage.a_vMainChar!.SetHP(0);
+            hand.StrikeOn(1 / rhythm, 8);
+            Assert.Equal((rhythm, had, true), (rhythm, player.Account.a_lOdin, player.CanTap("result_window/revive")));
+
+            var answer = hand.IsPointer ? HandOn(player, way, "result_window/revive") : new Hand(player, way == "Space" ? "Enter" : way);
+            answer.Hold();
+            player.Pass(0.3f);
+            player.Picture("held", afterSeconds: 0);
+            player.Pass(0.3f);
+            answer.LetGo();
+            player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+            Assert.Equal((rhythm, had - 10), (rhythm, player.Account.a_lOdin));
+        }
+    }
+
+    [Theory]
+    [InlineData("mouse", "attack")]
+    [InlineData("touch", "dodge")]
+    [InlineData("mouse", "skill1")]
+    [InlineData("touch", "skill3")]
+    public void Who_holds_each_of_his_blows_as_his_hero_falls_pays_nothing(string way, string button)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap(button));
+        var hand = HandOn(player, way, button);
+        var place = player.Widget(button).Get<Widget>()!.ScreenBounds;
+        Strike(3);
+        player.Stage.a_vMainChar!.SetHP(0);
+        Strike(6);
+        Assert.Equal((place, 1000, true), (place, player.Account.a_lOdin, player.CanTap("result_window/revive")));
+
+        void Strike(int blows)
+        {
+            for (int blow = 0; blow < blows; blow++)
+            {
+                hand.Hold();
+                player.Pass(0.8f);
+                hand.LetGo();
+                player.Pass(0.15f);
+            }
+        }
+    }
+
+    [Fact]
+    public void Whoever_holds_as_his_time_runs_out_still_rises()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(20300);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
+        player.Pass(0.7f);
+        player.PressLong(Key.Enter);
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
     /// <param name="held">None for the pad's stick.</param>
@@ -131,9 +203,8 @@ public sealed class ProposalScenarios : IDisposable
             // Keys go on to "Close", which costs nothing.
             Assert.Equal(($"{way} {pace}", hand.IsPointer, had), ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin));
             player.Picture("box", afterSeconds: 0);
-            player.Pass(Pause);
             if (hand.IsPointer)
-                hand.Press();
+                player.Tap("again");
             else
             {
                 player.Tap("chest");
@@ -158,6 +229,7 @@ public sealed class ProposalScenarios : IDisposable
         for (int bought = 1; bought < 3; bought++)
         {
             int had = owned.Count;
+            player.PressLong(Enum.Parse<Key>(way));
             hand.StrikeOn(pace, 8);
             Assert.Equal((bought, had + 1), (bought, owned.Count));
             player.Pass(Pause);
@@ -216,8 +288,7 @@ public sealed class ProposalScenarios : IDisposable
         new Hand(player, "Enter").StrikeOn(5, 10);
         Assert.Equal((had - 1, true), (player.Account.a_iBoostSUPPRESSIONPoint, player.CanTap("start")));
 
-        player.Pass(Pause);
-        player.Press(Key.Enter);
+        player.PressLong(Key.Enter);
         player.WaitFor(() => player.CanTap("saveRule"));
     }
 
@@ -372,9 +443,8 @@ public sealed class ProposalScenarios : IDisposable
             hand.StrikeOn(pace, 4);
             Assert.Equal((way, pace, true), (way, pace, ada.CanTap("refuse")));
             ada.Picture("challenged", afterSeconds: 0);
-            ada.Pass(Pause);
-            ada.Press(Key.Escape);
-            ada.WaitFor(() => ada.Seek("refuse") == null);
+            ada.PressLong(Key.Escape);
+            ada.WaitFor(() => ada.Seek("refuse") == null, frames: 60);
             ada.Pass(Pause);
         }
     }

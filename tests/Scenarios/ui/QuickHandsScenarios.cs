@@ -35,7 +35,7 @@ public sealed class QuickHandsScenarios : IDisposable
     {
         var ada = Begin(60);
         ada.EnterStage(10100).Fight().Pass(1);
-        ada.Press(Key.Enter);
+        ada.PressLong(Key.Enter);
         ada.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => ada.CanTap("Start"));
         Strike(ada, Key.Enter, 3, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
     }

@@ -210,5 +210,5 @@ public partial class KQ_PlayUI
 
     /// <summary>A box with one way on, which Back takes too.</summary>
     internal void Tell(string strKEY, Callback vThen, bool bTimer) =>
-        MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer);
+        MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer).OrNone()?.Add<Proposal>();
 }

@@ -17,14 +17,12 @@ public partial class KQ_ResultCtrl
 
     private const byte m_btNoRevivalLimit = 255;
     private const float m_fUsualRevivalSeconds = 10;
-    private const float m_fLongestStrikes = 5;
 
     /// <summary>After which a fallen raider is led to the town.</summary>
     internal float m_fGotoSquareRemainTime;
 
     // Offline only; none unless a revival is on offer, and zero once the player has given up.
     private float? m_fRevivalRemain;
-    private float m_fStrikesLeft = m_fLongestStrikes;
     private bool m_bRevived;
     private int m_iShownCounter = -1;
     private long m_lShownSeconds = -1;
@@ -160,13 +158,6 @@ public partial class KQ_ResultCtrl
 
     public virtual void DeathToFail()
     {
-        // Who has not given up himself may strike on, and has not seen yet that he is asked for something else.
-        if (m_fRevivalRemain != 0)
-        {
-            Proposal.HoldPurse();
-            ObjectOf(Fail.btt_retry_stage).OrNone()?.Add(new Proposal { IsRepeat = true });
-        }
-
         m_fRevivalRemain = null;
         DropQuestion();
         Hide(m_vDeathGroups);
@@ -177,10 +168,9 @@ public partial class KQ_ResultCtrl
 
     private void UpdateDeathCount()
     {
-        if (!a_bCounterFlag || IsGraded || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
-            return;
-
-        if (StrikesOn())
+        // Whoever is about to answer has not run out of time.
+        if (!a_bCounterFlag || Proposal.IsHeld || IsGraded || !Mode.CountsFall
+            || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
             return;
 
         if (!KQ_UIBase.a_bCanUseNET && (m_fRevivalRemain == 0 || (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0))
@@ -195,17 +185,6 @@ public partial class KQ_ResultCtrl
         Write(Line.current_timer, m_strValueKEY, m_iShownCounter);
         var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
         Write(Fail.rtr_cant_revival_label, bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival", m_iShownCounter);
-    }
-
-    /// <summary>Whoever still fights on is not heard, so his time to decide begins once his hands rest.</summary>
-    private bool StrikesOn()
-    {
-        // All of his time is shown meanwhile.
-        if (m_iShownCounter < 0)
-            return false;
-
-        m_fStrikesLeft = Input.HandsRest || Mode.RaisesTheFallen ? 0 : m_fStrikesLeft - Time.Delta;
-        return m_fStrikesLeft > 0;
     }
 
     private void UpdatePlayTime()

@@ -35,7 +35,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.</summary>
     public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
     {
-        if (!m_bClosing && Stage.Exists() && m_vStageData != null && !EndsShow())
+        if (!m_bClosing && Stage.Exists() && m_vStageData != null)
             Mode.Leave(this, vLoader, !bExit && HasWon, CreateEventDelegate(this, strFunc, [vLoader]));
     }
 
@@ -81,7 +81,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void OnBack()
     {
-        if (m_bClosing || !Proposal.Allows(GetDeathUI(Offers(eDeathGroups.btt_give_up) ? eDeathGroups.btt_give_up : eDeathGroups.exit)))
+        if (m_bClosing || !Proposal.Allows())
             return;
 
         if (Offers(eDeathGroups.btt_give_up))
@@ -98,7 +98,7 @@ public partial class KQ_ResultCtrl
 
     public void OnExit()
     {
-        if (!m_bClosing && !EndsShow())
+        if (!m_bClosing)
             Mode.Exit(this);
     }
 
@@ -130,9 +130,6 @@ public partial class KQ_ResultCtrl
     /// <summary>Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.</summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
-        if (EndsShow())
-            return;
-
         OnFinishStage(vLoader);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
@@ -271,7 +268,7 @@ public partial class KQ_ResultCtrl
 
     private void FinishAndChoose(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || EndsShow())
+        if (m_bClosing)
             return;
 
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);

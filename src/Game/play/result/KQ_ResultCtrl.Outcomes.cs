@@ -32,8 +32,6 @@ public partial class KQ_ResultCtrl
         if (m_vStageData == null)
             return;
 
-        // The strokes of the fight that is won start no other.
-        Proposal.HoldPurse();
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_cleared");
         if (Mode is LiveRaidMode)
             eGrade = KQ_StageResult.Perfect;

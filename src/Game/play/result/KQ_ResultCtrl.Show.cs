@@ -14,9 +14,6 @@ public partial class KQ_ResultCtrl
     private const float m_fFirstRewardDelay = 0.6f;
     private const float m_fStillnessBeforeLegend = 0.35f;
 
-    /// <summary>Until the stars have come. Whoever presses once after that has had his look.</summary>
-    private const float m_fStarsShow = 0.8f;
-
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeKEYs =
         ["text_key_ui_result_perfect", "text_key_ui_result_good", "text_key_ui_result_cleared"];
@@ -24,9 +21,6 @@ public partial class KQ_ResultCtrl
     // From 0 to 1.
     private float m_fCounted = 1;
     private bool m_bHurried;
-
-    /// <summary>Seconds that are left of it.</summary>
-    private float m_fShowTIME;
 
     public void FinishShow()
     {
@@ -53,28 +47,14 @@ public partial class KQ_ResultCtrl
     /// <summary>Gold and experience run up to what they are.</summary>
     internal void CountUp() => m_fCounted = 0;
 
-    /// <summary>
-    /// Whoever presses a way out while he is still being shown what he has won sees all of it first, and leaves with his next press.
-    /// </summary>
-    private bool EndsShow()
-    {
-        if (m_fShowTIME <= 0 || m_bHurried || Input.HandsRest)
-            return false;
-
-        FinishShow();
-        return true;
-    }
-
     private void BeginShow()
     {
-        m_fShowTIME = IsGraded ? m_fStarsShow : 0;
         Switch(IsGraded, m_vHeroName.OrNone()?.Owner.Parent);
         ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, Account.GetCharacterDB()?.a_iLevel ?? 1);
     }
 
     private void UpdateShow()
     {
-        m_fShowTIME -= Time.UnscaledDelta;
         if (m_fCounted >= 1)
             return;
 
