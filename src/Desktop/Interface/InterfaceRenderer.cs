@@ -9,19 +9,21 @@ internal sealed class InterfaceRenderer : IDisposable
 {
     private static readonly TimeSpan ForecastAFrame = TimeSpan.FromMilliseconds(2);
 
-    private readonly QuadBatch batch = new();
+    private readonly QuadBatch batch;
     private readonly PictureAtlas atlas;
     private readonly SpritePainter sprites;
     private readonly LabelPainter labels;
-    private readonly PixelPictures pictures = new();
+    private readonly PixelPictures pictures;
     private readonly WorldRenderer world;
     private float scale;
 
     public InterfaceRenderer(TextShaper shaper, WorldRenderer world)
     {
         this.world = world;
-        atlas = new PictureAtlas(batch);
-        sprites = new SpritePainter(batch, atlas);
+        batch = new QuadBatch(world.Gl);
+        pictures = new PixelPictures(world.Gl);
+        atlas = new PictureAtlas(world.Gl, batch);
+        sprites = new SpritePainter(world.Gl, batch, atlas);
         labels = new LabelPainter(batch, atlas, shaper, sprites);
     }
 

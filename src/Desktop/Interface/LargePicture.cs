@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 using SkiaSharp;
 
 namespace Orvane.Desktop;
@@ -7,7 +7,7 @@ namespace Orvane.Desktop;
 /// A backdrop or the like, which is painted on other threads and lies on the graphics card in strips: making one texture of its
 /// size would cost a software renderer more than two frames.
 /// </summary>
-internal sealed unsafe class LargePicture(int width, int height, Task<SKBitmap> painting) : IDisposable
+internal sealed unsafe class LargePicture(Gl gl, int width, int height, Task<SKBitmap> painting) : IDisposable
 {
     private const int PixelsOfAStrip = 400_000;
 
@@ -27,7 +27,7 @@ internal sealed unsafe class LargePicture(int width, int height, Task<SKBitmap> 
     public void TakeStrip()
     {
         var (bitmap, (top, bottom)) = (painting.Result, RowsHeldBy(strips.Count));
-        strips.Add(PictureAtlas.CreateTexture((void*)(bitmap.GetPixels() + top * bitmap.RowBytes), width, bottom - top));
+        strips.Add(gl.CreateTexture((void*)(bitmap.GetPixels() + top * bitmap.RowBytes), width, bottom - top));
         if (IsWhole)
             bitmap.Dispose();
     }
@@ -53,7 +53,7 @@ internal sealed unsafe class LargePicture(int width, int height, Task<SKBitmap> 
     {
         if (!IsWhole)
             painting.ContinueWith(static done => done.Result.Dispose(), TaskScheduler.Default);
-        strips.ForEach(Rlgl.UnloadTexture);
+        strips.ForEach(gl.DeleteTexture);
     }
 
     // A row of each neighbour too, so that no seam shows when the picture is zoomed.

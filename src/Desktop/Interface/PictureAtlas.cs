@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 using SkiaSharp;
 
 namespace Orvane.Desktop;
@@ -10,7 +10,7 @@ internal readonly record struct Painted(uint Texture, Rect Uv, Vector2 Size);
 /// Holds sprites and glyphs on shared pages, each painted when first needed; large pictures get a texture of their own.
 /// When all that has grown too much, everything is forgotten, and what is still on screen is painted again.
 /// </summary>
-internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
+internal sealed unsafe class PictureAtlas(Gl gl, QuadBatch batch) : IDisposable
 {
     private const int Side = 2048;
     private const int LargestShared = 512;
@@ -19,8 +19,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     private const int Parcel = 4096;
     private const int MostParcels = 8;
 
-    private readonly Gl gl = new();
-    private readonly uint parcels = Rlgl.LoadVertexBuffer(null, Parcel * MostParcels, true);
+    private readonly uint parcels = gl.CreateVertexBuffer(null, Parcel * MostParcels, changes: true);
     private readonly List<uint> textures = [];
     private Skyline room = new(0);
     private uint page;
@@ -72,7 +71,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     public void Clear()
     {
         batch.Flush();
-        textures.ForEach(Rlgl.UnloadTexture);
+        textures.ForEach(gl.DeleteTexture);
         textures.Clear();
         room = new Skyline(0);
         pixelsHeld = 0;
@@ -82,17 +81,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     public void Dispose()
     {
         Clear();
-        Rlgl.UnloadVertexBuffer(parcels);
-    }
-
-    public static uint CreateTexture(void* pixels, int width, int height)
-    {
-        uint texture = Rlgl.LoadTexture(pixels, width, height, PixelFormat.UncompressedR8G8B8A8, 1);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
-        return texture;
+        gl.DeleteBuffer(parcels);
     }
 
     // PERF: a driver on a thread of its own finishes the whole picture before it takes pixels, unless they come by way of a buffer.
@@ -101,10 +90,13 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         var pixels = (byte*)bitmap.GetPixels();
         bool aside = gl.IsSoftware && bitmap.ByteCount <= Parcel * MostParcels;
         for (int sent = 0; aside && sent < bitmap.ByteCount; sent += Parcel)
-            Rlgl.UpdateVertexBuffer(parcels, pixels + sent, Math.Min(Parcel, bitmap.ByteCount - sent), sent);
-        gl.BindBuffer(Gl.PixelSource, aside ? parcels : 0);
-        Rlgl.UpdateTexture(page, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, aside ? null : pixels);
-        gl.BindBuffer(Gl.PixelSource, 0);
+            gl.UpdateVertexBuffer(parcels, pixels + sent, Math.Min(Parcel, bitmap.ByteCount - sent), sent);
+        gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, aside ? parcels : 0);
+        gl.BindTexture(TextureTarget.Texture2D, page);
+        gl.TexSubImage2D(
+            TextureTarget.Texture2D, 0, x, y, (uint)bitmap.Width, (uint)bitmap.Height, PixelFormat.Rgba, PixelType.UnsignedByte,
+            aside ? null : pixels);
+        gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, 0);
     }
 
     private uint AddTexture(void* pixels, int width, int height)
@@ -112,7 +104,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         if (pixelsHeld > MostPixels)
             Clear();
         pixelsHeld += width * height;
-        textures.Add(CreateTexture(pixels, width, height));
+        textures.Add(gl.CreateTexture(pixels, width, height));
         return textures[^1];
     }
 

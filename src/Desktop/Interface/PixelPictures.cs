@@ -1,9 +1,7 @@
-using Raylib_cs;
-
 namespace Orvane.Desktop;
 
 /// <summary>The pictures made of pixels that sprites show, on the graphics card.</summary>
-internal sealed unsafe class PixelPictures : ResidentSet<Texture, uint>
+internal sealed unsafe class PixelPictures(Gl gl) : ResidentSet<Texture, uint>
 {
     public uint TextureOf(Texture picture) => CopyOf(picture);
 
@@ -12,8 +10,8 @@ internal sealed unsafe class PixelPictures : ResidentSet<Texture, uint>
         var pixels = Array.ConvertAll(picture.Pixels, static pixel =>
             PixelFrame.Pack(Colour.FromBytes(pixel.X, pixel.Y, pixel.Z), pixel.W / 255f));
         fixed (uint* first = pixels)
-            return PictureAtlas.CreateTexture(first, picture.Width, picture.Height);
+            return gl.CreateTexture(first, picture.Width, picture.Height);
     }
 
-    protected override void Free(uint texture) => Rlgl.UnloadTexture(texture);
+    protected override void Free(uint texture) => gl.DeleteTexture(texture);
 }

@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -39,8 +39,9 @@ internal sealed unsafe class QuadBatch : IDisposable
         """;
 
     private readonly QuadVertex[] vertices = new QuadVertex[Capacity * 4];
-    private readonly Shader shader = Raylib.LoadShaderFromMemory(VertexShader, FragmentShader);
-    private readonly uint array = Rlgl.LoadVertexArray();
+    private readonly Gl gl;
+    private readonly uint program;
+    private readonly uint layout;
     private readonly uint vertexBuffer;
     private readonly uint indexBuffer;
     private readonly int pixelLocation;
@@ -49,23 +50,21 @@ internal sealed unsafe class QuadBatch : IDisposable
     private Vector2 size;
     private Rect scissor;
 
-    public QuadBatch()
+    public QuadBatch(Gl gl)
     {
-        pixelLocation = Raylib.GetShaderLocation(shader, "pixel");
-        Rlgl.EnableVertexArray(array);
-        vertexBuffer = Rlgl.LoadVertexBuffer(null, vertices.Length * sizeof(QuadVertex), true);
-        Rlgl.SetVertexAttribute(0, 2, Rlgl.FLOAT, false, sizeof(QuadVertex), 0);
-        Rlgl.SetVertexAttribute(1, 2, Rlgl.FLOAT, false, sizeof(QuadVertex), 8);
-        Rlgl.SetVertexAttribute(2, 4, Rlgl.UNSIGNED_BYTE, true, sizeof(QuadVertex), 16);
-        for (uint attribute = 0; attribute < 3; attribute++)
-            Rlgl.EnableVertexAttribute(attribute);
+        (this.gl, program, layout) = (gl, gl.CreateProgram(VertexShader, FragmentShader), gl.GenVertexArray());
+        pixelLocation = gl.GetUniformLocation(program, "pixel");
+        gl.BindVertexArray(layout);
+        vertexBuffer = gl.CreateVertexBuffer(null, vertices.Length * sizeof(QuadVertex), changes: true);
+        gl.DescribeVertices(
+            [
+                (2, VertexAttribPointerType.Float, false, 0), (2, VertexAttribPointerType.Float, false, 8),
+                (4, VertexAttribPointerType.UnsignedByte, true, 16),
+            ],
+            sizeof(QuadVertex));
         int[] corners = [0, 1, 2, 0, 2, 3];
-        fixed (ushort* indices = Enumerable.Range(0, Capacity * 6).Select(i => (ushort)(i / 6 * 4 + corners[i % 6])).ToArray())
-        {
-            indexBuffer = Rlgl.LoadVertexBufferElement(indices, Capacity * 6 * sizeof(ushort), false);
-        }
-
-        Rlgl.DisableVertexArray();
+        indexBuffer = gl.CreateIndexBuffer([.. Enumerable.Range(0, Capacity * 6).Select(i => (ushort)(i / 6 * 4 + corners[i % 6]))]);
+        gl.BindVertexArray(0);
     }
 
     public int DrawCalls { get; private set; }
@@ -78,19 +77,17 @@ internal sealed unsafe class QuadBatch : IDisposable
         size = new Vector2(width, height);
         scissor = Rect.Between(Vector2.Zero, size);
         (DrawCalls, DriverTime) = (0, TimeSpan.Zero);
-        Rlgl.Viewport(0, 0, width, height);
-        Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
-        Rlgl.EnableColorBlend();
-        Rlgl.DisableDepthTest();
-        Rlgl.DisableBackfaceCulling();
+        gl.Viewport(0, 0, width, height);
+        gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        gl.Enable(EnableCap.Blend);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
     }
 
     public void End()
     {
         Flush();
-        Rlgl.DisableScissorTest();
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.SetBlendMode(BlendMode.Alpha);
+        gl.Disable(EnableCap.ScissorTest);
     }
 
     public void ClipTo(Rect clip)
@@ -100,8 +97,8 @@ internal sealed unsafe class QuadBatch : IDisposable
         {
             Flush();
             scissor = clip;
-            Rlgl.EnableScissorTest();
-            Rlgl.Scissor((int)clip.Min.X, (int)(size.Y - clip.Max.Y), (int)MathF.Max(0, clip.Width), (int)MathF.Max(0, clip.Height));
+            gl.Enable(EnableCap.ScissorTest);
+            gl.Scissor((int)clip.Min.X, (int)(size.Y - clip.Max.Y), (int)MathF.Max(0, clip.Width), (int)MathF.Max(0, clip.Height));
         }
     }
 
@@ -137,20 +134,19 @@ internal sealed unsafe class QuadBatch : IDisposable
             for (int sent = 0; sent < count; sent += Parcel)
             {
                 int bytes = Math.Min(Parcel, count - sent) * 4 * sizeof(QuadVertex);
-                Rlgl.UpdateVertexBuffer(vertexBuffer, first + sent * 4, bytes, sent * 4 * sizeof(QuadVertex));
+                gl.UpdateVertexBuffer(vertexBuffer, first + sent * 4, bytes, sent * 4 * sizeof(QuadVertex));
             }
         }
 
         var pixel = new Vector2(2f) / size;
-        Rlgl.EnableShader(shader.Id);
-        Rlgl.SetUniform(pixelLocation, &pixel, (int)ShaderUniformDataType.Vec2, 1);
-        Rlgl.ActiveTextureSlot(0);
-        Rlgl.EnableTexture(bound);
-        Rlgl.EnableVertexArray(array);
-        Rlgl.DrawVertexArrayElements(0, count * 6, null);
-        Rlgl.DisableVertexArray();
-        Rlgl.DisableTexture();
-        Rlgl.DisableShader();
+        gl.UseProgram(program);
+        gl.Uniform2(pixelLocation, pixel);
+        gl.BindTexture(0, bound);
+        gl.BindVertexArray(layout);
+        gl.DrawTriangles(count * 6);
+        gl.BindVertexArray(0);
+        gl.BindTexture(0, 0);
+        gl.UseProgram(0);
         count = 0;
         DrawCalls++;
         DriverTime += Stopwatch.GetElapsedTime(start);
@@ -158,9 +154,9 @@ internal sealed unsafe class QuadBatch : IDisposable
 
     public void Dispose()
     {
-        Rlgl.UnloadVertexBuffer(vertexBuffer);
-        Rlgl.UnloadVertexBuffer(indexBuffer);
-        Rlgl.UnloadVertexArray(array);
-        Raylib.UnloadShader(shader);
+        gl.DeleteBuffer(vertexBuffer);
+        gl.DeleteBuffer(indexBuffer);
+        gl.DeleteVertexArray(layout);
+        gl.DeleteProgram(program);
     }
 }

@@ -21,14 +21,16 @@ internal sealed class SpritePainter
         0f, 0f, 0f, 1f, 0f,
     ];
 
+    private readonly Gl gl;
     private readonly QuadBatch batch;
     private readonly PictureAtlas atlas;
     private readonly Dictionary<Key, Painted> known = [];
     private readonly Dictionary<Key, LargePicture> large = [];
     private long frames;
 
-    public SpritePainter(QuadBatch batch, PictureAtlas atlas)
+    public SpritePainter(Gl gl, QuadBatch batch, PictureAtlas atlas)
     {
+        this.gl = gl;
         this.batch = batch;
         this.atlas = atlas;
         atlas.Cleared += known.Clear;
@@ -202,12 +204,12 @@ internal sealed class SpritePainter
         if (!PictureAtlas.IsLarge(key.Width, key.Height))
             return null;
         if (!large.TryGetValue(key, out var picture))
-            large[key] = picture = Begin(key, density);
+            large[key] = picture = Begin(gl, key, density);
         picture.Wanted = frames;
         return picture;
 
-        static LargePicture Begin(Key key, float density) =>
-            new(key.Width, key.Height, Task.Run(() => Paint(key, density, PictureAtlas.PaintLarge)));
+        static LargePicture Begin(Gl gl, Key key, float density) =>
+            new(gl, key.Width, key.Height, Task.Run(() => Paint(key, density, PictureAtlas.PaintLarge)));
     }
 
     private static T Paint<T>(Key key, float density, Func<int, int, Action<SKCanvas>, T> onto)

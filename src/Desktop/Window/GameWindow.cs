@@ -1,10 +1,12 @@
 using System.Diagnostics;
-using Raylib_cs;
+using SDL;
+using Silk.NET.OpenGL;
+using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
 /// <summary>The native window: it runs a client's frames, draws them, and feeds the client what the player does.</summary>
-public sealed class GameWindow : IDisposable
+public sealed unsafe class GameWindow : IDisposable
 {
     /// <summary>Less is not worth sleeping for, in milliseconds.</summary>
     private const double LeastRest = 3;
@@ -15,11 +17,11 @@ public sealed class GameWindow : IDisposable
 
     private readonly Collector collector = new();
     private readonly Client client;
+    private readonly SDL_Window* window;
     private readonly TextShaper shaper = new();
     private readonly WorldRenderer world;
     private readonly InterfaceRenderer widgets;
     private readonly WindowInput input;
-    private readonly ScreenKeeper keeper = new();
     private bool isUnshown;
     private TimeSpan beginning, showing;
 
@@ -31,10 +33,10 @@ public sealed class GameWindow : IDisposable
     public GameWindow(string title, (int Width, int Height)? size = null, bool hidden = false)
     {
         client = Client.Current;
-        Open(title, size, hidden);
+        window = Open(title, size, hidden);
         world = new WorldRenderer();
         widgets = new InterfaceRenderer(shaper, world);
-        input = new WindowInput();
+        input = new WindowInput(window);
         Ui.Current.Metrics = shaper;
         Device.Current.Clipboard = new WindowClipboard();
         Time.LongestStep = LongestStep;
@@ -60,7 +62,7 @@ public sealed class GameWindow : IDisposable
             WaitForNextFrame(last);
             input.Poll();
             client.SetPaused(timer.Look());
-            client.SetMinimised(Raylib.IsWindowMinimized());
+            client.SetMinimised(Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED));
             client.SetFocused(input.HasKeys);
             speakers.Follow();
             last = Stopwatch.GetTimestamp();
@@ -80,13 +82,12 @@ public sealed class GameWindow : IDisposable
     public Snapshot Capture()
     {
         Ui.Layout();
-        var target = Raylib.LoadRenderTexture(Screen.Width, Screen.Height);
-        Raylib.BeginTextureMode(target);
+        using var target = FrameTarget.Color(world.Gl, Screen.Width, Screen.Height, withDepth: true);
+        target.Bind();
         Begin();
         Draw();
-        Raylib.EndTextureMode();
-        var snapshot = Snapshot.Of(target.Texture);
-        Raylib.UnloadRenderTexture(target);
+        var snapshot = Snapshot.Of(world.Gl, Screen.Width, Screen.Height);
+        world.Gl.BindFramebuffer(0);
         return snapshot;
     }
 
@@ -96,45 +97,51 @@ public sealed class GameWindow : IDisposable
         input.Dispose();
         widgets.Dispose();
         world.Dispose();
-        Raylib.CloseWindow();
+        WindowSystem.Close(window);
         Device.Current.Clipboard = new PrivateClipboard();
         Ui.Current.Metrics = new EstimatedTextMetrics();
         shaper.Dispose();
     }
 
-    private static void Open(string title, (int Width, int Height)? size, bool hidden)
+    private static SDL_Window* Open(string title, (int Width, int Height)? size, bool hidden)
     {
-        var flags = ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint;
-
-        // Only there is a window measured in anything but pixels.
-        flags |= OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0;
+        var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         var (width, height) = size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
-        WindowSystem.Open(width, height, title, hidden ? flags | ConfigFlags.HiddenWindow : flags);
-
-        // Raylib keeps the flags of the process's earlier windows.
-        if (!hidden && Raylib.IsWindowHidden())
-            Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
-        Raylib.SetExitKey(KeyboardKey.Null);
-        Raylib.SetWindowMinSize((int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
-        if (size == null && !hidden && !OperatingSystem.IsMacOS())
-            SuitMonitor();
+        var window = WindowSystem.Open(width, height, title, hidden ? flags | SDL_WindowFlags.SDL_WINDOW_HIDDEN : flags);
+        SDL_SetWindowMinimumSize(window, (int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
+        if (size == null && !hidden)
+            SuitMonitor(window);
+        return window;
     }
 
-    private static void SuitMonitor()
+    // As large as on other monitors, if it has that much room beside panels and the window's own frame.
+    private static void SuitMonitor(SDL_Window* window)
     {
-        int monitor = Raylib.GetCurrentMonitor();
-        var room = new Vector2(Raylib.GetMonitorWidth(monitor), Raylib.GetMonitorHeight(monitor));
-        var most = room * MonitorShare / Screen.DesignSize;
-        float zoom = MathF.Min(Raylib.GetWindowScaleDPI().X, MathF.Min(most.X, most.Y));
-        if (zoom <= 1)
+        SDL_Rect room;
+        SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room);
+        var most = new Vector2(room.w, room.h) * MonitorShare / Screen.DesignSize;
+        float zoom = MathF.Min(SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window), MathF.Min(most.X, most.Y));
+        if (zoom == 1)
             return;
         var size = Screen.DesignSize * zoom;
-        var corner = Raylib.GetMonitorPosition(monitor) + (room - size) / 2;
-        Raylib.SetWindowSize((int)size.X, (int)size.Y);
-        Raylib.SetWindowPosition((int)corner.X, (int)corner.Y);
+        SDL_SetWindowSize(window, (int)size.X, (int)size.Y);
+        SDL_SetWindowPosition(window, room.x + (room.w - (int)size.X) / 2, room.y + (room.h - (int)size.Y) / 2);
     }
 
-    private static void FollowSize() => Screen.Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+    private void FollowSize()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(window, &width, &height);
+        Screen.Resize(width, height);
+    }
+
+    private bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(window) & flag) != 0;
+
+    private void HeedScreenSaver()
+    {
+        if (Device.Current.KeepScreenAwake == SDL_ScreenSaverEnabled())
+            _ = Device.Current.KeepScreenAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    }
 
     // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
     private void WaitForNextFrame(long lastStart)
@@ -169,7 +176,7 @@ public sealed class GameWindow : IDisposable
         if (!client.IsMinimised)
         {
             FollowSize();
-            keeper.Follow();
+            HeedScreenSaver();
         }
 
         LastFrame = default;
@@ -195,7 +202,7 @@ public sealed class GameWindow : IDisposable
         if (!isUnshown)
             return;
         long start = Stopwatch.GetTimestamp();
-        Raylib.SwapScreenBuffer();
+        SDL_GL_SwapWindow(window);
         (isUnshown, showing) = (false, showing + Stopwatch.GetElapsedTime(start));
     }
 
@@ -221,7 +228,8 @@ public sealed class GameWindow : IDisposable
         if (!world.Draw(Screen.Width, Screen.Height))
         {
             var ink = Theme.Colours["ink"];
-            Raylib.ClearBackground(new Color(ink.R, ink.G, ink.B));
+            world.Gl.ClearColor(ink.R, ink.G, ink.B, 1);
+            world.Gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         }
 
         world.DrawFigures(Screen.Width, Screen.Height);
@@ -239,7 +247,7 @@ public sealed class GameWindow : IDisposable
 
     private sealed class WindowClipboard : IClipboard
     {
-        public string Text { get => Raylib.GetClipboardText_() ?? ""; set => Raylib.SetClipboardText(value); }
+        public string Text { get => SDL_GetClipboardText() ?? ""; set => SDL_SetClipboardText(value); }
     }
 }
 

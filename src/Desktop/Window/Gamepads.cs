@@ -1,4 +1,5 @@
-using Raylib_cs;
+using SDL;
+using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
@@ -6,7 +7,7 @@ namespace Orvane.Desktop;
 internal readonly record struct PadState(Vector2 Left, Vector2 Right, uint Buttons);
 
 /// <summary>Feeds what the gamepads do. To the game all of them are one, wherever the system lists the one in the player's hands.</summary>
-internal sealed class Gamepads
+internal sealed unsafe class Gamepads : IDisposable
 {
     private const int Most = 4;
 
@@ -18,18 +19,19 @@ internal sealed class Gamepads
 
     private const float Push = 0.6f;
 
-    private static readonly (GamepadButton Native, Key Key)[] Buttons =
+    private static readonly (SDL_GamepadButton Native, Key Key)[] Buttons =
     [
-        (GamepadButton.RightFaceDown, Key.PadSouth), (GamepadButton.RightFaceRight, Key.PadEast),
-        (GamepadButton.RightFaceLeft, Key.PadWest), (GamepadButton.RightFaceUp, Key.PadNorth),
-        (GamepadButton.LeftTrigger1, Key.PadLeftShoulder), (GamepadButton.RightTrigger1, Key.PadRightShoulder),
-        (GamepadButton.LeftTrigger2, Key.PadLeftTrigger), (GamepadButton.RightTrigger2, Key.PadRightTrigger),
-        (GamepadButton.MiddleRight, Key.PadStart), (GamepadButton.MiddleLeft, Key.PadSelect),
-        (GamepadButton.LeftFaceLeft, Key.PadLeft), (GamepadButton.LeftFaceRight, Key.PadRight),
-        (GamepadButton.LeftFaceUp, Key.PadUp), (GamepadButton.LeftFaceDown, Key.PadDown),
-        (GamepadButton.RightThumb, Key.PadRightThumb),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_SOUTH, Key.PadSouth), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_EAST, Key.PadEast),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, Key.PadWest), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_NORTH, Key.PadNorth),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_LEFT_SHOULDER, Key.PadLeftShoulder),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER, Key.PadRightShoulder),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_START, Key.PadStart), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_BACK, Key.PadSelect),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_LEFT, Key.PadLeft), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_RIGHT, Key.PadRight),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_UP, Key.PadUp), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_DOWN, Key.PadDown),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_STICK, Key.PadRightThumb),
     ];
 
+    private readonly SDL_Gamepad*[] opened = new SDL_Gamepad*[Most];
     private readonly PadState?[] states = new PadState?[Most];
     private int inHand;
     private uint held;
@@ -41,7 +43,7 @@ internal sealed class Gamepads
     public void Poll(InputFeed feed, bool listens)
     {
         for (int pad = 0; pad < Most; pad++)
-            states[pad] = Raylib.IsGamepadAvailable(pad) ? Read(pad) : null;
+            states[pad] = SDL_GamepadConnected(opened[pad]) ? Read(opened[pad]) : null;
         Feed(feed, states, listens);
     }
 
@@ -78,15 +80,40 @@ internal sealed class Gamepads
 
     internal static uint BitOf(Key key) => 1u << (key - Key.PadSouth);
 
-    private static PadState Read(int pad)
+    public void Plug(SDL_JoystickID number)
     {
+        for (int pad = 0; pad < Most; pad++)
+        {
+            if (SDL_GamepadConnected(opened[pad]))
+                continue;
+            SDL_CloseGamepad(opened[pad]);
+            opened[pad] = SDL_OpenGamepad(number);
+            return;
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var pad in opened)
+            SDL_CloseGamepad(pad);
+    }
+
+    private static PadState Read(SDL_Gamepad* pad)
+    {
+        const float pulled = 0.1f;
         uint buttons = 0;
         foreach (var (native, key) in Buttons)
-            buttons |= Raylib.IsGamepadButtonDown(pad, native) ? BitOf(key) : 0;
-        return new PadState(Stick(GamepadAxis.LeftX, GamepadAxis.LeftY), Stick(GamepadAxis.RightX, GamepadAxis.RightY), buttons);
+            buttons |= SDL_GetGamepadButton(pad, native) ? BitOf(key) : 0;
+        if (Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER) > pulled)
+            buttons |= BitOf(Key.PadLeftTrigger);
+        if (Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER) > pulled)
+            buttons |= BitOf(Key.PadRightTrigger);
+        return new PadState(
+            new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY)),
+            new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY)),
+            buttons);
 
-        Vector2 Stick(GamepadAxis x, GamepadAxis y) =>
-            new(Raylib.GetGamepadAxisMovement(pad, x), -Raylib.GetGamepadAxisMovement(pad, y));
+        float Axis(SDL_GamepadAxis axis) => SDL_GetGamepadAxis(pad, axis) / (float)short.MaxValue;
     }
 
     private static Vector2 Further(Vector2 one, Vector2 other) =>

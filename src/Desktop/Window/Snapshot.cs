@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 using SkiaSharp;
 
 namespace Orvane.Desktop;
@@ -57,21 +57,21 @@ public sealed class Snapshot : IDisposable
 
     public void Dispose() => bitmap.Dispose();
 
-    internal static unsafe Snapshot Of(Texture2D texture)
+    /// <summary>Of the framebuffer that is bound.</summary>
+    internal static unsafe Snapshot Of(Gl gl, int width, int height)
     {
         const uint opaque = 0xFF000000;
-        var image = Raylib.LoadImageFromTexture(texture);
-        var snapshot = new Snapshot(image.Width, image.Height);
-        var (from, to) = ((nint)image.Data, snapshot.bitmap.GetPixels());
+        var snapshot = new Snapshot(width, height);
+        var pixels = new Span<uint>((void*)snapshot.bitmap.GetPixels(), width * height);
+        gl.ReadPixels(0, 0, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
 
         // OpenGL's rows run upwards, and a window shows its pixels whatever their alpha.
-        for (int y = 0; y < image.Height; y++)
+        for (int low = 0, high = (height - 1) * width; low <= high; high -= 2 * width)
         {
-            for (int x = 0; x < image.Width; x++)
-                ((uint*)to)[y * image.Width + x] = ((uint*)from)[(image.Height - 1 - y) * image.Width + x] | opaque;
+            for (int x = 0; x < width; x++, low++, high++)
+                (pixels[low], pixels[high]) = (pixels[high] | opaque, pixels[low] | opaque);
         }
 
-        Raylib.UnloadImage(image);
         return snapshot;
     }
 }

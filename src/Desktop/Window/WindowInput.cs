@@ -1,79 +1,68 @@
-using Raylib_cs;
+using System.Collections.Frozen;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
-/// <summary>Reads mouse, fingers, keyboard and gamepad and feeds the engine.</summary>
-internal sealed class WindowInput : IDisposable
+/// <summary>Hands on to the engine what the player does by mouse, fingers, keyboard, input method and gamepad, in its order.</summary>
+internal sealed unsafe class WindowInput : IDisposable
 {
     private const float ReactionSeconds = 0.35f;
-    private const double KeyboardSeconds = 1;
 
-    private static readonly (KeyboardKey Native, Key Key)[] Keys =
-    [
-        .. Enumerable.Range(0, 26).Select(i => (KeyboardKey.A + i, Key.A + i)),
-        .. Enumerable.Range(0, 10).Select(i => (KeyboardKey.Zero + i, Key.Digit0 + i)),
-        (KeyboardKey.Semicolon, Key.Semicolon), (KeyboardKey.Apostrophe, Key.Quote), (KeyboardKey.Comma, Key.Comma),
-        (KeyboardKey.Period, Key.Period), (KeyboardKey.Slash, Key.Slash),
-        (KeyboardKey.LeftBracket, Key.LeftBracket), (KeyboardKey.RightBracket, Key.RightBracket),
-        (KeyboardKey.Backslash, Key.Backslash),
-        (KeyboardKey.Space, Key.Space), (KeyboardKey.Enter, Key.Enter), (KeyboardKey.KpEnter, Key.Enter), (KeyboardKey.Escape, Key.Escape),
-        (KeyboardKey.Tab, Key.Tab), (KeyboardKey.Backspace, Key.Backspace), (KeyboardKey.Delete, Key.Delete),
-        (KeyboardKey.Home, Key.Home), (KeyboardKey.End, Key.End),
-        (KeyboardKey.PageUp, Key.PageUp), (KeyboardKey.PageDown, Key.PageDown),
-        (KeyboardKey.Left, Key.Left), (KeyboardKey.Right, Key.Right), (KeyboardKey.Up, Key.Up), (KeyboardKey.Down, Key.Down),
-        (KeyboardKey.LeftShift, Key.Shift), (KeyboardKey.RightShift, Key.Shift),
-        (KeyboardKey.LeftControl, Key.Control), (KeyboardKey.RightControl, Key.Control),
-        (KeyboardKey.LeftSuper, Key.Control), (KeyboardKey.RightSuper, Key.Control),
-    ];
+    private static readonly FrozenDictionary<SDL_Scancode, Key> Keys = List();
 
     private static readonly Vector2 Beside = new(-10000, -10000);
 
-    private readonly SystemInput system;
-    private readonly bool[] keysHeld = new bool[Keys.Length];
-    private readonly bool[] keysRepeated = new bool[Keys.Length];
+    private readonly SDL_Window* window;
     private readonly Gamepads pads = new();
-    private Vector2 mouse = Raylib.GetMousePosition();
-    private bool mouseHeld;
-    private bool mouseOver;
-    private bool rightIsFed;
-    private bool changesSize;
-    private double keyboardReadAt = double.MinValue;
-    private string keyboard = KeyLetters.American;
+    private readonly X11InputMethod? method;
+    private readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<PointerShape>().Length];
     private PointerShape shape;
+    private TextField? field;
+    private string draft = "";
+    private string keyboard = KeyLetters.American;
+    private bool mouseHeld;
 
-    public WindowInput() => system = SystemInput.OfWindow(ReadSoFar);
+    public WindowInput(SDL_Window* window)
+    {
+        this.window = window;
+        if (SDL_GetCurrentVideoDriver() == "x11")
+        {
+            method = new X11InputMethod(Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "", PlaceOf);
+            SDL_AddEventWatch(&AwaitLetters, 0);
+        }
+
+        HeedKeyboard();
+    }
 
     /// <summary>The player has closed the window.</summary>
     public bool IsClosed { get; private set; }
 
     /// <summary>Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.</summary>
-    public bool HasKeys => Raylib.IsWindowFocused() && !(pads.HasLost && Input.ByPad);
+    public bool HasKeys => HasFocus && !(pads.HasLost && Input.ByPad);
 
     /// <summary>What F12 does, if anything.</summary>
     public Action? Inspected { get; set; }
+
+    private bool HasFocus => (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) != 0;
 
     public void Poll()
     {
         var feed = InputFeed.Current;
         feed.ReactionSeconds = ReactionSeconds;
-        HeedKeyboard();
-        do
+        SDL_PumpEvents();
+        for (SDL_Event next; Has(&next, SDL_EventAction.SDL_PEEKEVENT);)
         {
-            system.Collect();
-            Raylib.PollInputEvents();
-            IsClosed |= Raylib.WindowShouldClose();
-            ReadPointers(feed);
-            ReadMouse(feed);
-            ReadKeys(feed);
-            rightIsFed = false;
-            Array.Clear(keysRepeated);
+            bool? passes = method == null ? true : method.Passes(next, feed);
+            if (passes == null)
+                break;
+            if (Has(&next, SDL_EventAction.SDL_GETEVENT) && passes == true)
+                Take(next, feed);
         }
-        while (system.HoldsBack);
 
-        pads.Poll(feed, listens: Raylib.IsWindowFocused());
-        if (changesSize)
-            Raylib.ToggleBorderlessWindowed();
-        changesSize = false;
+        pads.Poll(feed, listens: HasFocus);
     }
 
     public void ShowPointer(PointerShape wanted)
@@ -81,113 +70,245 @@ internal sealed class WindowInput : IDisposable
         if (wanted == shape)
             return;
         shape = wanted;
-        Raylib.SetMouseCursor(wanted switch
+        if (cursors[(int)wanted] == null)
         {
-            PointerShape.Hand => MouseCursor.PointingHand,
-            PointerShape.Text => MouseCursor.IBeam,
-            _ => MouseCursor.Default,
-        });
+            cursors[(int)wanted] = SDL_CreateSystemCursor(wanted switch
+            {
+                PointerShape.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+                PointerShape.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+                _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
+            });
+        }
+
+        SDL_SetCursor(cursors[(int)wanted]);
     }
 
-    /// <param name="field">What takes the player's letters; none if he does not write.</param>
-    public void HeedWriting(TextField? field) => system.HeedWriting(Raylib.IsWindowFocused() ? field : null);
+    /// <summary>After each frame. An input method is only there for a player who writes, and would keep his keys from the game.</summary>
+    /// <param name="written">What takes the player's letters; none if he does not write.</param>
+    public void HeedWriting(TextField? written)
+    {
+        written = HasFocus ? written : null;
+        if (method != null)
+            method.Follow(written, InputFeed.Current);
+        else if (written != field)
+        {
+            // What stands in a text stays there. If the player comes back to it, his next letter must not replace it.
+            if (written == null)
+                FinishDraft(InputFeed.Current);
+            draft = "";
+        }
 
-    public void Dispose() => system.Dispose();
+        if (SDL_TextInputActive(window) != (written != null))
+            _ = written == null ? SDL_StopTextInput(window) : SDL_StartTextInput(window);
+        field = written;
+        if (method != null || field.OrNone() is not { } text)
+            return;
+        var caret = CaretOf(text);
+        var area = new SDL_Rect { x = (int)caret.X, y = (int)caret.Y, w = (int)caret.Width + 1, h = (int)caret.Height };
+        SDL_SetTextInputArea(window, &area, 0);
+    }
 
-    private static Vector2 ToInterface(Vector2 pixel) =>
-        Screen.FromViewport(new Vector2(pixel.X / Raylib.GetScreenWidth(), 1 - pixel.Y / Raylib.GetScreenHeight()));
+    public void Dispose()
+    {
+        SDL_RemoveEventWatch(&AwaitLetters, 0);
+        method?.Dispose();
+        pads.Dispose();
+        foreach (var cursor in cursors)
+            SDL_DestroyCursor(cursor);
+    }
 
-    // The player may switch to another layout at any time, and no system tells.
+    internal static Vector2 SizeOf(SDL_Window* window)
+    {
+        int width, height;
+        SDL_GetWindowSize(window, &width, &height);
+        return new Vector2(width, height);
+    }
+
+    // What is clicked or entered may take the letters that come in the same frame. In play there should be none: an accent would keep the
+    // next key to itself.
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static SDLBool AwaitLetters(nint unused, SDL_Event* next)
+    {
+        if (next->Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+            or SDL_EventType.SDL_EVENT_FINGER_DOWN)
+            SDL_StartTextInput(SDL_GetWindowFromEvent(next));
+        return true;
+    }
+
+    private static bool Has(SDL_Event* next, SDL_EventAction action) =>
+        SDL_PeepEvents(next, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0;
+
+    private static FrozenDictionary<SDL_Scancode, Key> List()
+    {
+        var keys = new Dictionary<SDL_Scancode, Key>
+        {
+            [SDL_Scancode.SDL_SCANCODE_0] = Key.Digit0,
+            [SDL_Scancode.SDL_SCANCODE_SPACE] = Key.Space,
+            [SDL_Scancode.SDL_SCANCODE_RETURN] = Key.Enter,
+            [SDL_Scancode.SDL_SCANCODE_KP_ENTER] = Key.Enter,
+            [SDL_Scancode.SDL_SCANCODE_ESCAPE] = Key.Escape,
+            [SDL_Scancode.SDL_SCANCODE_TAB] = Key.Tab,
+            [SDL_Scancode.SDL_SCANCODE_BACKSPACE] = Key.Backspace,
+            [SDL_Scancode.SDL_SCANCODE_DELETE] = Key.Delete,
+            [SDL_Scancode.SDL_SCANCODE_HOME] = Key.Home,
+            [SDL_Scancode.SDL_SCANCODE_END] = Key.End,
+            [SDL_Scancode.SDL_SCANCODE_PAGEUP] = Key.PageUp,
+            [SDL_Scancode.SDL_SCANCODE_PAGEDOWN] = Key.PageDown,
+            [SDL_Scancode.SDL_SCANCODE_LEFT] = Key.Left,
+            [SDL_Scancode.SDL_SCANCODE_RIGHT] = Key.Right,
+            [SDL_Scancode.SDL_SCANCODE_UP] = Key.Up,
+            [SDL_Scancode.SDL_SCANCODE_DOWN] = Key.Down,
+            [SDL_Scancode.SDL_SCANCODE_LSHIFT] = Key.Shift,
+            [SDL_Scancode.SDL_SCANCODE_RSHIFT] = Key.Shift,
+            [SDL_Scancode.SDL_SCANCODE_LCTRL] = Key.Control,
+            [SDL_Scancode.SDL_SCANCODE_RCTRL] = Key.Control,
+            [SDL_Scancode.SDL_SCANCODE_LGUI] = Key.Control,
+            [SDL_Scancode.SDL_SCANCODE_RGUI] = Key.Control,
+        };
+        for (int i = 0; i < Lettered.Length; i++)
+            keys[Lettered[i]] = Key.A + i;
+        for (int i = 1; i < 10; i++)
+            keys[SDL_Scancode.SDL_SCANCODE_1 + i - 1] = Key.Digit0 + i;
+        return keys.ToFrozenDictionary();
+    }
+
+    /// <summary>In the order of <see cref="KeyLetters.American"/>.</summary>
+    private static SDL_Scancode[] Lettered =>
+    [
+        .. Enumerable.Range(0, 26).Select(i => SDL_Scancode.SDL_SCANCODE_A + i),
+        SDL_Scancode.SDL_SCANCODE_SEMICOLON, SDL_Scancode.SDL_SCANCODE_APOSTROPHE, SDL_Scancode.SDL_SCANCODE_COMMA,
+        SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_SLASH, SDL_Scancode.SDL_SCANCODE_LEFTBRACKET,
+        SDL_Scancode.SDL_SCANCODE_RIGHTBRACKET, SDL_Scancode.SDL_SCANCODE_BACKSLASH,
+    ];
+
+    private void Take(in SDL_Event next, InputFeed feed)
+    {
+        switch (next.Type)
+        {
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                IsClosed = true;
+                break;
+            case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
+                HeedKeyboard();
+                break;
+            case SDL_EventType.SDL_EVENT_GAMEPAD_ADDED:
+                pads.Plug(next.gdevice.which);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
+                TakeKey(next.key, feed);
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                draft = Marshal.PtrToStringUTF8((nint)next.edit.text)!;
+                feed.Add(new InputEvent(InputKind.Letter, Draft: draft));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                feed.Type(Marshal.PtrToStringUTF8((nint)next.text.text));
+                draft = "";
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                feed.Move(ToInterface(next.motion.x, next.motion.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                TakeButton(next.button, feed);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when next.wheel.integer_y != 0:
+                feed.Wheel(ToInterface(next.wheel.mouse_x, next.wheel.mouse_y), next.wheel.integer_y);
+                break;
+
+            // Beside the window the mouse rests on nothing, unless it is still dragging.
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !mouseHeld:
+                feed.Move(Beside);
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_MOTION
+                or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                TakeFinger(next.tfinger, feed);
+                break;
+        }
+    }
+
+    private void TakeKey(in SDL_KeyboardEvent key, InputFeed feed)
+    {
+        bool isStruck = key.down && !key.repeat;
+        if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F11)
+            SDL_SetWindowFullscreen(window, (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
+        if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F12)
+            Inspected?.Invoke();
+        if (Keys.TryGetValue(key.scancode, out var known))
+            feed.Add(new InputEvent(key.repeat ? InputKind.KeyRepeat : key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: known));
+    }
+
+    private void TakeButton(in SDL_MouseButtonEvent button, InputFeed feed)
+    {
+        // A click finds the text finished.
+        if (button.down)
+            FinishDraft(feed);
+        var point = ToInterface(button.x, button.y);
+        if (button.Button == SDLButton.SDL_BUTTON_LEFT)
+        {
+            mouseHeld = button.down;
+            feed.Add(new InputEvent(button.down ? InputKind.TouchDown : InputKind.TouchUp, point));
+        }
+        else if (button.Button == SDLButton.SDL_BUTTON_RIGHT && button.down)
+            feed.RightClick(point);
+    }
+
+    // Finger 0 is the mouse. One that the system takes away is lifted where it clicks nothing.
+    private void TakeFinger(in SDL_TouchFingerEvent finger, InputFeed feed)
+    {
+        if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
+            FinishDraft(feed);
+        var kind = finger.type switch
+        {
+            SDL_EventType.SDL_EVENT_FINGER_DOWN => InputKind.TouchDown,
+            SDL_EventType.SDL_EVENT_FINGER_MOTION => InputKind.PointerMove,
+            _ => InputKind.TouchUp,
+        };
+        var point = finger.type == SDL_EventType.SDL_EVENT_FINGER_CANCELED
+            ? Beside
+            : Screen.FromViewport(new Vector2(finger.x, 1 - finger.y));
+        feed.Add(new InputEvent(kind, point, Finger: (int)((ulong)finger.fingerID % int.MaxValue) + 1));
+    }
+
+    private void FinishDraft(InputFeed feed)
+    {
+        if (draft == "")
+            return;
+        feed.Type(draft);
+        draft = "";
+        SDL_StopTextInput(window);
+        SDL_StartTextInput(window);
+    }
+
+    /// <summary>Where the player writes, from the window's top left.</summary>
+    private Rect CaretOf(TextField text)
+    {
+        var (caret, size) = (text.CaretBounds, SizeOf(window));
+        var (low, high) = (Screen.ToViewport(caret.Min) * size, Screen.ToViewport(caret.Max) * size);
+        return Rect.Between(new Vector2(low.X, size.Y - high.Y), new Vector2(high.X, size.Y - low.Y));
+    }
+
+    /// <summary>Likewise from the screen's.</summary>
+    private Rect PlaceOf(TextField text)
+    {
+        int x, y;
+        SDL_GetWindowPosition(window, &x, &y);
+        return CaretOf(text).Moved(new Vector2(x, y));
+    }
+
+    private Vector2 ToInterface(float x, float y)
+    {
+        var size = SizeOf(window);
+        return Screen.FromViewport(new Vector2(x / size.X, 1 - y / size.Y));
+    }
+
+    // Whoever writes Greek or Russian for a while keeps the letters of his last layout.
     private void HeedKeyboard()
     {
-        if (Raylib.GetTime() < keyboardReadAt + KeyboardSeconds)
-            return;
-        keyboardReadAt = Raylib.GetTime();
-        Span<char> now = stackalloc char[KeyLetters.American.Length];
-        system.ReadKeyboard(now);
-        if (!now.SequenceEqual(keyboard) && KeyLetters.HasAlphabet(now))
-            Device.Current.Letters = new KeyLetters(keyboard = now.ToString());
-    }
-
-    private void ReadSoFar()
-    {
-        ReadPointers(InputFeed.Current);
-        ReadKeys(InputFeed.Current);
-    }
-
-    private void ReadPointers(InputFeed feed)
-    {
-        foreach (var happened in system.Events)
-        {
-            feed.Add(happened with { Position = ToInterface(happened.Position) });
-            rightIsFed |= happened.Kind == InputKind.Details;
-            if (happened is { Finger: 0, Kind: InputKind.TouchDown or InputKind.TouchUp })
-                mouseHeld = happened.Kind == InputKind.TouchDown;
-        }
-
-        system.Events.Clear();
-    }
-
-    // Raylib has the last word on the buttons: it also knows of a release that a loss of focus stands for.
-    private void ReadMouse(InputFeed feed)
-    {
-        var position = Raylib.GetMousePosition();
-        var point = ToInterface(position);
-        if (position != mouse)
-            feed.Move(point);
-        mouse = position;
-
-        bool held = Raylib.IsMouseButtonDown(MouseButton.Left);
-        if (held != mouseHeld)
-            feed.Add(new InputEvent(held ? InputKind.TouchDown : InputKind.TouchUp, point));
-        mouseHeld = held;
-
-        // Beside the window the mouse rests on nothing, unless it is still dragging.
-        bool over = Raylib.IsCursorOnScreen();
-        if (over != mouseOver && !held)
-        {
-            feed.Move(over ? point : Beside);
-            mouseOver = over;
-        }
-
-        if (!rightIsFed && Raylib.IsMouseButtonPressed(MouseButton.Right))
-            feed.RightClick(point);
-        if (Raylib.GetMouseWheelMove() is not 0 and var notches)
-            feed.Wheel(point, notches);
-    }
-
-    private void ReadKeys(InputFeed feed)
-    {
-        system.ReadLetters(feed);
-
-        // The queue of presses also has the keys that went down and up again within one frame.
-        for (KeyboardKey pressed; (pressed = (KeyboardKey)Raylib.GetKeyPressed()) != KeyboardKey.Null;)
-        {
-            changesSize |= pressed == KeyboardKey.F11;
-            if (pressed == KeyboardKey.F12)
-                Inspected?.Invoke();
-            for (int i = 0; i < Keys.Length; i++)
-            {
-                if (Keys[i].Native != pressed)
-                    continue;
-                keysHeld[i] = true;
-                feed.KeyDown(Keys[i].Key);
-            }
-        }
-
-        for (int i = 0; i < Keys.Length; i++)
-        {
-            if (!keysHeld[i])
-                continue;
-            if (!keysRepeated[i] && Raylib.IsKeyPressedRepeat(Keys[i].Native))
-            {
-                keysRepeated[i] = true;
-                feed.KeyRepeat(Keys[i].Key);
-            }
-
-            keysHeld[i] = Raylib.IsKeyDown(Keys[i].Native);
-            if (!keysHeld[i])
-                feed.KeyUp(Keys[i].Key);
-        }
+        string now = string.Concat(Lettered.Select(place =>
+            (uint)SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, false) is > ' ' and <= char.MaxValue and var letter
+                ? letter == 'ı' ? 'I' : char.ToUpperInvariant((char)letter)
+                : '\0'));
+        if (now != keyboard && KeyLetters.HasAlphabet(now))
+            Device.Current.Letters = new KeyLetters(keyboard = now);
     }
 }

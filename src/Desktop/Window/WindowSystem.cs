@@ -1,6 +1,6 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
-using Raylib_cs;
+using SDL;
+using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
@@ -21,29 +21,58 @@ public static unsafe class WindowSystem
 
     /// <summary>Why no window can be opened, as far as that is known without trying.</summary>
     public static string? Obstacle =>
-        OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DISPLAY")) ? NoDisplay : null;
+        OperatingSystem.IsLinux() && !Array.Exists(["DISPLAY", "WAYLAND_DISPLAY"], IsSet) ? NoDisplay : null;
 
-    internal static void Open(int width, int height, string title, ConfigFlags flags)
+    private static bool IsSet(string variable) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(variable));
+
+    internal static SDL_Window* Open(int width, int height, string title, SDL_WindowFlags flags)
     {
         if (OperatingSystem.IsLinux())
         {
             KeepFreedMemory();
             HaveDriverWorkBesides();
+
+            // Every desktop has it, if only beside the other.
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
         }
 
-        // The game asks the player's input method itself. Letters with accents are still the window's.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
+
+        // Under X11 the game asks the player's input method itself. Letters with accents are still the window's.
         string? choice = Environment.GetEnvironmentVariable(InputMethodChoice);
         if (OperatingSystem.IsLinux())
             _ = setenv(InputMethodChoice, "@im=none", 1);
-
-        // Raylib reports such a failure and then crashes, so the report is the only chance to end in order.
-        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Raylib.SetTraceLogCallback(&EndOnFailure);
-        Raylib.SetConfigFlags(flags);
-        Raylib.InitWindow(width, height, title);
-        Raylib.SetTraceLogCallback(&PassToLog);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD))
+            End(NoDisplay);
         if (OperatingSystem.IsLinux())
             _ = choice == null ? unsetenv(InputMethodChoice) : setenv(InputMethodChoice, choice, 1);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
+        var window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        if (window == null || SDL_GL_CreateContext(window) == null)
+            End(NoOpenGl);
+        SDL_GL_SetSwapInterval(1);
+        SDL_StopTextInput(window);
+        return window;
+    }
+
+    internal static void Close(SDL_Window* window)
+    {
+        SDL_GL_DestroyContext(SDL_GL_GetCurrentContext());
+        SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+
+    private static void End(string sentence)
+    {
+        Console.Error.WriteLine(sentence);
+        Console.Error.WriteLine(SDL_GetError());
+        Environment.Exit(Unavailable);
     }
 
     // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if the
@@ -87,25 +116,4 @@ public static unsafe class WindowSystem
 
     [DllImport("libc.so.6")]
     private static extern int unsetenv(string name);
-
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void EndOnFailure(int level, sbyte* format, sbyte* values)
-    {
-        string message = Logging.GetLogMessage((nint)format, (nint)values);
-        string? sentence = message.Contains("Error: 65550") || message.Contains("Failed to initialize GLFW") ? NoDisplay
-            : message.Contains("Error: 65542") || message.Contains("Error: 65543") || message.Contains("Error: 65545")
-                || message.Contains("Failed to initialize Window") ? NoOpenGl
-            : null;
-        if (sentence == null)
-            return;
-        Console.Error.WriteLine(sentence);
-        Environment.Exit(Unavailable);
-    }
-
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void PassToLog(int level, sbyte* format, sbyte* values)
-    {
-        if (Client.HasCurrent)
-            Log.Warning(Logging.GetLogMessage((nint)format, (nint)values));
-    }
 }

@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
-using static Orvane.Desktop.X11Input;
+using System.Text;
 using static Orvane.Desktop.X11InputMethod;
 
 namespace Orvane.Desktop;
@@ -11,6 +11,10 @@ namespace Orvane.Desktop;
 /// </summary>
 internal sealed unsafe class X11InputContext : IDisposable
 {
+    internal const int KeyPress = 2, KeyRelease = 3;
+
+    private const string X11 = "libX11.so.6";
+
     /// <summary>What is under way is told, or else shown in a window of the input method's own.</summary>
     private const nuint TellsDrafts = 0x402, ShowsDrafts = 0x408;
 
@@ -124,7 +128,7 @@ internal sealed unsafe class X11InputContext : IDisposable
         string old = method.draft;
         int start = Math.Clamp(change->Start, 0, old.Length), end = Math.Clamp(start + change->Length, start, old.Length);
         string added = change->Text == null ? ""
-            : change->Text->IsWide != 0 ? System.Text.Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
+            : change->Text->IsWide != 0 ? Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
             : Marshal.PtrToStringUTF8(change->Text->Letters) ?? "";
         (method.draft, method.hasSaid) = (old[..start] + added + old[end..], true);
         return 0;
@@ -178,8 +182,14 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     private void Open()
     {
+
+        // What is written comes in the letters of the process's locale, and the runtime leaves only ASCII there.
+        const int letters = 0;
+        if (Marshal.PtrToStringUTF8(setlocale(letters, "")) is null or "C" or "POSIX")
+            _ = setlocale(letters, "C.UTF-8");
         _ = XSetLocaleModifiers(choice);
         method = XOpenIM(display, 0, 0, 0);
+        _ = setlocale(letters, "C");
         if (method == 0)
             return;
         window = XCreateSimpleWindow(display, XDefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0);
@@ -285,7 +295,10 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     private bool Filters(CoreEvent key)
     {
+        const int coreKeyboard = 0x100, groupBit = 13;
+        byte* group = stackalloc byte[32];
         (key.Display, key.Window) = (display, window);
+        key.State |= XkbGetState(display, coreKeyboard, group) == 0 ? (uint)*group << groupBit : 0;
         return XFilterEvent(&key, 0) != 0;
     }
 
@@ -309,7 +322,7 @@ internal sealed unsafe class X11InputContext : IDisposable
         }
     }
 
-    private bool IsModifier(int key) => XkbKeycodeToKeysym(display, (uint)key, 0, 0) is
+    private bool IsModifier(uint key) => XkbKeycodeToKeysym(display, key, 0, 0) is
         >= 0xFFE1 and <= 0xFFEE or >= 0xFE01 and <= 0xFE13 or 0xFF7E or 0xFF7F;
 
     private void Listen()
@@ -342,12 +355,40 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     private string TextOf(CoreEvent* commit)
     {
-        const int room = 1024;
-        byte* text = stackalloc byte[room];
+        const int tooLong = -1;
         nint symbol;
-        int status;
-        return Marshal.PtrToStringUTF8((nint)text, Xutf8LookupString(context, commit, text, room, &symbol, &status));
+        int status = tooLong, length = 1024;
+        byte[] text = [];
+        while (status == tooLong)
+        {
+            text = new byte[length];
+            fixed (byte* start = text)
+                length = Xutf8LookupString(context, commit, start, text.Length, &symbol, &status);
+        }
+
+        return Encoding.UTF8.GetString(text, 0, length);
     }
+
+    [DllImport("libc.so.6")]
+    private static extern nint setlocale(int category, string name);
+
+    [DllImport(X11)]
+    private static extern nint XOpenDisplay(nint name);
+
+    [DllImport(X11)]
+    private static extern int XCloseDisplay(nint display);
+
+    [DllImport(X11)]
+    private static extern int XPending(nint display);
+
+    [DllImport(X11)]
+    private static extern int XNextEvent(nint display, CoreEvent* next);
+
+    [DllImport(X11)]
+    private static extern nuint XkbKeycodeToKeysym(nint display, uint key, int group, int level);
+
+    [DllImport(X11)]
+    private static extern int XkbGetState(nint display, uint keyboard, byte* state);
 
     [DllImport(X11)]
     private static extern nint XSetErrorHandler(delegate* unmanaged<nint, nint, int> handler);
@@ -453,5 +494,23 @@ internal sealed unsafe class X11InputContext : IDisposable
         public nint Looks;
         public int IsWide;
         public nint Letters;
+    }
+
+    /// <summary>The members of XKeyEvent that matter here, as a 64-bit process lays them out.</summary>
+    [StructLayout(LayoutKind.Explicit, Size = 192)]
+    internal struct CoreEvent
+    {
+        [FieldOffset(0)] public int Type;
+        [FieldOffset(24)] public nint Display;
+        [FieldOffset(32)] public nuint Window;
+
+        /// <summary>In milliseconds.</summary>
+        [FieldOffset(56)] public nuint Time;
+
+        /// <summary>Which of Shift, Control and the like are down, and which layout is on.</summary>
+        [FieldOffset(80)] public uint State;
+
+        /// <summary>The key's number.</summary>
+        [FieldOffset(84)] public uint Detail;
     }
 }

@@ -1,6 +1,6 @@
 using System.Diagnostics;
-using Raylib_cs;
-using static Orvane.Desktop.X11Input;
+using SDL;
+using static Orvane.Desktop.X11InputContext;
 
 namespace Orvane.Desktop;
 
@@ -8,10 +8,10 @@ namespace Orvane.Desktop;
 /// Shows the keys of a text field to the player's input method first, which makes syllables or words of them. It may take its time: what
 /// came after a key waits for the answer through as many frames as it takes, so nothing overtakes it, and no frame stands still for it.
 /// </summary>
-internal sealed class X11InputMethod(string choice) : IDisposable
+/// <param name="choice">What the player's system has set for the window system, such as "@im=nabi".</param>
+/// <param name="placeOf">Tells where on the whole screen a field's caret stands.</param>
+internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeOf) : IDisposable
 {
-    private const int Escape = 9, Tab = 23, Enter = 36, PadEnter = 104;
-
     /// <summary>Most answers take less than a millisecond, and a letter should stand in the frame in which it was struck.</summary>
     private static readonly TimeSpan FrameShare = TimeSpan.FromMilliseconds(8);
 
@@ -20,6 +20,12 @@ internal sealed class X11InputMethod(string choice) : IDisposable
 
     /// <summary>A candidate may be chosen by the mouse, in a window of its own, and an input method be started at any time.</summary>
     private static readonly TimeSpan NewsPause = TimeSpan.FromSeconds(0.1);
+
+    private static readonly (SDL_Keymod Held, uint Bit)[] Modifiers =
+    [
+        (SDL_Keymod.SDL_KMOD_SHIFT, 1), (SDL_Keymod.SDL_KMOD_CAPS, 2), (SDL_Keymod.SDL_KMOD_CTRL, 4), (SDL_Keymod.SDL_KMOD_ALT, 8),
+        (SDL_Keymod.SDL_KMOD_NUM, 16), (SDL_Keymod.SDL_KMOD_GUI, 64), (SDL_Keymod.SDL_KMOD_MODE, 128),
+    ];
 
     private X11InputContext context = new(choice);
     private TextField? field;
@@ -30,6 +36,11 @@ internal sealed class X11InputMethod(string choice) : IDisposable
     private string draft = "";
     private bool mayHoldText, hasTurned;
 
+    /// <summary>Whether the letter of the key before is for the game.</summary>
+    private bool? passesLetter;
+
+    private SDL_Keymod held;
+
     private enum Question
     {
         WhatOfKey,
@@ -39,16 +50,16 @@ internal sealed class X11InputMethod(string choice) : IDisposable
 
     /// <summary>After each frame.</summary>
     /// <param name="written">What takes the keys now; none if nobody writes, or the window has lost them.</param>
-    public void Follow(TextField? written, List<InputEvent> events)
+    public void Follow(TextField? written, InputFeed feed)
     {
         hasTurned = false;
         if (written != field)
-            Turn(written, events);
+            Turn(written, feed);
         if (written != null && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew))
         {
             share = default;
             if (asked != null || context.IsConnected)
-                Ask(Question.WhatIsNew, events);
+                Ask(Question.WhatIsNew, feed);
             else
                 Seek();
         }
@@ -56,38 +67,76 @@ internal sealed class X11InputMethod(string choice) : IDisposable
         share = FrameShare;
     }
 
-    /// <summary>Whether the next key or click is for the game. Unknown until the input method has answered, or the next frame.</summary>
-    public bool? Passes(in CoreEvent next, List<InputEvent> events)
+    /// <summary>Whether what comes next is for the game. Unknown until the input method has answered, or the next frame.</summary>
+    public bool? Passes(in SDL_Event next, InputFeed feed)
     {
-        bool isAsked = asked != null && question == Question.WhatOfKey;
-        if (next.Type == ButtonPress && !Finishes(events))
+        if (next.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT && passesLetter is { } passes)
+        {
+            passesLetter = null;
+            return passes;
+        }
+
+        if (next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
+            return PassesKey(next.key, feed);
+
+        // A letter without a key is made of several, such as an accent and what stands below it.
+        if (next.Type is SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+            or SDL_EventType.SDL_EVENT_FINGER_DOWN && !Finishes(feed))
             return null;
-        if (next.Type == KeyRelease && context.IsConnected && field != null)
-            context.TellRelease(next);
-        if (next.Type == KeyPress && (isAsked || context.IsConnected))
+        passesLetter = null;
+        hasTurned |= next.Type is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
+            or SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_UP;
+        return true;
+    }
+
+    public void Dispose() => context.Dispose();
+
+    /// <summary>Has it end what is under way. False until it has.</summary>
+    private bool Finishes(InputFeed feed) =>
+        !mayHoldText || Ask(Question.WhatIsLeft, feed) != null && !(mayHoldText = false);
+
+    private bool? PassesKey(in SDL_KeyboardEvent key, InputFeed feed)
+    {
+        bool isAsked = asked != null && question == Question.WhatOfKey, passes = true;
+        if (key.down && (isAsked || context.IsConnected))
         {
             // What has just been clicked or entered may take the next key, or may not.
             if (hasTurned)
                 return null;
-            if ((isAsked || field != null) && Ask(Question.WhatOfKey, events, next) is var answer && answer?.GivesBack != true)
-                return answer == null ? null : false;
+            if (isAsked || field != null)
+            {
+                if (Ask(Question.WhatOfKey, feed, Native(key)) is not { } answer)
+                    return null;
+                passes = answer.GivesBack;
+            }
         }
+        else if (!key.down && context.IsConnected && field != null)
+            context.TellRelease(Native(key));
 
-        hasTurned |= next.Type is ButtonPress or ButtonRelease || next is { Type: KeyPress, Detail: Escape or Tab or Enter or PadEnter };
-        return true;
+        (held, passesLetter) = (key.mod, key.down ? passes : null);
+        hasTurned |= passes && key.down && key.scancode is SDL_Scancode.SDL_SCANCODE_ESCAPE or SDL_Scancode.SDL_SCANCODE_TAB
+            or SDL_Scancode.SDL_SCANCODE_RETURN or SDL_Scancode.SDL_SCANCODE_KP_ENTER;
+        return passes;
     }
 
-    /// <summary>Has it end what is under way. False until it has.</summary>
-    public bool Finishes(List<InputEvent> events) =>
-        !mayHoldText || Ask(Question.WhatIsLeft, events) != null && !(mayHoldText = false);
+    /// <summary>The window system tells what was held before the key.</summary>
+    private CoreEvent Native(in SDL_KeyboardEvent key)
+    {
+        bool isModifier = key.scancode is >= SDL_Scancode.SDL_SCANCODE_LCTRL and <= SDL_Scancode.SDL_SCANCODE_RGUI;
+        uint state = 0;
+        foreach (var (modifier, bit) in Modifiers)
+            state |= ((isModifier ? held : key.mod) & modifier) != 0 ? bit : 0;
+        return new CoreEvent
+        {
+            Type = key.down ? KeyPress : KeyRelease, Time = (nuint)(key.timestamp / 1_000_000), State = state, Detail = key.raw,
+        };
+    }
 
-    public void Dispose() => context.Dispose();
-
-    private void Turn(TextField? written, List<InputEvent> events)
+    private void Turn(TextField? written, InputFeed feed)
     {
         // What stands in the text stays there. If the player comes back to it, his next letter must not replace it.
         if (written == null)
-            Write(draft, "", events);
+            Write(draft, "", feed);
         (field, draft) = (written, "");
         if (mayHoldText)
             _ = context.Finish();
@@ -102,9 +151,9 @@ internal sealed class X11InputMethod(string choice) : IDisposable
     }
 
     /// <summary>None until it has answered this and whatever it was asked before.</summary>
-    private Answer? Ask(Question next, List<InputEvent> events, in CoreEvent key = default)
+    private Answer? Ask(Question next, InputFeed feed, in CoreEvent key = default)
     {
-        if (asked != null && question != next && Hear(events) == null)
+        if (asked != null && question != next && Hear(feed) == null)
             return null;
         if (asked == null)
         {
@@ -113,14 +162,14 @@ internal sealed class X11InputMethod(string choice) : IDisposable
             {
                 Question.WhatOfKey => context.Tell(key),
                 Question.WhatIsLeft => context.Finish(),
-                _ => context.Look(SystemInput.CaretOf(field!).Moved(Raylib.GetWindowPosition())),
+                _ => context.Look(placeOf(field!)),
             };
         }
 
-        return Hear(events);
+        return Hear(feed);
     }
 
-    private Answer? Hear(List<InputEvent> events)
+    private Answer? Hear(InputFeed feed)
     {
         long start = Stopwatch.GetTimestamp();
         bool hasAnswered = asked!.Wait(share);
@@ -140,15 +189,15 @@ internal sealed class X11InputMethod(string choice) : IDisposable
         var answer = hasAnswered ? asked.Result : new Answer(draft, "", GivesBack: true);
         asked = null;
         mayHoldText = hasAnswered && (mayHoldText || answer.Draft != "" || !answer.GivesBack);
-        Write(answer.Text, answer.Draft, events);
+        Write(answer.Text, answer.Draft, feed);
         return answer;
     }
 
-    private void Write(string text, string next, List<InputEvent> events)
+    private void Write(string text, string next, InputFeed feed)
     {
-        events.AddRange(text.Select(static letter => new InputEvent(InputKind.Letter, Letter: letter)));
+        feed.Type(text);
         if (next != (text == "" ? draft : ""))
-            events.Add(new InputEvent(InputKind.Letter, Draft: next));
+            feed.Add(new InputEvent(InputKind.Letter, Draft: next));
         draft = next;
     }
 

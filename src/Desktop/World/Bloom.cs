@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -36,10 +36,10 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
         }
 
         isAhead = false;
-        Rlgl.EnableFramebuffer(framebuffer);
-        Rlgl.Viewport(0, 0, toWidth, toHeight);
-        WorldTextures.Bind(WorldProgram.HaloSlot, near.Texture);
-        WorldTextures.Bind(WorldProgram.WideHaloSlot, wide.Texture);
+        gl.BindFramebuffer(framebuffer);
+        gl.Viewport(0, 0, toWidth, toHeight);
+        gl.BindTexture(WorldProgram.HaloSlot, near.Texture);
+        gl.BindTexture(WorldProgram.WideHaloSlot, wide.Texture);
         bool isExact = (toWidth, toHeight) == (picture.Width, picture.Height);
         Pass(programs, isExact ? programs.FinishExact : programs.Finish, picture.Of.Texture, default, picture.Share, picture.End);
     }
@@ -64,9 +64,9 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
         Pass(programs, programs.Blur, from.Texture, new Vector4(1f / to.Width, 1f / to.Height, 0, 0), Vector2.One, Vector2.One);
     }
 
-    private static void Pass(WorldPrograms programs, WorldProgram program, uint from, Vector4 step, Vector2 share, Vector2 end)
+    private void Pass(WorldPrograms programs, WorldProgram program, uint from, Vector4 step, Vector2 share, Vector2 end)
     {
-        WorldTextures.Bind(WorldProgram.PictureSlot, from);
+        gl.BindTexture(WorldProgram.PictureSlot, from);
         program.Use();
         program.SetLook(step, new Vector4(share, end.X, end.Y));
         programs.CoverViewport();

@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -14,12 +14,12 @@ internal sealed unsafe class BoneBuffer : IDisposable
     private const int MostColumns = 192;
 
     private readonly Gl gl;
-    private readonly uint id = Rlgl.LoadVertexBuffer(null, MostColumns * sizeof(Vector4), true);
+    private readonly uint id;
     private Vector4[] padded = new Vector4[16384];
 
     public BoneBuffer(Gl gl)
     {
-        this.gl = gl;
+        (this.gl, id) = (gl, gl.GenBuffer());
         Fill([]);
     }
 
@@ -30,13 +30,13 @@ internal sealed unsafe class BoneBuffer : IDisposable
         if (padded.Length < count)
             padded = new Vector4[count * 2];
         columns.CopyTo(padded);
-        gl.BindBuffer(Gl.UniformBuffer, id);
+        gl.BindBuffer(BufferTargetARB.UniformBuffer, id);
         fixed (Vector4* first = padded)
-            gl.BufferData(Gl.UniformBuffer, count * sizeof(Vector4), first, Gl.StreamDraw);
+            gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)(count * sizeof(Vector4)), first, BufferUsageARB.StreamDraw);
     }
 
     public void Bind(int firstColumn) =>
-        gl.BindBufferRange(Gl.UniformBuffer, 0, id, firstColumn * sizeof(Vector4), MostColumns * sizeof(Vector4));
+        gl.BindBufferRange(BufferTargetARB.UniformBuffer, 0, id, firstColumn * sizeof(Vector4), (nuint)(MostColumns * sizeof(Vector4)));
 
-    public void Dispose() => Rlgl.UnloadVertexBuffer(id);
+    public void Dispose() => gl.DeleteBuffer(id);
 }

@@ -1,5 +1,5 @@
 using System.Runtime.InteropServices;
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -19,7 +19,8 @@ internal sealed unsafe class EffectBatch : IDisposable
     private readonly Vector2[] whole = [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)];
     private readonly List<ParticleEmitter> emitters = new(256);
     private readonly List<float> emitterOrder = new(256);
-    private readonly uint layout = Rlgl.LoadVertexArray();
+    private readonly Gl gl;
+    private readonly uint layout;
     private readonly uint vertexBuffer;
     private readonly uint indexBuffer;
     private readonly ParticleOutlines outlines;
@@ -27,17 +28,21 @@ internal sealed unsafe class EffectBatch : IDisposable
     private float opening;
     private Sight sight;
 
-    public EffectBatch(ParticleOutlines outlines)
+    public EffectBatch(Gl gl, ParticleOutlines outlines)
     {
-        this.outlines = outlines;
+        (this.gl, this.outlines, layout) = (gl, outlines, gl.GenVertexArray());
         ushort[] indices = [.. Enumerable.Range(0, MostQuads)
             .SelectMany(quad => new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => (ushort)(quad * 4 + corner)))];
-        Rlgl.EnableVertexArray(layout);
-        vertexBuffer = Rlgl.LoadVertexBuffer(null, corners.Length * sizeof(Corner), true);
-        GeometryBuffers.Describe([(3, Gl.Float, false, 0), (3, Gl.Float, false, 12), (4, Gl.UnsignedByte, true, 24)], sizeof(Corner));
-        fixed (ushort* first = indices)
-            indexBuffer = Rlgl.LoadVertexBufferElement(first, indices.Length * sizeof(ushort), false);
-        Rlgl.DisableVertexArray();
+        gl.BindVertexArray(layout);
+        vertexBuffer = gl.CreateVertexBuffer(null, corners.Length * sizeof(Corner), changes: true);
+        gl.DescribeVertices(
+            [
+                (3, VertexAttribPointerType.Float, false, 0), (3, VertexAttribPointerType.Float, false, 12),
+                (4, VertexAttribPointerType.UnsignedByte, true, 24),
+            ],
+            sizeof(Corner));
+        indexBuffer = gl.CreateIndexBuffer(indices);
+        gl.BindVertexArray(0);
     }
 
     public int QuadCount { get; private set; }
@@ -86,7 +91,7 @@ internal sealed unsafe class EffectBatch : IDisposable
     public void Upload()
     {
         fixed (Corner* first = corners)
-            Rlgl.UpdateVertexBuffer(vertexBuffer, first, QuadCount * 4 * sizeof(Corner), 0);
+            gl.UpdateVertexBuffer(vertexBuffer, first, QuadCount * 4 * sizeof(Corner));
     }
 
     public void Draw() => Draw(MarkCount, QuadCount);
@@ -104,15 +109,15 @@ internal sealed unsafe class EffectBatch : IDisposable
 
     public void Dispose()
     {
-        Rlgl.UnloadVertexArray(layout);
-        Rlgl.UnloadVertexBuffer(vertexBuffer);
-        Rlgl.UnloadVertexBuffer(indexBuffer);
+        gl.DeleteVertexArray(layout);
+        gl.DeleteBuffer(vertexBuffer);
+        gl.DeleteBuffer(indexBuffer);
     }
 
     private void Draw(int from, int to)
     {
-        Rlgl.EnableVertexArray(layout);
-        Rlgl.DrawVertexArrayElements(from * 6, (to - from) * 6, null);
+        gl.BindVertexArray(layout);
+        gl.DrawTriangles((to - from) * 6, from * 6);
     }
 
     private static Vector3 Unit(Vector3 direction, Vector3 otherwise) =>

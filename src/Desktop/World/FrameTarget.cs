@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -6,16 +6,16 @@ namespace Orvane.Desktop;
 internal sealed unsafe class FrameTarget : IDisposable
 {
     private readonly Gl gl;
-    private uint colorSamples;
+    private uint colorSamples, depth;
 
     private FrameTarget(Gl gl, int width, int height)
     {
-        this.gl = gl;
+        (this.gl, Id) = (gl, gl.GenFramebuffer());
         Width = Math.Max(width, 1);
         Height = Math.Max(height, 1);
     }
 
-    public uint Id { get; } = Rlgl.LoadFramebuffer();
+    public uint Id { get; }
 
     public int Width { get; }
 
@@ -24,70 +24,69 @@ internal sealed unsafe class FrameTarget : IDisposable
     /// <summary>The colour, or the depth of a shadow map; 0 for a multisampled target, which can only be copied.</summary>
     public uint Texture { get; private set; }
 
-    private bool IsShadowMap { get; init; }
-
     public static FrameTarget Color(Gl gl, int width, int height, bool withDepth)
     {
         var target = new FrameTarget(gl, width, height);
-        target.Texture = Rlgl.LoadTexture(null, target.Width, target.Height, PixelFormat.UncompressedR8G8B8A8, 1);
-        WorldTextures.SetSampling(gl, target.Texture, Gl.Linear, Gl.ClampToEdge);
-        target.Attach(target.Texture, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D);
+        target.Texture = gl.CreateTexture(null, target.Width, target.Height);
+        target.AttachTexture(FramebufferAttachment.ColorAttachment0);
         if (withDepth)
-            target.Attach(target.Storage(Gl.Depth24, 0), FramebufferAttachType.Depth, FramebufferAttachTextureType.Renderbuffer);
+            target.depth = target.AttachStorage(FramebufferAttachment.DepthAttachment, InternalFormat.DepthComponent24, 0);
         return target;
     }
 
     public static FrameTarget Multisampled(Gl gl, int width, int height, int samples)
     {
         var target = new FrameTarget(gl, width, height);
-        target.colorSamples = target.Storage(Gl.Rgba8, samples);
-        target.Attach(target.colorSamples, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Renderbuffer);
-        target.Attach(target.Storage(Gl.Depth24, samples), FramebufferAttachType.Depth, FramebufferAttachTextureType.Renderbuffer);
+        target.colorSamples = target.AttachStorage(FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8, samples);
+        target.depth = target.AttachStorage(FramebufferAttachment.DepthAttachment, InternalFormat.DepthComponent24, samples);
         return target;
     }
 
     public static FrameTarget ShadowMap(Gl gl, int size)
     {
-        var target = new FrameTarget(gl, size, size) { IsShadowMap = true, Texture = Rlgl.LoadTextureDepth(size, size, false) };
-        WorldTextures.SetSampling(gl, target.Texture, Gl.Linear, Gl.ClampToEdge);
-        gl.TextureParameter(Gl.Texture2D, Gl.CompareMode, Gl.CompareToTexture);
-        target.Attach(target.Texture, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D);
+        var target = new FrameTarget(gl, size, size) { Texture = gl.CreateTexture(null, size, size, InternalFormat.DepthComponent) };
+        gl.TexParameter(
+            TextureTarget.Texture2D, TextureParameterName.TextureCompareMode, (int)TextureCompareMode.CompareRefToTexture);
+        target.AttachTexture(FramebufferAttachment.DepthAttachment);
         return target;
     }
 
     public void Bind()
     {
-        Rlgl.EnableFramebuffer(Id);
-        Rlgl.Viewport(0, 0, Width, Height);
+        gl.BindFramebuffer(Id);
+        gl.Viewport(0, 0, Width, Height);
     }
 
     public void CopyTo(uint framebuffer, int width, int height)
     {
-        Rlgl.BindFramebuffer(Gl.ReadFramebuffer, Id);
-        Rlgl.BindFramebuffer(Gl.DrawFramebuffer, framebuffer);
-        gl.Blit(0, 0, Width, Height, 0, 0, width, height, Gl.ColorBit, Gl.Linear);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Id);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
+        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
     public void Dispose()
     {
-        // Unloading a framebuffer takes its depth with it, but not its colour.
-        Rlgl.UnloadFramebuffer(Id);
-        var samples = colorSamples;
-        gl.DeleteRenderbuffers(1, &samples);
-        if (Texture != 0 && !IsShadowMap)
-            Rlgl.UnloadTexture(Texture);
+        gl.DeleteFramebuffer(Id);
+        gl.DeleteRenderbuffer(colorSamples);
+        gl.DeleteRenderbuffer(depth);
+        gl.DeleteTexture(Texture);
     }
 
-    private void Attach(uint storage, FramebufferAttachType role, FramebufferAttachTextureType kind) =>
-        Rlgl.FramebufferAttach(Id, storage, role, kind, 0);
-
-    private uint Storage(int format, int samples)
+    private void AttachTexture(FramebufferAttachment role)
     {
-        uint buffer;
-        gl.GenRenderbuffers(1, &buffer);
-        gl.BindRenderbuffer(Gl.Renderbuffer, buffer);
-        gl.RenderbufferStorage(Gl.Renderbuffer, samples, format, Width, Height);
-        gl.BindRenderbuffer(Gl.Renderbuffer, 0);
-        return buffer;
+        gl.BindFramebuffer(Id);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, role, TextureTarget.Texture2D, Texture, 0);
+        gl.BindFramebuffer(0);
+    }
+
+    private uint AttachStorage(FramebufferAttachment role, InternalFormat format, int samples)
+    {
+        uint storage = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, storage);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)samples, format, (uint)Width, (uint)Height);
+        gl.BindFramebuffer(Id);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, role, RenderbufferTarget.Renderbuffer, storage);
+        gl.BindFramebuffer(0);
+        return storage;
     }
 }

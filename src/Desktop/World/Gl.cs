@@ -1,74 +1,115 @@
-using System.Runtime.InteropServices;
+using SDL;
+using Silk.NET.Core.Contexts;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-/// <summary>The OpenGL calls that Raylib does not offer, or only together with a flush of its own batch. Needs an open window.</summary>
-internal sealed unsafe class Gl
+/// <summary>The OpenGL of the window that is open, and what the game often asks of it.</summary>
+internal sealed unsafe class Gl : GL
 {
-    public const int Byte = 0x1400, UnsignedByte = 0x1401, Float = 0x1406, HalfFloat = 0x140B;
-    public const int Texture2D = 0x0DE1, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, CompareMode = 0x884C;
-    public const int Linear = 0x2601, LinearNearestMipmap = 0x2701, Repeat = 0x2901, ClampToEdge = 0x812F, CompareToTexture = 0x884E;
-    public const int ColorBit = 0x4000, DepthBit = 0x100, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9;
-    public const int DrawFramebufferBinding = 0x8CA6, RendererName = 0x1F01;
-    public const int Zero = 0, One = 1, SourceAlpha = 0x302, OneMinusSourceAlpha = 0x303;
-    public const int Clockwise = 0x900, CounterClockwise = 0x901, PolygonOffsetFill = 0x8037;
-    public const int UniformBuffer = 0x8A11, PixelSource = 0x88EC, StreamDraw = 0x88E0;
-    public const int Renderbuffer = 0x8D41, Rgba8 = 0x8058, Depth24 = 0x81A6;
-
-    public readonly delegate* unmanaged<int, void> Enable = (delegate* unmanaged<int, void>)Find("glEnable");
-    public readonly delegate* unmanaged<int, void> Disable = (delegate* unmanaged<int, void>)Find("glDisable");
-    public readonly delegate* unmanaged<int, void> Clear = (delegate* unmanaged<int, void>)Find("glClear");
-    public readonly delegate* unmanaged<void> Flush = (delegate* unmanaged<void>)Find("glFlush");
-    public readonly delegate* unmanaged<int, void> FrontFace = (delegate* unmanaged<int, void>)Find("glFrontFace");
-    public readonly delegate* unmanaged<float, float, void> PolygonOffset =
-        (delegate* unmanaged<float, float, void>)Find("glPolygonOffset");
-    public readonly delegate* unmanaged<int, int*, void> GetInteger = (delegate* unmanaged<int, int*, void>)Find("glGetIntegerv");
-
-    public readonly delegate* unmanaged<int, uint, void> BindBuffer = (delegate* unmanaged<int, uint, void>)Find("glBindBuffer");
-    public readonly delegate* unmanaged<int, nint, void*, int, void> BufferData =
-        (delegate* unmanaged<int, nint, void*, int, void>)Find("glBufferData");
-    public readonly delegate* unmanaged<int, uint, uint, nint, nint, void> BindBufferRange =
-        (delegate* unmanaged<int, uint, uint, nint, nint, void>)Find("glBindBufferRange");
-
-    public readonly delegate* unmanaged<int, int, int, void> TextureParameter =
-        (delegate* unmanaged<int, int, int, void>)Find("glTexParameteri");
-
-    public readonly delegate* unmanaged<int, int, int, int, void> Blend =
-        (delegate* unmanaged<int, int, int, int, void>)Find("glBlendFuncSeparate");
-
-    public readonly delegate* unmanaged<int, uint*, void> GenRenderbuffers =
-        (delegate* unmanaged<int, uint*, void>)Find("glGenRenderbuffers");
-    public readonly delegate* unmanaged<int, uint, void> BindRenderbuffer =
-        (delegate* unmanaged<int, uint, void>)Find("glBindRenderbuffer");
-
-    public readonly delegate* unmanaged<int, uint*, void> DeleteRenderbuffers =
-        (delegate* unmanaged<int, uint*, void>)Find("glDeleteRenderbuffers");
-
-    public readonly delegate* unmanaged<int, int, int, int, int, void> RenderbufferStorage =
-        (delegate* unmanaged<int, int, int, int, int, void>)Find("glRenderbufferStorageMultisample");
-
-    public readonly delegate* unmanaged<int, int, int, int, int, int, int, int, int, int, void> Blit =
-        (delegate* unmanaged<int, int, int, int, int, int, int, int, int, int, void>)Find("glBlitFramebuffer");
+    public Gl()
+        : base(new LamdaNativeContext(static name => SDL3.SDL_GL_GetProcAddress(name)))
+    {
+        string name = GetStringS(StringName.Renderer);
+        IsSoftware = Array.Exists(["llvmpipe", "softpipe", "Software", "Basic Render"], name.Contains);
+        DepthFunc(DepthFunction.Lequal);
+    }
 
     /// <summary>Whether the processor draws, for want of a graphics card.</summary>
-    public bool IsSoftware { get; } =
-        Marshal.PtrToStringUTF8(((delegate* unmanaged<int, nint>)Find("glGetString"))(RendererName)) is { } name
-        && (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("Software") || name.Contains("Basic Render"));
+    public bool IsSoftware { get; }
 
-    private static nint Find(string name)
+    public void Viewport(int x, int y, int width, int height) => Viewport(x, y, (uint)width, (uint)height);
+
+    public void Scissor(int x, int y, int width, int height) => Scissor(x, y, (uint)width, (uint)height);
+
+    public void BindFramebuffer(uint framebuffer) => BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+
+    /// <summary>Leaves the buffer bound.</summary>
+    /// <param name="vertices">None for a buffer that is filled later.</param>
+    public uint CreateVertexBuffer(void* vertices, int size, bool changes)
     {
-        var (file, loader) = OperatingSystem.IsWindows() ? ("opengl32", "wglGetProcAddress")
-            : OperatingSystem.IsMacOS() ? ("/System/Library/Frameworks/OpenGL.framework/OpenGL", null)
-            : ("libGL.so.1", "glXGetProcAddressARB");
-        var library = NativeLibrary.Load(file);
-        if (NativeLibrary.TryGetExport(library, name, out var address))
-            return address;
-        if (loader != null)
-        {
-            fixed (byte* text = System.Text.Encoding.ASCII.GetBytes(name + '\0'))
-                address = ((delegate* unmanaged<byte*, nint>)NativeLibrary.GetExport(library, loader))(text);
-        }
+        uint buffer = GenBuffer();
+        BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
+        BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, vertices, changes ? BufferUsageARB.DynamicDraw : BufferUsageARB.StaticDraw);
+        return buffer;
+    }
 
-        return address != 0 ? address : throw new NotSupportedException($"The graphics driver lacks {name}; the game needs OpenGL 3.3.");
+    /// <summary>For the layout that is bound.</summary>
+    public uint CreateIndexBuffer(ReadOnlySpan<ushort> indices)
+    {
+        uint buffer = GenBuffer();
+        BindBuffer(BufferTargetARB.ElementArrayBuffer, buffer);
+        BufferData(BufferTargetARB.ElementArrayBuffer, indices, BufferUsageARB.StaticDraw);
+        return buffer;
+    }
+
+    public void UpdateVertexBuffer(uint buffer, void* bytes, int size, int offset = 0)
+    {
+        BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
+        BufferSubData(BufferTargetARB.ArrayBuffer, offset, (nuint)size, bytes);
+    }
+
+    /// <summary>Of the buffer and layout that are bound, in the order of the shader's locations.</summary>
+    public void DescribeVertices(
+        ReadOnlySpan<(int Count, VertexAttribPointerType Type, bool Fraction, int Offset)> fields, int stride)
+    {
+        for (int i = 0; i < fields.Length; i++)
+        {
+            var (count, type, fraction, offset) = fields[i];
+            VertexAttribPointer((uint)i, count, type, fraction, (uint)stride, offset);
+            EnableVertexAttribArray((uint)i);
+        }
+    }
+
+    /// <summary>Leaves the texture bound.</summary>
+    public uint CreateTexture(
+        void* pixels, int width, int height, InternalFormat format = InternalFormat.Rgba8,
+        TextureMinFilter shrinking = TextureMinFilter.Linear, TextureWrapMode wrap = TextureWrapMode.ClampToEdge)
+    {
+        uint texture = GenTexture();
+        BindTexture(TextureTarget.Texture2D, texture);
+        var (order, type) = format == InternalFormat.Rgba8
+            ? (PixelFormat.Rgba, PixelType.UnsignedByte)
+            : (PixelFormat.DepthComponent, PixelType.UnsignedInt);
+        TexImage2D(TextureTarget.Texture2D, 0, format, (uint)width, (uint)height, 0, order, type, pixels);
+        TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)shrinking);
+        TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Linear);
+        TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)wrap);
+        TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)wrap);
+        return texture;
+    }
+
+    public void BindTexture(int slot, uint texture)
+    {
+        ActiveTexture(TextureUnit.Texture0 + slot);
+        BindTexture(TextureTarget.Texture2D, texture);
+        ActiveTexture(TextureUnit.Texture0);
+    }
+
+    /// <exception cref="NotSupportedException">The driver refuses the shaders.</exception>
+    public uint CreateProgram(string vertexShader, string fragmentShader)
+    {
+        uint program = CreateProgram();
+        Attach(program, ShaderType.VertexShader, vertexShader);
+        Attach(program, ShaderType.FragmentShader, fragmentShader);
+        LinkProgram(program);
+        if (GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+            throw new NotSupportedException($"The graphics driver refuses a program: {GetProgramInfoLog(program)}\n{fragmentShader}");
+        return program;
+    }
+
+    /// <summary>Of the layout and program that are bound.</summary>
+    public void DrawTriangles(int corners, int first = 0) =>
+        DrawElements(PrimitiveType.Triangles, (uint)corners, DrawElementsType.UnsignedShort, (void*)(first * sizeof(ushort)));
+
+    private void Attach(uint program, ShaderType type, string source)
+    {
+        uint shader = CreateShader(type);
+        ShaderSource(shader, source);
+        CompileShader(shader);
+        if (GetShader(shader, ShaderParameterName.CompileStatus) == 0)
+            throw new NotSupportedException($"The graphics driver refuses a shader: {GetShaderInfoLog(shader)}\n{source}");
+        AttachShader(program, shader);
+        DeleteShader(shader);
     }
 }

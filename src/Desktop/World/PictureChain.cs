@@ -1,10 +1,11 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
 /// <summary>The pictures that lie between the cameras and the window at one quality level and window size; there may be none.</summary>
 internal sealed class PictureChain : IDisposable
 {
+    private readonly Gl gl;
     private readonly FrameTarget? picture;
     private readonly FrameTarget? multisampled;
     private readonly Bloom? bloom;
@@ -12,7 +13,7 @@ internal sealed class PictureChain : IDisposable
 
     public PictureChain(Gl gl, QualityProfile quality, int windowWidth, int windowHeight)
     {
-        (WindowWidth, WindowHeight) = (windowWidth, windowHeight);
+        (this.gl, WindowWidth, WindowHeight) = (gl, windowWidth, windowHeight);
         fullHeight = Math.Min((int)(windowHeight * quality.Oversize), quality.MostRows);
         fullWidth = windowWidth * fullHeight / windowHeight;
         if (quality.Blooms || Height != windowHeight)
@@ -41,7 +42,7 @@ internal sealed class PictureChain : IDisposable
 
     private Bloom.Area Drawn => new(picture!, Width, Height);
 
-    public void BindForCameras(uint window) => Rlgl.EnableFramebuffer((multisampled ?? picture)?.Id ?? window);
+    public void BindForCameras(uint window) => gl.BindFramebuffer((multisampled ?? picture)?.Id ?? window);
 
     /// <summary>Before the cameras draw.</summary>
     public void Begin(WorldPrograms programs, float bloomThreshold) => bloom?.Begin(programs, Drawn, bloomThreshold);

@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -27,11 +27,11 @@ internal enum MeshFeatures
 }
 
 /// <summary>The programs of one quality level, each compiled when it is first needed.</summary>
-internal sealed class WorldPrograms(QualityProfile quality) : IDisposable
+internal sealed class WorldPrograms(Gl gl, QualityProfile quality) : IDisposable
 {
     private readonly WorldProgram?[] forMeshes = new WorldProgram?[(int)MeshFeatures.Mirrored];
     private readonly List<WorldProgram> compiled = [];
-    private readonly uint noCorners = Rlgl.LoadVertexArray();
+    private readonly uint noCorners = gl.GenVertexArray();
 
     public WorldProgram Sky => field ??= Compile("screen.vert", "sky.frag");
 
@@ -52,15 +52,15 @@ internal sealed class WorldPrograms(QualityProfile quality) : IDisposable
     /// <summary>Runs the program in use over every pixel of the viewport.</summary>
     public void CoverViewport()
     {
-        Rlgl.DisableBackfaceCulling();
-        Rlgl.EnableVertexArray(noCorners);
-        Rlgl.DrawVertexArray(0, 3);
+        gl.Disable(EnableCap.CullFace);
+        gl.BindVertexArray(noCorners);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 
     public void Dispose()
     {
         compiled.ForEach(program => program.Dispose());
-        Rlgl.UnloadVertexArray(noCorners);
+        gl.DeleteVertexArray(noCorners);
     }
 
     private WorldProgram CompileMesh(MeshFeatures features) =>
@@ -69,7 +69,7 @@ internal sealed class WorldPrograms(QualityProfile quality) : IDisposable
     private WorldProgram Compile(string vertexFile, string fragmentFile, params string[] switches)
     {
         var defines = quality.Defines + string.Concat(switches.Select(name => $"#define {name}\n"));
-        compiled.Add(new WorldProgram(vertexFile, fragmentFile, defines));
+        compiled.Add(new WorldProgram(gl, vertexFile, fragmentFile, defines));
         return compiled[^1];
     }
 }

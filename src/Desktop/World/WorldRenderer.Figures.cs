@@ -1,4 +1,4 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -22,11 +22,9 @@ public sealed unsafe partial class WorldRenderer
         {
             if (placed.Widget is not FigureView view || view.Bounds.IsEmpty)
                 continue;
-            Rlgl.DrawRenderBatchActive();
-            int window;
-            gl.GetInteger(Gl.DrawFramebufferBinding, &window);
+            uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
             DrawFigure(view, PictureFor(view));
-            Restore((uint)window, width, height);
+            Restore(window, width, height);
         }
 
         foreach (var (view, kept) in figures)
@@ -59,7 +57,7 @@ public sealed unsafe partial class WorldRenderer
     private void DrawFigure(FigureView view, FrameTarget picture)
     {
         view.Aim();
-        effects ??= new EffectBatch(textures.ParticleOutlines);
+        effects ??= new EffectBatch(gl, textures.ParticleOutlines);
         scene.Look(view.Camera!, FigureQuality, studio);
         list.Gather(view.Camera!, scene, FigureQuality, picture.Height, Subjects.All);
         effects.Gather(view.Camera!, scene, FigureQuality);
@@ -67,18 +65,18 @@ public sealed unsafe partial class WorldRenderer
         effects.Upload();
 
         var usual = programs;
-        programs = figurePrograms ??= new WorldPrograms(FigureQuality);
+        programs = figurePrograms ??= new WorldPrograms(gl, FigureQuality);
         textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
         picture.Bind();
-        Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.DisableColorBlend();
-        Rlgl.ClearColor(0, 0, 0, 0);
-        gl.Clear(Gl.ColorBit | Gl.DepthBit);
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.Blend);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         DrawMeshes(list.Solid);
-        Rlgl.DisableDepthMask();
+        gl.DepthMask(false);
         DrawSeeThrough(alsoCovers: true);
-        Rlgl.DisableDepthTest();
+        gl.Disable(EnableCap.DepthTest);
         programs = usual;
     }
 

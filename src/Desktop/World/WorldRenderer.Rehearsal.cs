@@ -1,5 +1,5 @@
 using System.Diagnostics;
-using Raylib_cs;
+using Silk.NET.OpenGL;
 using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
@@ -26,14 +26,14 @@ public sealed partial class WorldRenderer
         long start = Stopwatch.GetTimestamp();
         for (; rehearsed <= UsualMeshes.Length && Stopwatch.GetElapsedTime(start) < RehearsalAFrame; rehearsed++)
         {
-            Rlgl.EnableDepthTest();
-            Rlgl.EnableDepthMask();
-            Rlgl.DisableColorBlend();
+            gl.Enable(EnableCap.DepthTest);
+            gl.DepthMask(true);
+            gl.Disable(EnableCap.Blend);
             if (rehearsed < UsualMeshes.Length)
                 RehearseMesh(UsualMeshes[rehearsed], window);
             else
                 RehearseTheRest(window);
-            Rlgl.DisableDepthTest();
+            gl.Disable(EnableCap.DepthTest);
         }
     }
 
@@ -45,7 +45,7 @@ public sealed partial class WorldRenderer
         chain.BindForCameras(window);
         if (features == MeshFeatures.Unlit)
         {
-            Rlgl.DisableDepthMask();
+            gl.DepthMask(false);
             BlendOver();
         }
 
@@ -55,14 +55,14 @@ public sealed partial class WorldRenderer
     private void RehearseTheRest(uint window)
     {
         chain!.BindForCameras(window);
-        Rlgl.DisableDepthMask();
+        gl.DepthMask(false);
         programs!.Sky.Use(scene);
         programs.CoverViewport();
         BlendOver();
         UseEffectProgram();
         effects!.DrawNothing();
-        Rlgl.DisableDepthTest();
-        Rlgl.DisableColorBlend();
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.Blend);
         if (gl.IsSoftware && quality!.SparesCrowds)
         {
             // The first crowd is enlarged by a program of its own.

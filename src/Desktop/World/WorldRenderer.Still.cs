@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using System.Runtime.CompilerServices;
-using Raylib_cs;
+using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
@@ -45,15 +45,15 @@ public sealed unsafe partial class WorldRenderer
         bones.Fill(list.Columns);
 
         still!.CopyTo(window, width, height);
-        Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.DisableColorBlend();
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.Blend);
         if (chain.ShadowMap is { } shadowMap)
             DrawShadows(shadowMap, list.Casters);
-        Rlgl.EnableFramebuffer(window);
-        Rlgl.Viewport(0, 0, width, height);
-        gl.Clear(Gl.DepthBit);
+        gl.BindFramebuffer(window);
+        gl.Viewport(0, 0, width, height);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
         DrawMeshes(list.Solid);
-        Rlgl.DisableDepthTest();
+        gl.Disable(EnableCap.DepthTest);
     }
 }

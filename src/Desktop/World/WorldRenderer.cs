@@ -1,5 +1,5 @@
 using System.Diagnostics;
-using Raylib_cs;
+using Silk.NET.OpenGL;
 using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
@@ -18,7 +18,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private const float FlashOfRims = 9;
 
     private readonly Gl gl = new();
-    private readonly GeometryBuffers geometry = new();
+    private readonly GeometryBuffers geometry;
     private readonly SceneUniforms scene = new();
     private readonly DrawList list;
     private readonly List<Camera> cameras = [];
@@ -31,7 +31,10 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private float share = 1;
 
     public WorldRenderer() =>
-        (textures, bones, list) = (new WorldTextures(gl), new BoneBuffer(gl), new DrawList(gl.IsSoftware));
+        (geometry, textures, bones, list) =
+            (new GeometryBuffers(gl), new WorldTextures(gl), new BoneBuffer(gl), new DrawList(gl.IsSoftware));
+
+    internal Gl Gl => gl;
 
     /// <summary>Of the last frame.</summary>
     public int DrawCalls { get; private set; }
@@ -52,17 +55,15 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if (IsIdle(width, height))
             return;
 
-        Rlgl.DrawRenderBatchActive();
-        int window;
-        gl.GetInteger(Gl.DrawFramebufferBinding, &window);
+        uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
         Prepare(width, height);
         if (cameras.Count > 0 && !IsOverStill)
             BeginCameras();
-        Rlgl.EnableFramebuffer((uint)window);
+        gl.BindFramebuffer(window);
     }
 
     /// <summary>
-    /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves OpenGL as Raylib's 2D drawing expects it.
+    /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves it bound.
     /// False when no camera is shown: the caller then has to clear the framebuffer.
     /// </summary>
     public bool Draw(int width, int height)
@@ -70,17 +71,15 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if (IsIdle(width, height))
             return false;
 
-        Rlgl.DrawRenderBatchActive();
-        int window;
-        gl.GetInteger(Gl.DrawFramebufferBinding, &window);
+        uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
         textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
         if (cameras.Count == 0)
-            Rehearse((uint)window);
+            Rehearse(window);
         else if (IsOverStill)
-            DrawOverStill(cameras[0], (uint)window);
+            DrawOverStill(cameras[0], window);
         else
-            DrawCameras((uint)window);
-        Restore((uint)window, width, height);
+            DrawCameras(window);
+        Restore(window, width, height);
         return cameras.Count > 0;
     }
 
@@ -128,10 +127,10 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if (wanted != quality)
         {
             programs?.Dispose();
-            (quality, programs, rehearsed, share) = (wanted, new WorldPrograms(wanted), 0, 1);
+            (quality, programs, rehearsed, share) = (wanted, new WorldPrograms(gl, wanted), 0, 1);
         }
 
-        effects ??= new EffectBatch(textures.ParticleOutlines);
+        effects ??= new EffectBatch(gl, textures.ParticleOutlines);
     }
 
     private bool IsIdle(int width, int height) =>
@@ -141,8 +140,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
     private void BeginCameras()
     {
-        Rlgl.DisableDepthTest();
-        Rlgl.DisableColorBlend();
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.Blend);
         chain!.Begin(programs!, cameras[0].BloomThreshold);
         chain.Share = share;
         BeginCamera(cameras[0], Subjects.All);
@@ -160,8 +159,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             cameras[i].AnnounceRender(done: true);
         }
 
-        Rlgl.DisableDepthTest();
-        Rlgl.DisableColorBlend();
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.Blend);
         chain!.Present(programs!, window, cameras[0].BloomThreshold);
     }
 
@@ -187,9 +186,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         bones.Fill(list.Columns);
         effects.Upload();
 
-        Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.DisableColorBlend();
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.Blend);
         if (chain!.ShadowMap is { } shadowMap)
             DrawShadows(shadowMap, list.Casters);
     }
@@ -197,19 +196,20 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private void DrawCamera(Camera camera, uint window, bool isFirst)
     {
         var (x, y, width, height) = PlaceOf(camera);
-        Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.DisableColorBlend();
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthMask(true);
+        gl.Disable(EnableCap.Blend);
         chain!.BindForCameras(window);
         if (isFirst)
-            Clear(Colour.Black, Gl.ColorBit | Gl.DepthBit);
-        Rlgl.Viewport(x, y, width, height);
+            Clear(Colour.Black, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        gl.Viewport(x, y, width, height);
         if (!isFirst || camera.Backdrop == Backdrop.Colour)
         {
-            Rlgl.EnableScissorTest();
-            Rlgl.Scissor(x, y, width, height);
-            Clear(camera.BackdropColour, Gl.DepthBit | (camera.Backdrop == Backdrop.Colour ? Gl.ColorBit : 0));
-            Rlgl.DisableScissorTest();
+            gl.Enable(EnableCap.ScissorTest);
+            gl.Scissor(x, y, width, height);
+            var colour = camera.Backdrop == Backdrop.Colour ? ClearBufferMask.ColorBufferBit : ClearBufferMask.None;
+            Clear(camera.BackdropColour, ClearBufferMask.DepthBufferBit | colour);
+            gl.Disable(EnableCap.ScissorTest);
         }
 
         DrawMeshes(list.Solid);
@@ -219,7 +219,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             DrawVeils();
         }
 
-        Rlgl.DisableDepthMask();
+        gl.DepthMask(false);
         if (camera.Backdrop == Backdrop.Sky)
             DrawSky(camera);
         DrawSeeThrough();
@@ -228,32 +228,31 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     // First the depth alone, so that of each giant only the foremost surface is laid on.
     private void DrawVeils()
     {
-        Rlgl.ColorMask(false, false, false, false);
+        gl.ColorMask(false, false, false, false);
         DrawMeshes(list.Veils);
-        Rlgl.ColorMask(true, true, true, true);
+        gl.ColorMask(true, true, true, true);
         BlendOver();
         DrawMeshes(list.Veils);
-        Rlgl.DisableColorBlend();
+        gl.Disable(EnableCap.Blend);
     }
 
     // With bloom, alpha is how strongly a pixel glows; without, it goes into the window and must be solid.
-    private void Clear(Colour colour, int buffers)
+    private void Clear(Colour colour, ClearBufferMask buffers)
     {
-        var bytes = Bytes4.FromFractions(colour.ToVector());
-        Rlgl.ClearColor(bytes.X, bytes.Y, bytes.Z, (byte)(quality!.Blooms ? 0 : 255));
+        gl.ClearColor(colour.R, colour.G, colour.B, quality!.Blooms ? 0 : 1);
         gl.Clear(buffers);
     }
 
     private void DrawShadows(FrameTarget shadowMap, ReadOnlySpan<MeshDraw> casters)
     {
-        WorldTextures.Bind(WorldProgram.ShadowSlot, 0);
+        gl.BindTexture(WorldProgram.ShadowSlot, 0);
         shadowMap.Bind();
-        gl.Clear(Gl.DepthBit);
-        gl.Enable(Gl.PolygonOffsetFill);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         DrawMeshes(casters);
-        gl.Disable(Gl.PolygonOffsetFill);
-        WorldTextures.Bind(WorldProgram.ShadowSlot, shadowMap.Texture);
+        gl.Disable(EnableCap.PolygonOffsetFill);
+        gl.BindTexture(WorldProgram.ShadowSlot, shadowMap.Texture);
     }
 
     private void DrawMeshes(ReadOnlySpan<MeshDraw> draws)
@@ -270,7 +269,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
                 program.Use(scene);
 
                 // The mirror in the view matrix turns every triangle round.
-                gl.FrontFace((draw.Features & MeshFeatures.Mirrored) == 0 ? Gl.Clockwise : Gl.CounterClockwise);
+                gl.FrontFace((draw.Features & MeshFeatures.Mirrored) == 0 ? FrontFaceDirection.CW : FrontFaceDirection.Ccw);
             }
 
             if (switches || draw.Material != before.Material || draw.Dye != before.Dye)
@@ -287,9 +286,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     {
         var (material, features) = (draw.Material, draw.Features);
         if (material.TwoSided)
-            Rlgl.DisableBackfaceCulling();
+            gl.Disable(EnableCap.CullFace);
         else
-            Rlgl.EnableBackfaceCulling();
+            gl.Enable(EnableCap.CullFace);
         if ((features & MeshFeatures.Depth) != 0)
             return;
         if ((features & MeshFeatures.Textured) != 0)
@@ -337,23 +336,26 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     {
         if (effects!.MarkCount == 0)
             return;
-        Rlgl.DisableDepthMask();
+        gl.DepthMask(false);
         BlendOver();
         UseEffectProgram();
         effects.DrawMarks();
-        Rlgl.DisableColorBlend();
-        Rlgl.EnableDepthMask();
+        gl.Disable(EnableCap.Blend);
+        gl.DepthMask(true);
     }
 
     private void BlendOver(bool alsoCovers = false)
     {
-        Rlgl.EnableColorBlend();
-        gl.Blend(Gl.One, Gl.OneMinusSourceAlpha, alsoCovers ? Gl.One : Gl.Zero, alsoCovers ? Gl.OneMinusSourceAlpha : Gl.One);
+        gl.Enable(EnableCap.Blend);
+        var (ownCover, cover) = alsoCovers
+            ? (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha)
+            : (BlendingFactor.Zero, BlendingFactor.One);
+        gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, ownCover, cover);
     }
 
     private void UseEffectProgram()
     {
-        Rlgl.DisableBackfaceCulling();
+        gl.Disable(EnableCap.CullFace);
         programs!.Effect.Use(scene);
         textures.Bind(WorldProgram.PictureSlot, textures.ParticleSheet);
     }
@@ -369,16 +371,10 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
     private void Restore(uint window, int width, int height)
     {
-        Rlgl.EnableFramebuffer(window);
-        Rlgl.Viewport(0, 0, width, height);
-        Rlgl.DisableVertexArray();
-        Rlgl.DisableShader();
+        gl.BindFramebuffer(window);
+        gl.Viewport(0, 0, width, height);
         for (int slot = WorldProgram.PictureSlot; slot <= WorldProgram.WideHaloSlot; slot++)
-            WorldTextures.Bind(slot, 0);
-        gl.FrontFace(Gl.CounterClockwise);
-        gl.Blend(Gl.SourceAlpha, Gl.OneMinusSourceAlpha, Gl.SourceAlpha, Gl.OneMinusSourceAlpha);
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.EnableDepthMask();
-        Rlgl.EnableColorBlend();
+            gl.BindTexture(slot, 0);
+        gl.DepthMask(true);
     }
 }

@@ -1,4 +1,5 @@
-using Raylib_cs;
+using Silk.NET.OpenGL;
+using Texture = Orvane.Engine.Texture;
 
 namespace Orvane.Desktop;
 
@@ -19,38 +20,21 @@ internal sealed unsafe class WorldTextures(Gl gl) : ResidentSet<Texture, uint>
 
     public ParticleOutlines ParticleOutlines => particles.Result.Outlines;
 
-    public static void Bind(int slot, uint texture)
-    {
-        Rlgl.ActiveTextureSlot(slot);
-        Rlgl.EnableTexture(texture);
-        Rlgl.ActiveTextureSlot(0);
-    }
-
-    /// <summary>Leaves the texture bound.</summary>
-    public static void SetSampling(Gl gl, uint texture, int shrinking, int wrap)
-    {
-        Rlgl.EnableTexture(texture);
-        gl.TextureParameter(Gl.Texture2D, Gl.MinFilter, shrinking);
-        gl.TextureParameter(Gl.Texture2D, Gl.MagFilter, Gl.Linear);
-        gl.TextureParameter(Gl.Texture2D, Gl.WrapS, wrap);
-        gl.TextureParameter(Gl.Texture2D, Gl.WrapT, wrap);
-    }
-
-    public void Bind(int slot, Texture texture) => Bind(slot, CopyOf(texture));
+    public void Bind(int slot, Texture texture) => gl.BindTexture(slot, CopyOf(texture));
 
     protected override uint Upload(Texture texture)
     {
-        uint id;
-        int levels;
-        fixed (Bytes4* pixels = texture.Pixels)
-            id = Rlgl.LoadTexture(pixels, texture.Width, texture.Height, PixelFormat.UncompressedR8G8B8A8, 1);
-        Rlgl.GenTextureMipmaps(id, texture.Width, texture.Height, PixelFormat.UncompressedR8G8B8A8, &levels);
-
         // PERF: choosing among the smaller forms costs a software renderer a sixth of a frame, and these two are soft enough without.
         bool fullSizeOnly = gl.IsSoftware && (texture == Noise || texture == ParticleSheet);
-        SetSampling(gl, id, fullSizeOnly ? Gl.Linear : Gl.LinearNearestMipmap, texture == ParticleSheet ? Gl.ClampToEdge : Gl.Repeat);
-        return id;
+        var shrinking = fullSizeOnly ? TextureMinFilter.Linear : TextureMinFilter.LinearMipmapNearest;
+        var wrap = texture == ParticleSheet ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat;
+        fixed (Bytes4* pixels = texture.Pixels)
+        {
+            uint id = gl.CreateTexture(pixels, texture.Width, texture.Height, InternalFormat.Rgba8, shrinking, wrap);
+            gl.GenerateMipmap(TextureTarget.Texture2D);
+            return id;
+        }
     }
 
-    protected override void Free(uint id) => Rlgl.UnloadTexture(id);
+    protected override void Free(uint id) => gl.DeleteTexture(id);
 }

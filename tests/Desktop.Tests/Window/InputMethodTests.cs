@@ -97,6 +97,10 @@ public sealed class InputMethodTests : IDisposable
         }
 
         method?.Dispose();
+
+        // One that hung as the game looked for it has left the process in other letters. xdotool can't read a window's name in those.
+        const int letters = 0;
+        _ = setlocale(letters, "C");
     }
 
     private static void Order(params string[] orders)
@@ -114,8 +118,6 @@ public sealed class InputMethodTests : IDisposable
 
     private void Open()
     {
-        const int letters = 0;
-        _ = setlocale(letters, "C.UTF-8");
         Environment.SetEnvironmentVariable(Choice, "@im=nabi");
         window = new GameWindow(Title, (1280, 720));
         var screen = game.Make("""

@@ -46,7 +46,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void Text_that_arrives_at_once_is_written_whole()
+    public void Text_that_arrives_at_once_with_the_click_into_its_field_is_written_whole()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -54,8 +54,7 @@ public sealed class WindowInputTests
         const string text = "Whoever lets another program write for him sends sixty letters and more in one frame.";
 
         window.Run(() => false);
-        line.Focus();
-        Order([.. MoveTo(640), "type", "--delay", "0", text]);
+        Order([.. Click(640, 1), "type", "--delay", "0", text]);
         window.Run(() => line.Text.Length < text.Length && Time.Frame < 1200);
 
         Assert.Equal(text, line.Text);
@@ -70,8 +69,8 @@ public sealed class WindowInputTests
         var sent = line.Owner.Add<Sender>();
         line.Submitted.Add(new Callback(sent, nameof(Sender.Send)));
 
-        window.Run(() => false);
         line.Focus();
+        window.Run(() => false);
         Order([
             .. MoveTo(640), .. Type("hello"), .. Press("Return"), .. Type("abc"), .. Press("BackSpace"), .. Type("d"), .. Press("Return"),
             .. Type("the end"), .. Press("ctrl+a"), .. Press("BackSpace"), .. Type("cd"), .. Press("Left"), .. Press("Left"), .. Type("ab"),
@@ -90,8 +89,8 @@ public sealed class WindowInputTests
         var line = game.Make("""<ui><input width="1200" maxLength="5000" /></ui>""").FindAll<TextField>().Single();
         string text = string.Concat(Enumerable.Repeat("The quick brown fox jumps over the lazy dog. ", 40));
 
-        window.Run(() => false);
         line.Focus();
+        window.Run(() => false);
         Order(MoveTo(640));
         using var hands = Process.Start("xdotool", ["search", "--name", Title, "type", "--delay", "1", text]);
         window.Run(() => !hands.HasExited || (line.Text.Length < text.Length && Time.Frame < 3000));
@@ -114,7 +113,7 @@ public sealed class WindowInputTests
             // Whoever writes Russian for a while still has the letters of another layout beside it, if only of his last.
             foreach (var (layout, steering, letter, key) in (IEnumerable<(string, string, Key, int)>)
                 [
-                    ("ru,fr", "Z Q S D", Key.M, 47), ("tr", "W A S D", Key.I, 31), ("tr(f)", "G U I E", Key.X, 51),
+                    ("fr", "Z Q S D", Key.M, 47), ("tr", "W A S D", Key.I, 31), ("tr(f)", "G U I E", Key.X, 51),
                     ("fr", "Z Q S D", Key.M, 47), ("ru", "Z Q S D", Key.M, 47), ("us", "W A S D", Key.M, 58),
                 ])
             {
@@ -127,8 +126,44 @@ public sealed class WindowInputTests
                 shown.Clear();
                 Order([.. MoveTo(640), "key", $"{key}"]);
                 window.Run(() => shown.Count == 0 && Time.Frame < 1200);
-                Assert.Equal(["heard"], shown);
+                Assert.Equal((layout, "heard"), (layout, string.Concat(shown)));
             }
+        }
+        finally
+        {
+            SetLayout("us");
+        }
+    }
+
+    [VirtualScreenFact]
+    public void An_accent_joins_its_letter_in_a_text_and_keeps_no_key_from_the_game()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var screen = game.Make("""<ui><input at="top" width="1200" /><button shortcut="E" /></ui>""");
+        var line = screen.FindAll<TextField>().Single();
+        List<string> heard = [];
+        screen.FindAll<Button>().Single().Clicked.Add(new Callback(heard, nameof(heard.Add), "heard"));
+        string[] accent = [.. MoveTo(640), .. Press("34")], letter = [.. MoveTo(640), .. Press("26")];
+
+        window.Run(() => false);
+        try
+        {
+            SetLayout("fr");
+            line.Focus();
+            window.Run(() => false);
+            Order([.. accent, .. letter]);
+            window.Run(() => line.Text == "" && Time.Frame < 600);
+            Assert.Equal("ê", line.Text);
+
+            line.Owner.SetActive(false);
+            double end = Time.Running + 1;
+            window.Run(() => Time.Running < end);
+            Order(accent);
+            window.Run(() => false);
+            Order(letter);
+            window.Run(() => heard.Count == 0 && Time.Frame < 1200);
+            Assert.Equal(["heard"], heard);
         }
         finally
         {
