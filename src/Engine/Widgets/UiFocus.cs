@@ -156,7 +156,7 @@ internal sealed class UiFocus
             var (heir, waits) = isThere ? (null, true) : HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
             if (waits)
                 return false;
-            if (heir is { } next && !stop.WasAbove && (!stop.IsConfirmed || StandsInstead(next, stop)))
+            if (heir is { } next && !stop.WasAbove && (!stop.IsConfirmed || UiReach.Marked == null && StandsInstead(next, stop)))
             {
                 PassOn(i, next);
                 return true;
