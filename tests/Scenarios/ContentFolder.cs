@@ -34,10 +34,18 @@ public sealed class ContentFolder(string path)
     /// <summary>Adds or replaces a file under a new bundle version, as a run of the content tool would.</summary>
     public void Publish(string name, byte[] bytes)
     {
-        if (IsShared)
-            throw new InvalidOperationException("Other tests read this content. Make the scenario with ownContent: true.");
+        AssertOwn();
         SafeFile.Write(PathOf(name), bytes);
         File.WriteAllLines(PathOf(ListName), [.. LinesWithout(name), $"{Version + 1} {Guid.NewGuid():N} {name}"]);
+    }
+
+    /// <summary>Parts the files into so many bundle versions, whatever builds have made them.</summary>
+    public void Age(int versions)
+    {
+        AssertOwn();
+        int newest = Version;
+        File.WriteAllLines(PathOf(ListName), [.. File.ReadAllLines(PathOf(ListName))
+            .Select((line, i) => $"{newest - i % versions}{line[line.IndexOf(' ')..]}").Order(StringComparer.Ordinal)]);
     }
 
     public void Withdraw(string name)
@@ -50,6 +58,12 @@ public sealed class ContentFolder(string path)
         Files, name => !File.ReadAllBytes(PathOf(name)).SequenceEqual(File.ReadAllBytes(System.IO.Path.Combine(folder, name))));
 
     private bool IsShared => path == Repository.BuiltContent;
+
+    private void AssertOwn()
+    {
+        if (IsShared)
+            throw new InvalidOperationException("Other tests read this content. Make the scenario with ownContent: true.");
+    }
 
     private static bool IsOfService(string name) =>
         name == KQ_ChartFILE.m_strServiceFile || name.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);

@@ -97,10 +97,12 @@ public sealed class DownloadTests : IDisposable
 
     [Theory]
     [InlineData("Quit")]
+    [InlineData("Quit", true)]
     [InlineData("the window's button")]
     [InlineData("a crash")]
-    public void A_first_download_goes_on_at_the_next_start_however_it_has_ended(string end)
+    public void A_first_download_goes_on_at_the_next_start_however_it_has_ended(string end, bool hasOldFiles = false)
     {
+        scenario.Content.Age(hasOldFiles ? 3 : 1);
         int all = scenario.Content.Files.Count();
         var player = scenario.StartFirstDay();
         player.WaitFor(() => Asked > all / 2, 3000);

@@ -40,7 +40,7 @@ public partial class KQ_PatchUI
         else if (a_eSTEP == STEP.DownloadPatch && !m_bStopped && m_vPatchFiles.Count > 0)
         {
             var fFile = KQ_Progress.a_inst.GetValue();
-            ResetProgressValue((fFile - m_dicPatchFiles.Count) / m_vPatchFiles.Count + 1, false);
+            ResetProgressValue((fFile - m_dicPatchFiles.Count) / (m_vPatchFiles.Count + storedBefore) + 1, false);
             ResetDownloadValue(fFile);
         }
     }

@@ -27,6 +27,9 @@ public partial class KQ_PatchUI
     private int m_iProgressID = m_iProgressNULL;
     private int m_iPatchID;
 
+    /// <summary>Files of earlier starts that the list no longer names. They count, so the bar goes on from where it stood.</summary>
+    private int storedBefore;
+
     /// <summary>A file could not be had, so no further one is begun. Those under way may still arrive.</summary>
     private bool m_bERROR;
 
@@ -152,6 +155,8 @@ public partial class KQ_PatchUI
                 && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath)))
                 CountStored(iPlace);
         }
+
+        storedBefore = dicStored.Keys.Except(m_vPatchFiles.Select(vFile => vFile.a_strLocalPath)).Count();
     }
 
     private void CountStored(int iPlace)
