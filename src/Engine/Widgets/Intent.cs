@@ -80,12 +80,15 @@ internal sealed class Intent
     /// <param name="key">None for a pointer.</param>
     /// <param name="hasStrayed">Whether the focus frame has come there from something else that went.</param>
     public bool WantsHold(SceneObject? target, Key key = Key.None, bool hasStrayed = false) => Reaction > 0
-        && (hasStrayed || goesOn && IsOffer(target, hasPaid) || key is Key.PadSouth or Key.PadEast && IsOffer(target));
+        && (hasStrayed || goesOn && Costs(target, hasPaid) || key is Key.PadSouth or Key.PadEast && IsOffer(target));
 
     /// <param name="alsoRepeat">Rather than only one that has come unasked.</param>
     public static bool IsOffer(SceneObject? target, bool alsoRepeat = false) =>
         target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer
         && (alsoRepeat || !offer.IsRepeat || IsOffer(offer.Owner.Parent));
+
+    private static bool Costs(SceneObject? target, bool alsoRepeat) =>
+        IsOffer(target, alsoRepeat) && target!.FindAbove<Proposal>() is not { IsFree: true };
 
     /// <param name="aim">What the same press would be for by now.</param>
     public void Hold(SceneObject target, Func<SceneObject?> aim, Action press) => Held = new(target, Time.Watched, aim, press);

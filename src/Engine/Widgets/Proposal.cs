@@ -9,6 +9,9 @@ public sealed class Proposal : Component
     /// <summary>For what the player comes for himself: it is held only to pay once more by the same strokes.</summary>
     public bool IsRepeat { get; set; }
 
+    /// <summary>It only leads on. No blow takes it, but whoever presses on with Enter or at its place goes on.</summary>
+    public bool IsFree { get; set; }
+
     /// <summary>Whether the player is holding something that may be one.</summary>
     public static bool IsHeld => Ui.Current.Intent.Held != null;
 

@@ -578,8 +578,7 @@ public class FocusTests : InterfaceTest
         }
 
         Assert.Equal("start", Heard());
-        Player.Pass(1);
-        Press("Enter");
+        Player.PressLong(Key.Enter);
         Assert.Equal("cancel", Heard());
     }
 

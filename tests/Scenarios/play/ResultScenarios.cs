@@ -197,16 +197,17 @@ public sealed class ResultScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Pass(0.4f);
         var hand = new Hand(player, way, player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre);
+        var window = player.Stage.a_vResultUI!;
         if (way == "PadEast")
         {
             hand.StrikeOn(3, 3);
             player.Picture("tapped", afterSeconds: 0);
-            Assert.False(player.Stage.a_vResultUI!.IsClosing);
+            Assert.False(window.IsClosing);
             player.PressLong(Key.PadEast);
         }
         else
             hand.Press();
-        Assert.True(player.Stage.a_vResultUI!.IsClosing);
+        Assert.True(window.IsClosing);
         player.RunTo(scene);
     }
 
