@@ -131,12 +131,12 @@ public sealed class ScrollView : Component, IArranged
 
     internal void DragThumb(Vector2 delta) => ScrollTo(Offset - Along(delta) * thumbRatio);
 
-    internal void Wheel(float notches)
+    internal void Wheel(float notches, int steps)
     {
         if (PageLength <= 0)
             glide -= notches * NotchDistance;
         else if (MathF.Abs(glide) < PageLength / 2)
-            TurnBy(-MathF.Sign(notches));
+            TurnBy(-Math.Sign(steps));
     }
 
     /// <summary>Goes on, or back for -1, by nearly all that is in view.</summary>

@@ -8,6 +8,7 @@ internal sealed class UiPointers
 
     private readonly List<Grip> grips = [];
     private Vector2? mouse;
+    private float rolled;
 
     public SceneObject? Hovered { get; private set; }
 
@@ -40,11 +41,20 @@ internal sealed class UiPointers
             case InputKind.PointerMove: Move(GripOf(input.Finger), input.Position); break;
             case InputKind.TouchUp: Release(input.Finger, input.Position); break;
             case InputKind.Details: Touches.Details(TargetAt(input.Position)); break;
-            case InputKind.Wheel when TargetAt(input.Position).OrNone()?.Get<Wheel>().OrNone() is { } wheel:
-                wheel.TurnBy(-MathF.Sign(input.Notches));
-                break;
-            case InputKind.Wheel: ScrollViewOf(TargetAt(input.Position)).OrNone()?.Wheel(input.Notches); break;
+            case InputKind.Wheel: Roll(TargetAt(input.Position), input.Notches); break;
         }
+    }
+
+    // A touchpad tells parts of a notch. A list follows each, and what turns in steps takes them once they add up.
+    private void Roll(SceneObject? target, float notches)
+    {
+        rolled += notches;
+        int steps = (int)rolled;
+        rolled -= steps;
+        if (target.OrNone()?.Get<Wheel>().OrNone() is { } wheel)
+            wheel.TurnBy(-steps);
+        else
+            ScrollViewOf(target).OrNone()?.Wheel(notches, steps);
     }
 
     public void UpdateHover()

@@ -172,6 +172,24 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
+    public void A_touchpads_parts_of_a_notch_move_a_list_at_once_and_add_up_to_a_step_elsewhere()
+    {
+        Show($"""
+            <object id="digits" size="100" at="top" touch="box"><Wheel /><label name="0" text="0" /><label name="1" text="1" /></object>
+            {List}
+            """);
+        Assert.Equal([33, 65, 98], Roll(Vector2.Zero, () => MathF.Round(The<ScrollView>("list").Offset)));
+        Assert.Equal(["0", "0", "1"], Roll(new Vector2(0, 310), () => The<Wheel>("digits").Centred!.Name));
+
+        T[] Roll<T>(Vector2 over, Func<T> read) => [.. Enumerable.Range(0, 3).Select(_ =>
+        {
+            Player.Feed.Wheel(over, -0.34f);
+            Player.Pass(1);
+            return read();
+        })];
+    }
+
+    [Fact]
     public void A_stepped_slider_snaps_and_tells_of_changes_by_hand_and_by_code()
     {
         Show("""<slider id="volume" width="428" steps="5" changed="#ear.Hear(changed)" />""");
