@@ -12,7 +12,6 @@ public sealed unsafe class GameWindow : IDisposable
     private const double LeastRest = 3;
 
     private const float LongestStep = 0.1f;
-    private const float MonitorShare = 0.9f;
     private const int FrameRateUnseen = 30;
 
     private readonly Collector collector = new();
@@ -110,22 +109,8 @@ public sealed unsafe class GameWindow : IDisposable
         var window = WindowSystem.Open(width, height, title, hidden ? flags | SDL_WindowFlags.SDL_WINDOW_HIDDEN : flags);
         SDL_SetWindowMinimumSize(window, (int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
         if (size == null && !hidden)
-            SuitMonitor(window);
+            WindowPlace.Suit(window);
         return window;
-    }
-
-    // As large as on other monitors, if it has that much room beside panels and the window's own frame.
-    private static void SuitMonitor(SDL_Window* window)
-    {
-        SDL_Rect room;
-        SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room);
-        var most = new Vector2(room.w, room.h) * MonitorShare / Screen.DesignSize;
-        float zoom = MathF.Min(SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window), MathF.Min(most.X, most.Y));
-        if (zoom == 1)
-            return;
-        var size = Screen.DesignSize * zoom;
-        SDL_SetWindowSize(window, (int)size.X, (int)size.Y);
-        SDL_SetWindowPosition(window, room.x + (room.w - (int)size.X) / 2, room.y + (room.h - (int)size.Y) / 2);
     }
 
     private void FollowSize()

@@ -13,6 +13,20 @@ internal sealed unsafe class WindowInput : IDisposable
 
     private static readonly FrozenDictionary<SDL_Scancode, Key> Keys = List();
 
+    /// <summary>What is written below the digits of the number block.</summary>
+    private static readonly FrozenDictionary<SDL_Scancode, Key> BelowDigits = new Dictionary<SDL_Scancode, Key>
+    {
+        [SDL_Scancode.SDL_SCANCODE_KP_7] = Key.Home,
+        [SDL_Scancode.SDL_SCANCODE_KP_8] = Key.Up,
+        [SDL_Scancode.SDL_SCANCODE_KP_9] = Key.PageUp,
+        [SDL_Scancode.SDL_SCANCODE_KP_4] = Key.Left,
+        [SDL_Scancode.SDL_SCANCODE_KP_6] = Key.Right,
+        [SDL_Scancode.SDL_SCANCODE_KP_1] = Key.End,
+        [SDL_Scancode.SDL_SCANCODE_KP_2] = Key.Down,
+        [SDL_Scancode.SDL_SCANCODE_KP_3] = Key.PageDown,
+        [SDL_Scancode.SDL_SCANCODE_KP_PERIOD] = Key.Delete,
+    }.ToFrozenDictionary();
+
     private static readonly Vector2 Beside = new(-10000, -10000);
 
     private readonly SDL_Window* window;
@@ -117,13 +131,6 @@ internal sealed unsafe class WindowInput : IDisposable
             SDL_DestroyCursor(cursor);
     }
 
-    internal static Vector2 SizeOf(SDL_Window* window)
-    {
-        int width, height;
-        SDL_GetWindowSize(window, &width, &height);
-        return new Vector2(width, height);
-    }
-
     // What is clicked or entered may take the letters that come in the same frame. In play there should be none: an accent would keep the
     // next key to itself.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -188,6 +195,10 @@ internal sealed unsafe class WindowInput : IDisposable
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                 IsClosed = true;
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_LEAVE_FULLSCREEN
+                or (>= SDL_EventType.SDL_EVENT_DISPLAY_FIRST and <= SDL_EventType.SDL_EVENT_DISPLAY_LAST):
+                WindowPlace.Fetch(window);
+                break;
             case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
                 HeedKeyboard();
                 break;
@@ -211,8 +222,8 @@ internal sealed unsafe class WindowInput : IDisposable
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
                 TakeButton(next.button, feed);
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when next.wheel.integer_y != 0:
-                feed.Wheel(ToInterface(next.wheel.mouse_x, next.wheel.mouse_y), next.wheel.integer_y);
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when next.wheel.y != 0:
+                feed.Wheel(ToInterface(next.wheel.mouse_x, next.wheel.mouse_y), next.wheel.y);
                 break;
 
             // Beside the window the mouse rests on nothing, unless it is still dragging.
@@ -233,9 +244,13 @@ internal sealed unsafe class WindowInput : IDisposable
             SDL_SetWindowFullscreen(window, (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
         if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F12)
             Inspected?.Invoke();
-        if (Keys.TryGetValue(key.scancode, out var known))
+        if (Keys.TryGetValue(key.scancode, out var known) || (!WritesDigit(key) && BelowDigits.TryGetValue(key.scancode, out known)))
             feed.Add(new InputEvent(key.repeat ? InputKind.KeyRepeat : key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: known));
     }
+
+    // Shift takes Num Lock back. A key that goes up may have gone down before either did.
+    private static bool WritesDigit(in SDL_KeyboardEvent key) => key.down && (OperatingSystem.IsMacOS()
+        || (key.mod & (SDL_Keymod.SDL_KMOD_NUM | SDL_Keymod.SDL_KMOD_SHIFT)) == SDL_Keymod.SDL_KMOD_NUM);
 
     private void TakeButton(in SDL_MouseButtonEvent button, InputFeed feed)
     {
@@ -282,7 +297,7 @@ internal sealed unsafe class WindowInput : IDisposable
     /// <summary>Where the player writes, from the window's top left.</summary>
     private Rect CaretOf(TextField text)
     {
-        var (caret, size) = (text.CaretBounds, SizeOf(window));
+        var (caret, size) = (text.CaretBounds, WindowPlace.SizeOf(window));
         var (low, high) = (Screen.ToViewport(caret.Min) * size, Screen.ToViewport(caret.Max) * size);
         return Rect.Between(new Vector2(low.X, size.Y - high.Y), new Vector2(high.X, size.Y - low.Y));
     }
@@ -297,7 +312,7 @@ internal sealed unsafe class WindowInput : IDisposable
 
     private Vector2 ToInterface(float x, float y)
     {
-        var size = SizeOf(window);
+        var size = WindowPlace.SizeOf(window);
         return Screen.FromViewport(new Vector2(x / size.X, 1 - y / size.Y));
     }
 

@@ -12,6 +12,8 @@ public static unsafe class WindowSystem
 
     internal const string InputMethodChoice = "XMODIFIERS";
 
+    private const string Name = "Orvane";
+
     private const string NoDisplay =
         "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture game.png";
 
@@ -32,10 +34,15 @@ public static unsafe class WindowSystem
             KeepFreedMemory();
             HaveDriverWorkBesides();
 
+            // Or it would fill the terminal of a player without a sound device.
+            _ = setenv("PIPEWIRE_DEBUG", "0", 0);
+
             // Every desktop has it, if only beside the other.
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
         }
 
+        // By this name the desktop groups the game's windows, and its mixer lists the game's sound.
+        SDL_SetAppMetadata(Name, null, Name);
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");

@@ -182,7 +182,6 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     private void Open()
     {
-
         // What is written comes in the letters of the process's locale, and the runtime leaves only ASCII there.
         const int letters = 0;
         if (Marshal.PtrToStringUTF8(setlocale(letters, "")) is null or "C" or "POSIX")

@@ -171,6 +171,29 @@ public sealed class WindowInputTests
         }
     }
 
+    [VirtualScreenFact]
+    public void The_number_block_writes_digits_with_Num_Lock_and_does_what_is_written_below_them_without()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
+        var sent = line.Owner.Add<Sender>();
+        line.Submitted.Add(new Callback(sent, nameof(Sender.Send)));
+
+        line.Focus();
+        window.Run(() => false);
+        Order([
+            .. MoveTo(640), .. Type("bcd"), .. Press("KP_Home"), .. Type("a"), .. Press("KP_Right"), .. Press("KP_Delete"),
+            .. Press("KP_End"), .. Type("ef"), .. Press("KP_Left"), .. Type("-"), .. Press("KP_Enter"),
+            .. Press("Num_Lock"),
+        ]);
+        window.Run(() => sent.Lines.Count < 1 && Time.Frame < 600);
+        Order([.. MoveTo(640), .. Type("-"), .. Press("83"), .. Press("KP_Enter"), .. Press("Num_Lock")]);
+        window.Run(() => sent.Lines.Count < 2 && Time.Frame < 1200);
+
+        Assert.Equal(["abde-f", "-4"], sent.Lines);
+    }
+
     private static void SetLayout(string name)
     {
         using var change = Process.Start("setxkbmap", name);
