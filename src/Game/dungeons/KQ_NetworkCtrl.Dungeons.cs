@@ -20,6 +20,9 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_REALTIMERAIDHOST_ACK(KQ_Session? vHOST, CS_RAIDHOST_ACK vMSG) => Screen?.RealTimeRaidHostACK(vMSG);
 
+    public virtual void OnCS_GUESTCOMING_ACK(KQ_Session? vHOST, CS_GUESTCOMING_ACK vMSG) =>
+        (Screen as KQ_UIBaseMMO).OrNone()?.OnGuestComing(vMSG);
+
     public virtual void OnCS_CONQUESTSTATUS_ACK(KQ_Session? vHOST, CS_CONQUESTSTATUS_ACK vMSG)
     {
         if (vHOST != null)

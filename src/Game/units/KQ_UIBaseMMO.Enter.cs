@@ -71,6 +71,9 @@ public partial class KQ_UIBaseMMO
             vChar.EnableImmotal();
     }
 
+    /// <summary>Somebody has followed an invitation to this room, and loads.</summary>
+    public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) => KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
+
     /// <summary>Somebody in the town has changed his gear.</summary>
     public virtual void OnCC_EQUIPINFO(CC_EQUIPITEMINFO vMSG)
     {

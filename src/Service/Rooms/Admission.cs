@@ -40,11 +40,16 @@ internal static class Admission
         if (IsRefused(connection, request, group.Rules.Admit(arrival), group.Rules.Outcome))
             return;
 
+        if (request.eType == GROUP_TYPE.GAME_ROOM)
+            server.Groups.FirstOrDefault(other => other != group && other.Coming.ContainsKey(arrival.Account))
+                ?.StopExpecting(arrival.Account);
         var member = connection.Member = server.Open(group).Add(connection, arrival);
         connection.Send(
             new CS_LOGIN_ACK { lUserID = member.Account, nGroupID = group.Key.Id, btTeam = member.Team, lSeqNo = member.Pass.Sequence });
         if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
+        foreach (var guest in group.Coming.Values)
+            connection.Send(guest);
         group.Rules.Joined(member);
         Events.RaiseApart(server.Service, new MemberJoined(member));
     }
@@ -62,6 +67,8 @@ internal static class Admission
             (answer.btResult, answer.btTeam, answer.lSeqNo) = (0, sender.Team, sender.Pass.Sequence);
             (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = sender.Server.AddressOf(key);
             sender.IsMoving = true;
+            if (request.lTargetID != 0)
+                sender.Server.Find(key)?.Expect(new Arrival(sender.Pass));
         }
 
         sender.Connection.Send(answer);

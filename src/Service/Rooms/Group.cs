@@ -52,6 +52,9 @@ internal sealed class Group
 
     public List<Challenge> Challenges { get; } = [];
 
+    /// <summary>Who has said yes to an invitation, and what the others have been told of him. He takes part from then on.</summary>
+    public Dictionary<long, CS_GUESTCOMING_ACK> Coming { get; } = [];
+
     public bool IsFull => Party.Count >= Rules.Places;
 
     public Member? Find(long account) => Fight.Heroes.GetValueOrDefault(account)?.Player;
@@ -61,6 +64,7 @@ internal sealed class Group
     public Member Add(Connection connection, Arrival arrival)
     {
         closing?.Cancel();
+        Coming.Remove(arrival.Account);
         if (!arrival.Returns)
             Rules.ForgetDrops(arrival.Account);
         var hero = Fight.Heroes.GetValueOrDefault(arrival.Account);
@@ -90,6 +94,32 @@ internal sealed class Group
         // Whoever has lost the connection may come back, and the other guests of a reserved room may still be on their way.
         if (Members.Count == 0)
             CloseUnlessEnteredWithin(Fight.Heroes.Count > 0 ? Rules.Patience : Rules.Guests != null ? Absence : TimeSpan.Zero);
+    }
+
+    /// <summary>Keeps a guest's place while he is on his way, and tells the others of him.</summary>
+    public void Expect(Arrival guest)
+    {
+        if (TakesPart(guest.Account))
+            return;
+        var hero = new Fighter(guest.Account)
+        {
+            Owner = guest.Account, Team = Rules.TeamOf(guest), LeftAt = Server.Service.Clock.Elapsed,
+        };
+        Fight.Heroes[guest.Account] = hero;
+        Coming[guest.Account] = new() { lUserID = guest.Account, strName = guest.Pass.Nickname, btTeam = hero.Team };
+        Send(Coming[guest.Account]);
+        After(Absence, () => StopExpecting(guest.Account));
+    }
+
+    /// <summary>He has gone elsewhere after all, or has not come in time.</summary>
+    public void StopExpecting(long account)
+    {
+        if (!Coming.Remove(account, out var guest))
+            return;
+        Fight.Heroes.Remove(account);
+        Send(new CS_LEAVE_ACK { lUserID = account, strName = guest.strName });
+        if (Members.Count == 0 && Fight.Heroes.Count == 0)
+            Server.Forget(this);
     }
 
     public void CloseUnlessEnteredWithin(TimeSpan wait)

@@ -14,6 +14,7 @@ internal sealed class RaidRoomRules : RoomRules
     private readonly HashSet<long> asking = [];
     private ClockTimer? lastCall;
     private CS_RAIDSTART_ACK? start;
+    private Group? raid;
 
     public override int Places => Seats;
 
@@ -39,8 +40,11 @@ internal sealed class RaidRoomRules : RoomRules
             rules.lastCall ??= room.After(Introductions, rules.Grant);
     }
 
-    public override bool HasPlaceFor(Arrival arrival) => Room.TakesPart(arrival.Account) || (start == null && base.HasPlaceFor(arrival)
-        && (IsPublic || Room.Party.Count == 0 || Room.Fight.Heroes.ContainsKey(arrival.Account) || IsInvited(arrival.Account)));
+    /// <summary>Whoever has been asked to come may still do so while the others count down to the raid.</summary>
+    public override bool HasPlaceFor(Arrival arrival) => Room.TakesPart(arrival.Account) || (base.HasPlaceFor(arrival)
+        && (start == null
+            ? IsPublic || Room.Party.Count == 0 || Room.Fight.Heroes.ContainsKey(arrival.Account) || IsInvited(arrival.Account)
+            : Room.Members.Count > 0 && IsInvited(arrival.Account)));
 
     public override GroupKey Choose(Arrival arrival)
     {
@@ -66,6 +70,8 @@ internal sealed class RaidRoomRules : RoomRules
     public override void Joined(Member member)
     {
         TellHost();
+        if (raid?.Rules.Guests is { } guests && !guests.Contains(member.Account))
+            guests.Add(member.Account);
         if ((start ?? (Room.Party.Count > 1 ? null : RaidOf(member.Account))) is { } call)
             member.Connection.Send(call);
     }
@@ -86,10 +92,11 @@ internal sealed class RaidRoomRules : RoomRules
             Room.Send(new CS_RAIDHOST_ACK { btSlot = host.Team });
     }
 
+    /// <summary>Whoever is on his way follows through this room, however long his game takes to load.</summary>
     private void Grant()
     {
         lastCall?.Cancel();
-        var raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
+        raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
         Room.Send(start = CallTo(raid));
     }
 

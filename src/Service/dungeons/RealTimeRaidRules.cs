@@ -32,10 +32,13 @@ internal sealed class RealTimeRaidRules : RoomRules
         asked.IsSpent = !asked.IsAllowed;
     }
 
-    /// <summary>Whether one who has started his game again is led back: to the fight, or to the victory that he has missed.</summary>
+    /// <summary>
+    /// Whether one who has started his game again is led back: to the fight, even if he has never reached it, or to the victory that he has
+    /// missed.
+    /// </summary>
     public bool Expects(long account) => IsOver
         ? victors.Contains(account) && Room.Fight.Heroes.ContainsKey(account) && Service.Clock.Elapsed - wonAt < Group.Absence
-        : Room.TakesPart(account);
+        : Room.TakesPart(account) || (Guests!.Contains(account) && !Room.Fight.Heroes.ContainsKey(account));
 
     public override bool HasPlaceFor(Arrival arrival) => Guests?.Contains(arrival.Account) == true;
 

@@ -81,6 +81,16 @@ public sealed class CS_FRIENDINVITE_ACK : CS_MESSAGE
     public long lFriendID;
 }
 
+/// <summary>Somebody has followed such a call, and is on his way into this room.</summary>
+public sealed class CS_GUESTCOMING_ACK : CS_MESSAGE
+{
+    public long lUserID;
+    public string strName = "";
+
+    /// <summary>The one that is kept for him.</summary>
+    public byte btTeam;
+}
+
 /// <summary>Tells a player of a change in the friendship.</summary>
 public sealed class CS_FRIEND_REQ : CS_MESSAGE
 {

@@ -90,6 +90,38 @@ public class AdmissionTests : RunningService
         Assert.Equal(Service.RoomPort, followed.nPort);
     }
 
+    [Theory]
+    [InlineData(1010100, 15)]
+    [InlineData(10060100, 8)]
+    public void Whoever_follows_an_invitation_has_a_place_beside_his_host_however_long_his_game_loads(int map, int places)
+    {
+        var host = Come("Host");
+        for (int other = 2; other < places; other++)
+            Come($"Other{other}");
+        var guest = LogInVeteran("Guest", 23).Player;
+        var town = guest.Enter();
+        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
+        town.Next<CS_FRIENDINVITE_ACK>();
+        var way = Change(town, new() { lTargetID = host.Login.lUserID });
+        var told = host.Next<CS_GUESTCOMING_ACK>();
+        Assert.Equal((1, 2, "Guest"), (way.nGroup, Come("Late").Login.nGroupID, told.strName));
+        var seat = guest.Enter(login => (login.nMapID, login.nGroupID) = (map, way.nGroup)).Login;
+        Assert.Equal((1, told.btTeam), (seat.nGroupID, seat.btTeam));
+
+        // Another one changes his mind, and his place is free again.
+        guest.Enter(login => login.nMapID = 0);
+        var second = LogInVeteran("Second", 23).Player;
+        town = second.Enter();
+        Service.Advance(TimeSpan.FromMinutes(2));
+        new CS_FRIENDINVITE_REQ { lTargetID = second.Account }.Send(host);
+        town.Next<CS_FRIENDINVITE_ACK>();
+        Change(town, new() { lTargetID = host.Login.lUserID });
+        second.Enter();
+        Assert.Equal(1, Come("Last").Login.nGroupID);
+
+        BareSession Come(string name) => LogInVeteran(name, 23).Player.Enter(login => login.nMapID = map);
+    }
+
     [Fact]
     public void A_thousand_visits_leave_no_connection_behind()
     {

@@ -49,7 +49,7 @@ public class SerialiserTests
         // Renaming a class or moving a field breaks the wire: change this only together with the protocol version. A new message that
         // stands alone in the difference needs none, since whoever does not know it drops it.
         Assert.Equal(
-            (552, "437EC2F9365E52DD"),
+            (552, "DE283D9DC51C9AF5"),
             (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));
     }
 

@@ -24,6 +24,9 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private bool IsStarting => m_vStartCounterCtrl.Owner.Active;
 
+    // With those who are on their way.
+    private int Members => m_vCharSLOTs.Count(vStand => vStand.a_bTaken);
+
     private bool ShowsProfile => a_vTopMenu.OrNone()?.a_eMenuType == KQ_MenuStyle.RealTimeRaidUserInfo;
 
     /// <summary>The others are built anew from their answers.</summary>
@@ -54,7 +57,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     /// <summary>A member who introduces himself again keeps his stand; a fourth one is not let in.</summary>
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
-        var vStand = StandOf(vMSG.m_lUnitID) ?? Array.Find(m_vCharSLOTs, vOne => !vOne.a_vCharacterCTRL.Exists());
+        var vStand = StandOf(vMSG.m_lUnitID) ?? Array.Find(m_vCharSLOTs, vOne => !vOne.a_bTaken);
         if (!m_vMainChar.Exists() || vStand == null || vStand == m_vCharSLOTs[0])
             return;
 
@@ -69,6 +72,16 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             RealTimeRaidStartREQ();
         if (KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None } vRes && vRes.a_lMercenaryHost == vMSG.m_lUnitID)
             m_vMainChar.ResetMercenaryHOST(vChar);
+    }
+
+    /// <summary>He is counted as one of the raid from now on.</summary>
+    public override void OnGuestComing(CS_GUESTCOMING_ACK vMSG)
+    {
+        base.OnGuestComing(vMSG);
+        var vStand = StandOf(vMSG.lUserID) ?? Array.Find(m_vCharSLOTs, vOne => !vOne.a_bTaken);
+        vStand?.Await(vMSG);
+        if (IsStarting)
+            NoteSeats();
     }
 
     /// <summary>During the countdown a member who leaves is only ahead on the way to the raid.</summary>
@@ -93,15 +106,15 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     public void RequestStartRaid()
     {
-        var iMembers = m_dicCHARs.Count;
-        if (iMembers is not (1 or 2))
+        if (m_dicCHARs.Count is not (1 or 2))
             return;
+        var iMembers = Members;
         var strQuestion = iMembers == 1
             ? Localization.Get("text_key_ui_rtraid_start_ask_01")
             : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
         StandsWhile.Set(
             AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ))),
-            () => !IsStarting && m_dicCHARs.Count == iMembers);
+            () => !IsStarting && Members == iMembers);
     }
 
     public override void RealTimeRaidStartREQ()
@@ -120,10 +133,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         ClosePopup(ref m_vInviteCtrl);
         m_vActions.OrNone()?.SetActive(false);
         OnRaidStartCounter();
-        var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;
-        dicSeats.Clear();
-        foreach (var (lUnitID, vChar) in m_dicCHARs)
-            dicSeats[lUnitID] = vChar.m_btTEAM;
+        KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Clear();
+        NoteSeats();
     }
 
     public void DoStartRaid(KQ_StageCtrl vStage)
@@ -223,8 +234,21 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
-    private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) =>
-        Array.Find(m_vCharSLOTs, vStand => vStand.a_vCharacterCTRL.OrNone()?.m_lUnitID == lUnitID);
+    private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) => Array.Find(
+        m_vCharSLOTs, vStand => vStand.a_vCharacterCTRL.OrNone()?.m_lUnitID == lUnitID || vStand.a_vGuest?.lUserID == lUnitID);
+
+    // The raid waits for each of them.
+    private void NoteSeats()
+    {
+        var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;
+        foreach (var (lUnitID, vChar) in m_dicCHARs)
+            dicSeats[lUnitID] = vChar.m_btTEAM;
+        foreach (var vStand in m_vCharSLOTs)
+        {
+            if (vStand.a_vGuest is { } vGuest)
+                dicSeats[vGuest.lUserID] = vGuest.btTeam;
+        }
+    }
 
     private void UserInfoLayer(bool bShown)
     {

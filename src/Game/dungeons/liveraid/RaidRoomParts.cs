@@ -5,12 +5,17 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 {
     /// <summary>Where the figure stands.</summary>
     public SceneObject? m_CharSLOT;
-    [Needed] public SceneObject m_Board = null!, m_HostSet = null!, m_AutoSet = null!, m_InviteSet = null!;
-    [Needed] public Label? m_LevelLabel, m_NickNameLabel, m_APValueLabel, m_DPValueLabel;
+    [Needed] public SceneObject m_Board = null!, m_HostSet = null!, m_AutoSet = null!, m_InviteSet = null!, m_GuestSet = null!;
+    [Needed] public Label? m_GuestLabel, m_LevelLabel, m_NickNameLabel, m_APValueLabel, m_DPValueLabel;
 
     private byte m_btHostNo;
 
     public KQ_CharacterCtrl? a_vCharacterCTRL { get; private set; }
+
+    /// <summary>For whom it is kept while he is on his way.</summary>
+    public CS_GUESTCOMING_ACK? a_vGuest { get; private set; }
+
+    public bool a_bTaken => a_vCharacterCTRL.Exists() || a_vGuest != null;
 
     /// <summary>The host's seat.</summary>
     [NotContent]
@@ -38,11 +43,20 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         ResetWealth(m_DPValueLabel, vRecord.GetSTAT(KQ_StatType.DP));
     }
 
+    public void Await(CS_GUESTCOMING_ACK vGuest)
+    {
+        Show(null, KQ_RealTimeRoomType.count);
+        a_vGuest = vGuest;
+        m_GuestSet.SetActive(true);
+        ResetFormatKEY(m_GuestLabel, "text_key_chat_notice_player_coming", ColourTags.Quote(vGuest.strName));
+    }
+
     public void Clear(KQ_RealTimeRoomType eRoom) => Show(null, eRoom);
 
     private void Show(KQ_CharacterCtrl? vChar, KQ_RealTimeRoomType eMark)
     {
-        a_vCharacterCTRL = vChar;
+        (a_vCharacterCTRL, a_vGuest) = (vChar, null);
+        m_GuestSet.SetActive(false);
         m_Board.SetActive(vChar.Exists());
         m_HostSet.SetActive(isHost);
         m_AutoSet.SetActive(eMark == KQ_RealTimeRoomType.auto);

@@ -3,12 +3,12 @@ namespace Orvane.Game;
 // The lines that this client makes for its own player.
 public partial class KQ_ChatCtrl
 {
-    public const byte NoticeEnter = 1, NoticeLeave = 2, NoticeKill = 3, NoticeDeath = 4;
+    public const byte NoticeEnter = 1, NoticeLeave = 2, NoticeKill = 3, NoticeDeath = 4, NoticeComing = 5;
 
     private static readonly string[] m_vNoticeKEYs =
     [
         "", "text_key_chat_notice_player_enter", "text_key_chat_notice_player_leave", "text_key_chat_notice_player_kill",
-        "text_key_chat_notice_player_die",
+        "text_key_chat_notice_player_die", "text_key_chat_notice_player_coming",
     ];
 
     private static readonly string[] m_vMeleeNoticeKEYs =

@@ -1,0 +1,116 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Somebody has been invited to a live raid, says yes and loads, and his host does not wait for him.</summary>
+public sealed class GuestScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+    private Player ada = null!;
+    private Player bo = null!;
+
+    public void Dispose() => scenario.Dispose();
+
+    /// <param name="lead">For so long the guest has said yes before the host does; below 0 the host is first.</param>
+    [Theory]
+    [InlineData(0.9f)]
+    [InlineData(0.3f)]
+    [InlineData(0f)]
+    [InlineData(-0.3f)]
+    [InlineData(-0.9f)]
+    public void A_host_who_would_start_alone_and_a_friend_who_says_yes_meanwhile_fight_side_by_side(float lead)
+    {
+        Invite();
+        ada.WaitAndTap("startRaid");
+        ada.WaitForText("alone");
+        ada.Pass(0.4f);
+        var (first, second) = lead < 0 ? (ada, bo) : (bo, ada);
+        first.Press(Key.Enter);
+        first.Pass(Math.Abs(lead));
+        second.Press(Key.Enter);
+        ada.Pass(0.5f);
+        if (ada.Shows("with 2 players"))
+            ada.Press(Key.Enter);
+        AwaitBoth();
+    }
+
+    public enum Trouble
+    {
+        Asleep,
+        Crashed,
+    }
+
+    /// <summary>The raid's doors stay open for him, and the way there is the one that he was on.</summary>
+    [Theory]
+    [InlineData(Trouble.Asleep)]
+    [InlineData(Trouble.Crashed)]
+    public void A_guest_who_is_cut_off_on_the_way_follows_into_the_raid(Trouble trouble)
+    {
+        StartWithGuestOnTheWay(() =>
+        {
+            if (trouble == Trouble.Asleep)
+                bo.Client.SetPaused(true);
+            else
+                scenario.Kill(bo);
+        });
+        AwaitFight(members: 1);
+        if (trouble == Trouble.Asleep)
+            bo.Client.SetPaused(false);
+        else
+            bo = scenario.Start(Path.GetFileName(bo.DataFolder)).ReturnToTown().GatherForRaid();
+        AwaitBoth();
+    }
+
+    [Fact]
+    public void A_guest_who_never_arrives_holds_up_neither_the_raid_nor_his_seat_for_long()
+    {
+        Invite();
+        bo.Press(Key.Enter);
+        ada.WaitForText("Bo is on the way.");
+        scenario.Kill(bo);
+        ada.WaitAndTap("startRaid");
+        ada.WaitForText("with 2 players");
+        scenario.Advance(TimeSpan.FromMinutes(2));
+        ada.WaitFor(() => !ada.Shows("with 2 players"));
+        ada.WaitAndTap("startRaid");
+        ada.Agree("alone");
+        AwaitFight(members: 1);
+    }
+
+    private void StartWithGuestOnTheWay(Action trouble)
+    {
+        Invite();
+        bo.Press(Key.Enter);
+        ada.WaitForText("Bo is on the way.");
+        trouble();
+        ada.Picture("guest_coming");
+        ada.WaitAndTap("startRaid");
+        ada.Agree("with 2 players");
+    }
+
+    private void Invite()
+    {
+        ada = scenario.StartInTown("Ada", 45);
+        long host = ada.Account.a_lSerialNO;
+        bo = scenario.StartInTown("Bo", 45, slot: 1, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
+        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "invite");
+        ada.WaitForText("Invited");
+        ada.Back();
+        bo.WaitForText("invites you to a Live Raid");
+        bo.Pass(0.4f);
+    }
+
+    private void AwaitBoth()
+    {
+        AwaitFight(members: 2);
+        bo.WaitFor(() => Fights(members: 2), Player.FramesToAScene);
+    }
+
+    /// <summary>Five seconds of countdown, six for who is late, and a few to load and to be counted in.</summary>
+    private void AwaitFight(int members) => ada.WaitFor(() => Fights(members), 20 * 60, what: $"Ada's raid with {members}");
+
+    private static bool Fights(int members) => KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0
+        && KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage.a_vDicCHARs.Count == members;
+}
