@@ -107,13 +107,25 @@ public sealed class SharedDungeonScenarios : IDisposable
         var (host, asked) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({host}, {asked}, {service.Now})"));
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
-        ada.WaitForText("Nobody is in town.");
+        ada.WaitForText("Nobody to invite is in town.");
 
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
         bo.WaitForText("Ada");
         bo.TapInRow("Ada", "accept");
         ada.WaitFor(() => ada.CanTap("invite"));
+    }
+
+    [Fact]
+    public void A_host_whose_friends_in_town_are_too_young_for_the_raid_is_told_so()
+    {
+        scenario = new();
+        var ada = scenario.StartInTown("Ada", 20);
+        long host = ada.Account.a_lSerialNO;
+        scenario.StartInTown("Bo", 19, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
+        ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
+        ada.WaitForText("Only players below level 20 are in town.");
+        ada.Picture("too_young");
     }
 
     [Fact]

@@ -114,8 +114,11 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
     /// <summary>A late answer for another tab is dropped.</summary>
     public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
     {
-        if (vMSG.btType == (int)GetMercenaryType(m_eTabType))
-            Show(KQ_InviteListData.AllOf(vMSG).FindAll(vOne => vOne.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel()));
+        if (vMSG.btType != (int)GetMercenaryType(m_eTabType))
+            return;
+        var (vInTown, iLimit) = (KQ_InviteListData.AllOf(vMSG), (int)KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
+        Show(vInTown.FindAll(vOne => vOne.a_iLevel >= iLimit));
+        ResetFormatKEY(m_vList.Empty, vInTown.Count > 0 ? "text_key_raid_too_low_in_town" : "text_key_raid_nobody_in_town", iLimit);
     }
 
     public void OnPopupClose() => Screen?.DestroyUI(Owner);
