@@ -7,6 +7,11 @@ public partial class KQ_BattleFieldData : KQ_ChartData
     /// <summary>So long the others have to say whether an idle teammate is sent away.</summary>
     public const float VoteSeconds = 10;
 
+    /// <summary>At the end of the opening hours the last boss may still be fought over, but none comes after it.</summary>
+    public const int ExtraSeconds = 300;
+
+    public const int SecondsBetweenBosses = 60;
+
     private int m_iStageID;
     private float m_fMaxBuff;
     private byte m_btMaxKill;

@@ -11,8 +11,6 @@ internal sealed partial class BattlefieldRules : RoomRules
     private const int Fame = 40;
     private const int Stones = 15;
 
-    private static readonly TimeSpan BetweenBosses = TimeSpan.FromSeconds(60);
-
     private TimeSpan openedAt;
     private TimeSpan? furyEnded;
     private bool isBossCalled;
@@ -82,7 +80,7 @@ internal sealed partial class BattlefieldRules : RoomRules
             return;
         furyEnded ??= Service.Clock.Elapsed;
         Decide(victim);
-        Room.After(BetweenBosses, CallBoss);
+        Room.After(TimeSpan.FromSeconds(KQ_BattleFieldData.SecondsBetweenBosses), CallBoss);
     }
 
     /// <summary>A table of contributions whose lists do not match is nobody's count.</summary>

@@ -74,6 +74,17 @@ public sealed class BattlefieldScenarios : IDisposable
             "The Free Fight is over");
     }
 
+    [Fact]
+    public void A_boss_that_falls_as_the_extra_time_is_near_is_called_the_last()
+    {
+        scenario.AdvanceTo(11, 49);
+        var ada = Join("Ada", 0);
+        Push(ada, 1);
+        ada.WaitFor(() => Boss(ada) == null);
+        AssertHeard(ada, "That was the last boss of this battle.");
+        Assert.DoesNotContain(KQ_ChattingMGR.a_inst.a_vChatLog, line => line.a_strMSG.Contains("in a minute"));
+    }
+
     /// <summary>The furies stop with the first boss for those who see it fall.</summary>
     [Fact]
     public void Who_comes_after_the_first_boss_strikes_as_hard_as_those_who_have_felled_it()

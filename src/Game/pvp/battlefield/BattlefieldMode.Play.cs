@@ -70,8 +70,12 @@ internal sealed partial class BattlefieldMode
 
         // In extra time none follows, which is announced as that begins.
         if (KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start)
-            KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_battlefield_next_boss"));
+            KQ_ChatCtrl.SystemNotice(Localization.Get(IsOneMoreDue ? "text_key_battlefield_next_boss" : "text_key_battlefield_last_boss"));
     }
+
+    // None is called any more once the extra time has begun, with which the schedule ends.
+    private bool IsOneMoreDue => !Play.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out _, out var dtEnd)
+        || (dtEnd - Time.DeviceNow).TotalSeconds > KQ_BattleFieldData.ExtraSeconds + KQ_BattleFieldData.SecondsBetweenBosses;
 
     private void AnnounceWinner(byte btTeam)
     {
