@@ -15,6 +15,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
     private readonly KQ_Session[] m_vHOSTs = new KQ_Session[(int)GROUP_TYPE.COUNT];
     private readonly Queue<CPacket> m_vMSGs = new();
     private long m_lClientSeqNo;
+    private int m_iTownChannel;
     private int m_iTimesAllClosed;
     private volatile bool m_bStandsStill;
     private LogBook m_vLog = null!;
@@ -71,6 +72,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
     {
         if (vHOST == null)
             return;
+        if (vHOST is { a_eType: GROUP_TYPE.GAME_ROOM, a_iMapID: 0 })
+            m_iTownChannel = nGroupID;
         vHOST.OnLogin(nGroupID, btTeam);
         Start(DelayReconnect(GetHost(vHOST.a_eType + 1), 0));
         CheckAliveChatSession(vHOST, LOCAL_EVENT.SESSION_CONNECT);
@@ -84,11 +87,20 @@ public partial class KQ_NetworkCtrl : KQ_Component
 
     public virtual void ResetGuildID(int iGuildID) => GetHost(GROUP_TYPE.CHAT_GUILD)?.a_iGroupID = iGuildID;
 
-    /// <summary>On another map the game room's channel is forgotten.</summary>
+    /// <summary>On another map the game room's channel is forgotten. Only the town's is kept, where friends have met.</summary>
     public virtual void ResetMapID(int iMapID)
     {
         if (GetHost(GROUP_TYPE.GAME_ROOM) is { } vHost && vHost.a_iMapID != iMapID)
-            (vHost.a_iGroupID, vHost.a_iMapID) = (0, iMapID);
+            (vHost.a_iGroupID, vHost.a_iMapID) = (iMapID == 0 ? m_iTownChannel : 0, iMapID);
+    }
+
+    /// <summary>The game room has been pointed at a place that the player does not go to after all.</summary>
+    public void StayInTown()
+    {
+        if (GetHost(GROUP_TYPE.GAME_ROOM) is not { } vHost)
+            return;
+        (vHost.a_iGroupID, vHost.a_iMapID) = (m_iTownChannel, 0);
+        vHost.Connect();
     }
 
     public virtual void Connect(GROUP_TYPE eType, string? strIP, int iPort)
@@ -120,7 +132,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
 
     public virtual void CloseAllSession()
     {
-        m_lClientSeqNo = 0;
+        (m_lClientSeqNo, m_iTownChannel) = (0, 0);
         m_iTimesAllClosed++;
         foreach (var vHost in m_vHOSTs)
         {

@@ -5,8 +5,6 @@ public partial class KQ_SquareUI
 {
     protected bool m_bLobbyStarted;
 
-    private int m_iChannel;
-
     /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
     public bool a_bLobbyfirstStarted => m_bLobbyStarted;
 
@@ -20,7 +18,7 @@ public partial class KQ_SquareUI
             return true;
 
         a_vTopMenu.OrNone()?.ResetChannelID(vSession);
-        (m_bLobbyStarted, m_iChannel) = (true, vSession.a_iGroupID);
+        m_bLobbyStarted = true;
         OnStartGame();
         SendCC_ENTER(0);
         vSession.SendCS_CHARINFO_REQ();
@@ -98,15 +96,11 @@ public partial class KQ_SquareUI
 
     private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNone()?.a_lUnitID ? null : FindCHAR(lUnitID);
 
-    /// <summary>The game room has been pointed at a place that the player does not go to after all.</summary>
+    /// <summary>Where he was to go nothing has come of it.</summary>
     public void StayInChannel()
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
-        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
-            return;
-
-        (vRoom.a_iMapID, vRoom.a_iGroupID) = (0, m_iChannel);
-        vRoom.Connect();
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.StayInTown();
     }
 }

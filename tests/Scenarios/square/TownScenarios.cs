@@ -227,6 +227,20 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void Friends_who_have_met_in_another_channel_meet_there_again_after_a_look_elsewhere()
+    {
+        var player = scenario.StartInTown("Ada", 45);
+        var left = player.Town;
+        player.Room.SendCS_CHANGEGROUP_REQ(2, 0, 0);
+        player.WaitFor(() => !left.Exists(), Player.FramesToAScene);
+        player.SettleInTown().GatherForRaid().Back();
+        Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
+        player.EnterStage(1010100).Back();
+        player.WaitAndTap("exit");
+        Assert.Equal("Channel 2", player.SettleInTown().TextOf("channel"));
+    }
+
+    [Fact]
     public void Those_who_arrive_where_others_stand_or_all_at_once_step_aside_and_everybody_sees_it()
     {
         var players = Enumerable.Range(0, 5).Select(i => scenario.StartInTown($"Hero{i}", slot: (byte)(i % 3))).ToList();
