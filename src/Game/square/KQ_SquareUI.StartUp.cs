@@ -48,6 +48,7 @@ public partial class KQ_SquareUI
         CheckContinuityExploreRsult();
         yield return While(() => m_vContinuityExploreResultCTRL.Exists());
         yield return Start(CheckCompleteLoopMission());
+        yield return While(() => false);
         m_bGearHadItsTurn = true;
         KQ_ShiftItemMGR.a_inst.Recall();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
@@ -108,9 +109,10 @@ public partial class KQ_SquareUI
         MoveToNPC(KQ_ContentsMoveNPCType.adventure);
     }
 
+    // Nothing comes up over a line that is being written.
     private static IEnumerator While(Func<bool> onHolds)
     {
-        while (onHolds())
+        while (onHolds() || Ui.Current.Typing is { Text: not "" })
             yield return null;
     }
 }

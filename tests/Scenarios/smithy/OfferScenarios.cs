@@ -95,6 +95,52 @@ public sealed class OfferScenarios : IDisposable
     }
 
     [Fact]
+    public void Better_gear_waits_until_a_line_has_been_written()
+    {
+        var player = StartWithFinds(Sword);
+        player.Tap("chat");
+        player.Pass(0.3f);
+        player.Type("Hello");
+        player.Town.Start(player.Town.ProcessInitPOPUPs());
+        player.Pass(2);
+        Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("wear"));
+    }
+
+    /// <summary>He is still busy with what was there before. What he then sees, one press takes.</summary>
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("Space")]
+    [InlineData("PadSouth")]
+    public void Who_strikes_on_through_the_towns_greeting_puts_nothing_on_unseen(string key)
+    {
+        var player = StartWithFinds(Sword, Ring);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Town.Tell("Welcome!");
+        var hand = new Hand(player, key);
+        hand.StrikeOn(3, 2, () => !player.Shows("Welcome!"));
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        hand.StrikeOn(3, 3);
+        Assert.Equal(Sword, KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID);
+
+        player.Pass(1);
+        player.Tap("wear");
+        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring);
+        player.Pass(1);
+        player.Press(Key.Enter);
+        player.WaitFor(() => !KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+    }
+
+    private Player StartWithFinds(params int[] items)
+    {
+        var player = scenario.StartInTown(prepare: (hero, ledger) => Array.ForEach(items, id =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))));
+        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        return player;
+    }
+
+    [Fact]
     public void The_prompt_shows_the_options_that_break_a_tie_and_drops_what_is_no_longer_better()
     {
         var player = scenario.StartInTown(prepare: (hero, ledger) =>

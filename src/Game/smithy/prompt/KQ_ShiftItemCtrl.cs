@@ -22,6 +22,9 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     /// <summary>The options of the two, which decide where the main stats are equal.</summary>
     [Needed] public OptionList[] m_vOptionLists = [];
 
+    /// <summary>The first offer comes unasked. Whoever has answered it expects the others.</summary>
+    public Proposal? m_vUnasked;
+
     /// <summary>Plays for each part.</summary>
     public Tween? m_vArrival;
 
@@ -52,6 +55,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             KQ_ShiftItemMGR.a_inst.Settle(vItem);
         }
 
+        m_vUnasked.OrNone()?.Enabled = false;
         ShowNextCandidate();
     }
 
