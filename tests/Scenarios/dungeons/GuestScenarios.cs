@@ -24,13 +24,25 @@ public sealed class GuestScenarios : IDisposable
         ada.WaitAndTap("startRaid");
         ada.WaitForText("alone");
         ada.Pass(0.4f);
-        var (first, second) = lead < 0 ? (ada, bo) : (bo, ada);
-        first.Press(Key.Enter);
-        first.Pass(Math.Abs(lead));
-        second.Press(Key.Enter);
+        if (lead < 0)
+        {
+            ada.Press(Key.Enter);
+            ada.Pass(-lead);
+        }
+
+        bo.Press(Key.Enter);
+        bo.WaitFor(() => Scenes.Current != KQ_Constant.m_strSceneTown);
+
+        // His game stands still while it loads.
+        ada.Companions.Remove(bo);
+        ada.Pass(Math.Max(0, lead));
+        if (lead >= 0)
+            ada.Press(Key.Enter);
         ada.Pass(0.5f);
         if (ada.Shows("with 2 players"))
             ada.Press(Key.Enter);
+        ada.Pass(2);
+        ada.Companions.Add(bo);
         AwaitBoth();
     }
 
