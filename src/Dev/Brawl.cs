@@ -145,6 +145,7 @@ public sealed class Brawl : Component
         {
             unit.m_bCheckUnitUI = false;
             unit.ResetUnitUI(BossGauge, null, null, null, null);
+            Stage.a_vCamera3D!.a_vChief = unit;
         }
     }
 

@@ -58,9 +58,6 @@ public class KQ_PotionCtrl : KQ_Component
     /// <summary>Shows him what to press as well, until he has drunk for the first time.</summary>
     public SceneObject? m_vLesson;
 
-    /// <summary>Shows and sounds on whoever has drunk.</summary>
-    public SceneObject? m_vDrinkFX;
-
     /// <summary>The colour of both numbers while a use would do nothing, and while it would.</summary>
     public Colour[] m_vFontCOLORs = [Colour.White, Colour.White];
 
@@ -158,7 +155,7 @@ public class KQ_PotionCtrl : KQ_Component
         {
             // A room has taken its potions by now, and they must not be paid for again with a result.
             Account.a_iUsePotionCount += m_iUsingAmount;
-            vChar.RecoveryHP(iRestored);
+            vChar.Drink(iRestored);
         }
     }
 
@@ -193,10 +190,6 @@ public class KQ_PotionCtrl : KQ_Component
         var iRestored = LifeOf(m_iUsingAmount);
         if (iRestored > 0)
             CalcAvailablePotion();
-
-        // A blow may have been faster than the room.
-        if (iRestored > 0 && m_vMainChar.OrNone() is { } vChar && !vChar.IsDie())
-            vChar.InvokeFX(m_vDrinkFX);
 
         return iRestored;
     }

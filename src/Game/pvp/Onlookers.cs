@@ -1,17 +1,42 @@
 namespace Orvane.Game;
 
-/// <summary>Part of a crowd round a fight. It shifts from foot to foot, and jumps for joy whenever a hero falls.</summary>
-public sealed class Onlookers : Component
+/// <summary>What a crowd cheers at, the greater the later.</summary>
+public enum Spectacle
 {
-    private const float Sway = 0.03f, SwaySeconds = 2.6f;
-    private const float Jump = 0.3f, JumpSeconds = 0.45f, CheerSeconds = 2.4f;
+    Blow,
+    Fall,
+    Victory,
+}
+
+/// <summary>Part of a crowd round a fight. It shifts from foot to foot, and cries out and jumps at whatever is worth it.</summary>
+public sealed class Onlookers : Listed<Onlookers>
+{
+    private const float Sway = 0.03f, SwaySeconds = 2.6f, JumpSeconds = 0.45f;
+
+    /// <summary>After a cheer the next one of its kind keeps so long away.</summary>
+    private const float Breath = 2.5f;
 
     /// <summary>From 0 to 1: how far it is ahead of the others, so that no two parts move in step.</summary>
     public float Turn;
 
     private float fGround;
 
-    public static void Cheer() => Client.State<Mood>().fCheeredAt = Time.Now;
+    /// <summary>Tells whoever watches. A greater sight drowns what they still cheer at.</summary>
+    public static void Show(Spectacle eSight)
+    {
+        var vMood = Client.State<Mood>();
+        if (Roster<Onlookers>.Shown.IsEmpty || (eSight <= vMood.eSight && Time.Now < vMood.fSince + vMood.fSeconds + Breath))
+            return;
+
+        var (strSound, fJump, fSeconds) = eSight switch
+        {
+            Spectacle.Blow => ("crowd_blow", 0.12f, 0.9f),
+            Spectacle.Fall => ("crowd_fall", 0.3f, 2.7f),
+            _ => ("crowd_victory", 0.34f, 6),
+        };
+        (vMood.eSight, vMood.fSince, vMood.fJump, vMood.fSeconds) = (eSight, Time.Now, fJump, fSeconds);
+        Sounds.Play(strSound);
+    }
 
     protected override void OnFirstFrame()
     {
@@ -22,14 +47,16 @@ public sealed class Onlookers : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        var fJoy = Math.Clamp(1 - (Time.Now - Client.State<Mood>().fCheeredAt) / CheerSeconds, 0, 1);
+        var vMood = Client.State<Mood>();
+        var fJoy = Math.Clamp(1 - (Time.Now - vMood.fSince) / vMood.fSeconds, 0, 1);
         var fRise = Sway * MathF.Sin((Time.Now / SwaySeconds + Turn) * MathF.Tau)
-            + Jump * fJoy * MathF.Abs(MathF.Sin((Time.Now / JumpSeconds + Turn) * MathF.PI));
+            + vMood.fJump * MathF.Sqrt(fJoy) * MathF.Abs(MathF.Sin((Time.Now / JumpSeconds + Turn) * MathF.PI));
         Owner.LocalPosition = Owner.LocalPosition with { Y = fGround + fRise };
     }
 
     private sealed class Mood
     {
-        public float fCheeredAt = float.NegativeInfinity;
+        public Spectacle eSight;
+        public float fSince = float.NegativeInfinity, fJump, fSeconds = 1;
     }
 }

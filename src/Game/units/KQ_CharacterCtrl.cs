@@ -81,6 +81,13 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 
     public override int GetCurrentAnimState() => base.GetCurrentAnimState() is not m_iAnimNone and var iState ? iState : m_iActiveAnimState;
 
+    public override void OnChangeActiveAnimState(int iActiveAnimState)
+    {
+        base.OnChangeActiveAnimState(iActiveAnimState);
+        if (IsPowerHit(iActiveAnimState))
+            Onlookers.Show(Spectacle.Blow);
+    }
+
     public override void OnChangeLazeAnimState(int iLazeAnimState)
     {
         if (m_iLazeAnimState == m_iAnimUIExit)

@@ -33,6 +33,9 @@ public partial class KQ_UnitBase
     /// <summary>Played when it gains a level.</summary>
     public SceneObject? m_vLevelUpFX;
 
+    /// <summary>Played when it drinks.</summary>
+    public SceneObject? m_vPotionFX;
+
     /// <summary>Played when another player's character first enters.</summary>
     public SceneObject? m_vEnterFX;
 

@@ -246,7 +246,7 @@ public partial class KQ_UnitBase
 
     private void ReportCharacterDeath()
     {
-        Onlookers.Cheer();
+        Onlookers.Show(Spectacle.Fall);
         if (this is KQ_CharacterCtrl)
             m_fRemainRevivalTime = CurrentStageRow?.a_fRevivalRemainSec ?? RevivalWaitWithoutStage;
 

@@ -47,6 +47,13 @@ public partial class KQ_UnitBase
             SetHP((int)Math.Min(m_iMaxHP, (long)m_iHP + iRecoveryAmount));
     }
 
+    /// <summary>A potion's gift, which everybody sees and hears on him.</summary>
+    public void Drink(int iLife)
+    {
+        RecoveryHP(iLife);
+        InvokeFX(m_vPotionFX);
+    }
+
     public virtual void ResetRecoverTime() => m_fRecoverTime = m_vUnitBaseDB?.GetRecoverDelay() ?? m_fRecoverTime;
 
     /// <summary>Whether it has begun to die, which a unit without life does only once it is free to.</summary>

@@ -80,6 +80,7 @@ public sealed class PotionTests : IDisposable
     public void Who_drinks_hears_it_and_sees_it_on_his_hero()
     {
         game.Stage.AddPotion("btType=0 btPotion=255", 9);
+        game.Hero.m_vPotionFX = Assets.Find<SceneObject>("Prefabs/FX/fx_potion");
         var ears = new Ears();
         Sounds.Output = ears;
         game.Press(Key.Q);

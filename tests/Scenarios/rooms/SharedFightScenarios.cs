@@ -282,8 +282,10 @@ public sealed class SharedFightScenarios : SharedStage
 
         ada.Strike(hero, hero.a_iMaxHP / 2);
         ada.WaitFor(() => shown.a_fHPpercentage <= 50);
+        Ears[] ears = [.. new[] { ada, bo }.Select(player => player.Ask(() => (Ears)(Sounds.Output = new Ears())))];
         ada.Press(Key.Q);
         ada.WaitFor(() => shown.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < potions);
+        Assert.All(ears, each => Assert.Single(each.Heard, clip => clip.Name == "potion"));
         long id = IdOf(ada);
         Assert.Equal(ada.Account.a_iHPPotion, Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion)));
 

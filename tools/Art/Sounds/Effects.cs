@@ -7,7 +7,7 @@ namespace Orvane.Art.Sounds;
 internal static class Effects
 {
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>
-        Interface().Concat(Blows()).Concat(Skills()).Concat(Voices());
+        Interface().Concat(Blows()).Concat(Skills()).Concat(Voices()).Concat(Onlookers());
 
     // All chimes are in D major, so that those that overlap agree.
     private static IEnumerable<(string, float, Signal)> Interface() =>
@@ -127,6 +127,15 @@ internal static class Effects
         }
     }
 
+    // A gasp, a shout and a roar with applause.
+    private static IEnumerable<(string, float, Signal)> Onlookers() =>
+    [
+        ("crowd/crowd_blow", 0.26f, Crowd(1, 430, 0.12f, 21).InRoom(0.8f)),
+        ("crowd/crowd_fall", 0.4f, Crowd(2.3f, 700, 0.3f, 22).With(Applause(2.2f, 23), 0.35f, 0.5).InRoom(1.1f)),
+        ("crowd/crowd_victory", 0.45f, Crowd(2.6f, 720, 0.35f, 24).With(Crowd(3.2f, 640, 0.25f, 25), 0.9f, 1.5)
+            .With(Applause(5.4f, 26), 0.5f, 0.4).With(Whistle(1500, 2700), 0.12f, 0.9).With(Whistle(1900, 2400), 0.1f, 2.1).InRoom(1.3f)),
+    ];
+
     private static Signal Wood(float hertz) => Modes(hertz, 0.09f, (1, 1), (2.4f, 0.35f), (3.9f, 0.12f));
 
     private static Signal Steel(float hertz, float seconds) =>
@@ -173,6 +182,32 @@ internal static class Effects
         return cords.Copy().Band(throat * 1.15f, throat * 0.8f, 3).With(cords.Copy().Band(throat * 2.3f, throat * 1.7f, 4), 0.25f)
             .With(cords.Low(from * 2), 0.3f).Saturate(1.8f).Low(4200).Swell(seconds * 0.15f, seconds * 0.55f).Peak(1);
     }
+
+    /// <summary>
+    /// Many throats, of which no two begin or end together. The vowel is the first resonance of a mouth: a low one is an "ooh", a high
+    /// one a "yeah". Each voice rises by that share and sinks again.
+    /// </summary>
+    private static Signal Crowd(float seconds, float vowel, float rise, int seed)
+    {
+        var random = new Random(seed);
+        float Roll(float least, float most) => float.Lerp(least, most, random.NextSingle());
+        var sum = Noise(seconds, seed).Band(vowel * 1.5f, sharpness: 0.8f).Swell(seconds * 0.2f, seconds * 0.7f).Peak(2.5f);
+        for (int voice = 0; voice < 36; voice++)
+        {
+            var (own, hertz, size, wavering) = (seconds * Roll(0.5f, 0.9f), Roll(115, 340), Roll(0.88f, 1.15f), Roll(25, 45));
+            float Pitch(float time) => hertz * (1 + rise * MathF.Sin(MathF.PI * time / own) + 0.012f * MathF.Sin(time * wavering));
+            var cords = Cycle(own, Pitch, Harmonics(hertz * (1 + rise), n => 1f / n));
+            var mouth = cords.Copy().Band(vowel * size, sharpness: 3).With(cords.Band(vowel * 1.8f * size, sharpness: 4), 0.45f);
+            sum.With(mouth.Swell(own * 0.2f, own * 0.6f), Roll(0.3f, 1), (seconds - own) * Roll(0, 0.8f));
+        }
+
+        return sum.Low(5000).Peak(1);
+    }
+
+    private static Signal Applause(float seconds, int seed) => Scatter(
+        seconds, 120, seed, random => Noise(0.03f, random.Next()).Band(850 + 1100 * random.NextSingle(), sharpness: 2).Struck(0.001f));
+
+    private static Signal Whistle(float from, float to) => Tone(0.5f, from, to).Swell(0.06f, 0.2f);
 
     /// <summary>So many grains a second at chance times, ever softer.</summary>
     private static Signal Scatter(float seconds, int aSecond, int seed, Func<Random, Signal> grain)

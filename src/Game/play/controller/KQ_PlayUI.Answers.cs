@@ -36,7 +36,7 @@ public partial class KQ_PlayUI
             case KQ_DefendAction.Revival:
                 break;
             case KQ_DefendAction.Potion:
-                vTarget.RecoveryHP(vRecord.m_iDamage);
+                vTarget.Drink(vRecord.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp:
                 vTarget.DoLevelUp(vRecord.m_lAttackHost, vRecord.m_iDamage);

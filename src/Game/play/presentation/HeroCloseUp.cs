@@ -92,6 +92,7 @@ public sealed class HeroCloseUp : KQ_CompBase
 
     public IEnumerator Cheer()
     {
+        Onlookers.Show(Spectacle.Victory);
         yield return Hero.OrNone()?.Gesture(VictoryGesture);
     }
 

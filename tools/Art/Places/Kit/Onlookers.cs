@@ -33,10 +33,13 @@ internal static class Onlookers
             return row;
         })];
 
+    // Nobody sees them from behind, so they have no backs.
     private static void Onlooker(this Site site, Paint cloth, Paint hair, bool waves)
     {
         var skin = (Paint)0xE0B08C;
-        site.Brush.With(cloth).Lathe(default, 6, (0.27f, 0), (0.25f, 0.45f), (0.1f, 0.62f));
+        Front(cloth, (0.27f, 0), (0.25f, 0.45f), (0.1f, 0.62f));
+        Front(skin, (0.13f, 0.58f), (0.17f, 0.82f));
+        Front(hair, (0.19f, 0.8f), (0.14f, 0.93f), (0, 0.97f));
         foreach (int side in BothSides)
         {
             Vector3 Beside(float aside, float height, float ahead) => new(side * aside, height, -ahead);
@@ -54,7 +57,7 @@ internal static class Onlookers
             site.Brush.With(0x2A1C18).Face(side < 0 ? [.. eye.Reverse()] : eye);
         }
 
-        site.Brush.With(skin).Lathe(default, 6, (0.13f, 0.58f), (0.17f, 0.82f));
-        site.Brush.With(hair).Lathe(default, 6, (0.19f, 0.8f), (0.14f, 0.93f), (0, 0.97f));
+        void Front(Paint paint, params (float Radius, float Height)[] profile) => site.Brush.With(paint).Loft(
+            [.. profile.Select(point => new Ring(Up(point.Height), point.Radius))], 4, capFirst: false, capLast: false, arc: (165, 375));
     }
 }

@@ -130,7 +130,7 @@ public sealed partial class Figure
             m_eNetHostTYPE="Char" m_vRootBone="#root" m_vCharCapsuleCollider="#hull"
             m_vMeshParts="{Ids(Parts.Keys.Select(part => $"{part}_part"))}"
             m_vDamageCtrl="Prefabs/UI/InGame/in_game_damage_hero" m_vDynamicGaugeObject="Prefabs/UI/InGame/in_game_dynamic_gauge_hero"
-            m_vLevelUpFX="Prefabs/FX/fx_level_up" m_vEnterFX="Prefabs/FX/fx_cast" m_vImmotalFX="#shield"
+            m_vLevelUpFX="Prefabs/FX/fx_level_up" m_vPotionFX="Prefabs/FX/fx_potion" m_vEnterFX="Prefabs/FX/fx_cast" m_vImmotalFX="#shield"
             m_vOverforceFX="Prefabs/FX/fx_overforce"
             m_vFixLocation="Prefabs/FX/fx_post" m_vGradeFXs="{Graded("sparks", 4)}" m_vChemiGradeFXs="{Graded("sheen", 3)}"
             m_MeleeBuffFXs="Prefabs/FX/fx_melee_card Prefabs/FX/fx_melee_special Prefabs/FX/fx_melee_king"
