@@ -77,6 +77,24 @@ public partial class TestClient
         return found;
     }
 
+    /// <summary>Keys that several buttons answer to at once. A list may have one in each row, and Escape is for the popup on top.</summary>
+    public List<string> KeysOfSeveral()
+    {
+        Client.MakeCurrent();
+        Ui.Layout();
+        return
+        [
+            .. from owner in Ui.Current.Canvas.Spots.ToArray().Where(static spot => UiReach.IsReachable(spot))
+                   .Select(static spot => spot.Source.Owner).Distinct()
+               let key = owner.Get<Button>() is { IsShown: true, Shortcut: not Key.None } button ? button.Shortcut
+                   : owner.Get<KeyBinding>() is { IsShown: true } binding ? binding.Key : Key.None
+               where key is not (Key.None or Key.Escape)
+               group owner by (key, UiReach.AsideOf(owner)) into takers
+               where takers.Select(static owner => UiPointers.ScrollViewOf(owner)?.Owner ?? owner).Distinct().Count() > 1
+               select $"{takers.Key.key} presses {string.Join(" or ", takers)}",
+        ];
+    }
+
     /// <summary>The keys are steering, or writing.</summary>
     public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.Focus != null;
 

@@ -117,7 +117,7 @@ public sealed class Input
         stickWasOut = isOut;
 
         // Whoever takes to his feet must not find that the pad still presses a button.
-        if (axesWereRead && isOut)
+        if (AxesWereRead && isOut)
             ui.Keyboard.HideFrame(forGood: false);
         axesWereRead = false;
     }

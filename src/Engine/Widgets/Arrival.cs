@@ -5,6 +5,9 @@ internal sealed class Arrival : Component
 {
     public float Since { get; private set; }
 
+    /// <summary>Where the focus frame is while this is in front.</summary>
+    public FramedControl? Framed { get; set; }
+
     protected override void OnShown()
     {
         base.OnShown();

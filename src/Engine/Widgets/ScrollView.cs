@@ -148,6 +148,10 @@ public sealed class ScrollView : Component, IArranged
             glide += direction * LeafShare * (Horizontal ? panel.Width : panel.Height);
     }
 
+    /// <summary>Whether it is in sight once the view has come to rest.</summary>
+    internal bool WillShow(in Spot spot) =>
+        Panel.OrNone()?.ScreenView.Contains(spot.ScreenBounds.Centre + Onwards * glide) == true;
+
     /// <summary>Whether there is more to see that way.</summary>
     internal bool CanGoOn(Vector2 direction)
     {

@@ -55,10 +55,15 @@ internal sealed partial class UiKeyboard
             return false;
         if (isOrder && !Ui.Intent.AllowsKey())
             return true;
+        bool hasStrayed = focus.HasStrayed;
         if (isOrder)
+        {
             Ui.Intent.NoteOrder();
+            focus.NoteStroke();
+        }
+
         if (isOrder && TargetOf(input.Key) is { } target
-            && Ui.Intent.WantsHold(target, input.Key, Focus?.Source.Owner == target && focus.HasStrayed))
+            && Ui.Intent.WantsHold(target, input.Key, Focus?.Source.Owner == target && hasStrayed))
         {
             var key = heldKey = input.Key;
             Ui.Intent.Hold(target, () => TargetOf(key), () => _ = Activate(key) || Shortcut(key));
@@ -234,7 +239,6 @@ internal sealed partial class UiKeyboard
             view = UiReach.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Source.Owner) : null;
         if (!view.Exists())
             return false;
-        focus.LeaveTo(view);
         view.Leaf(direction);
         return true;
     }

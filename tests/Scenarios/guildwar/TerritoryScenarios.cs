@@ -136,6 +136,13 @@ public sealed class TerritoryScenarios
         ada.Idle().Tap("mate1");
         ada.WaitForText("Invite players to your guild.");
         ada.Idle().Back();
+        foreach (string fill in (string[])["byLevel", "byRating"])
+        {
+            ada.WaitFor(() => !ada.Shows("Invite players to your guild."));
+            ada.Idle().Tap(fill);
+            ada.WaitForText("Invite players to your guild.");
+        }
+
         ada.Idle().Tap("startBattle");
         ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("snow");

@@ -70,6 +70,7 @@ public sealed class FrameScenarios : EveryButton
     {
         if (IsLoading || player.HasFocus && player.Framed == null)
             return;
+        faults.AddRange(player.KeysOfSeveral().Select(key => $"{what}: {key}"));
         var buttons = Buttons();
 
         // What another covers up to its rim is left to the mouse.

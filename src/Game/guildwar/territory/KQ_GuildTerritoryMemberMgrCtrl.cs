@@ -101,7 +101,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     /// <summary>Fills the free places by experience.</summary>
     public void OnClickAutoFormation()
     {
-        Lock(Fill());
+        if (HasMates())
+            Lock(Fill());
 
         IEnumerator Fill()
         {
@@ -119,7 +120,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     /// <summary>Fills the free places by rating, for which every mate's hero has to be loaded once.</summary>
     public void OnClickAuto()
     {
-        Lock(Fill());
+        if (HasMates())
+            Lock(Fill());
 
         IEnumerator Fill()
         {
@@ -215,6 +217,15 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
     private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) => Account.DoAPI_GUILD_LOAD_USERINFO(
         vMember.a_btGameDB, vMember.a_lMemberID, new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo)));
+
+    /// <summary>Whoever is alone in his guild is told so.</summary>
+    private bool HasMates()
+    {
+        if (FreeSlot < 0 || Candidates.Any())
+            return true;
+        Toast("text_key_territory_no_mates");
+        return false;
+    }
 
     /// <summary>Loads those of these members who are not known yet, and stops at the first who can't be loaded.</summary>
     private IEnumerator SetGuildMemberDetailInfo(List<KQ_GuildMember> vMembers)
