@@ -603,6 +603,26 @@ public class FocusTests : InterfaceTest
         Assert.Equal("leave", Heard());
     }
 
+    [Theory]
+    [InlineData("W", 1, "yes")]
+    [InlineData("stick", 1, "yes")]
+    [InlineData("Up", 0, "no")]
+    [InlineData("PadUp", 0, "no")]
+    public void A_window_over_a_fight_leaves_the_letters_and_the_stick_to_the_hero(string way, float steers, string framed)
+    {
+        Show("""<object><veil /><button id="no" at="top" /><button id="yes" style="primary" at="bottom" /></object>""");
+        new SceneObject("hero").Add<Steering>();
+        Player.Step();
+        Player.Press(Key.Tab);
+        Player.Framed = Root.Descendant("yes")!;
+        if (Enum.TryParse<Key>(way, out var key))
+            Player.Feed.KeyDown(key);
+        else
+            Player.Feed.Stick = Vector2.UnitY;
+        Player.Step(3);
+        Assert.Equal((steers, framed), (Input.Axis("Vertical"), Player.Framed?.Name));
+    }
+
     [Fact]
     public void What_takes_the_place_of_a_row_has_its_frame()
     {
