@@ -30,6 +30,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
         brenna.Picture("live_across");
+        Assert.All([aldric, brenna], one => Assert.Equal(("gauge_hp", "gauge_enemy"), one.Ask(() => Bars(one.Stage.a_vGamePanel!))));
         aldric.Fight().AwaitVerdict().WaitForText("Victory");
         brenna.AwaitVerdict().WaitForText("Defeat");
         brenna.Picture("live_defeat", 1.5f);
@@ -43,6 +44,9 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.All([aldric, brenna], player => Assert.Equal((30, 1, 1), StandingOf(player)));
         aldric.Tap("done");
         Assert.Equal(0, aldric.SettleInTown().Room.a_iMapID);
+
+        static (string?, string?) Bars(KQ_GamePanelCtrl panel) =>
+            (panel.m_vCharHP!.m_vGaugeUI![0]!.SpriteName, panel.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName);
     }
 
     [Fact]

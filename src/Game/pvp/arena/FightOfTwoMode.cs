@@ -54,7 +54,6 @@ internal abstract class FightOfTwoMode : StageMode
         Play.KeepInView(vChar);
         vPanel.ResetBotUI(vChar, 0);
         vPanel.InitArenaSetting(vChar.a_vCharacterDB?.a_vAverageRating);
-        vPanel.ShowTeam(vChar.m_btTEAM);
     }
 
     public override void Hear(CC_RECORD? vMSG)

@@ -79,9 +79,6 @@ public partial class KQ_GamePanelCtrl
             m_vRealTimeGaugeCtrl.OrNone()?.ResetTargetINFO(vCHAR);
     }
 
-    /// <summary>In a live match the opponent's life has his team's colour, as his name has. The player's own is green everywhere.</summary>
-    public void ShowTeam(byte btOpponent) => m_vRealTimeGaugeCtrl.OrNone()?.m_vBar.OrNone()?.ResetTeam(btOpponent);
-
     public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
 
     /// <summary>A live surrender counts when it comes back from the room.</summary>

@@ -210,8 +210,19 @@ internal static class Furniture
             shape.With(panel % 2 == 0 ? cloth : stripe).Face(On(0, 0, 3.5f), On(0, 0.8f, 2.6f), On(30, 0.8f, 2.6f));
             shape.Face(On(0, 0.8f, 2.6f), On(0, 1.85f, 1.95f), On(30, 1.85f, 1.95f), On(30, 0.8f, 2.6f));
             shape.Face(On(0, 1.85f, 1.95f), On(0, 1.86f, 1.72f), On(15, 1.82f, 1.58f), On(30, 1.86f, 1.72f), On(30, 1.85f, 1.95f));
-            shape.With(panel == 5 ? (Paint)0x4A2C1E with { Glow = 0.03f } : shape.Paint * 0.92f)
-                .Face(On(0, 1.6f, 2), On(0, 1.78f, -0.1f), On(30, 1.78f, -0.1f), On(30, 1.6f, 2));
+            void Wall() => shape.Face(On(0, 1.6f, 2), On(0, 1.78f, -0.1f), On(30, 1.78f, -0.1f), On(30, 1.6f, 2));
+            shape.Paint *= 0.92f;
+            if (panel != 5)
+            {
+                Wall();
+                continue;
+            }
+
+            // The door: two flaps drawn aside, and the light of a lantern on the ground behind them.
+            shape.Face(On(0, 1.64f, 2), On(0, 1.82f, -0.1f), On(5, 1.8f, -0.1f), On(8, 1.71f, 0.9f), On(15, 1.62f, 1.98f));
+            shape.Face(On(15, 1.62f, 1.98f), On(22, 1.71f, 0.9f), On(25, 1.8f, -0.1f), On(30, 1.82f, -0.1f), On(30, 1.64f, 2));
+            shape.Shaded(Wall, (point, _) => Paint.Mix(Paint.Glowing(0x9A5A26, 0.12f), 0x3E241C, point.Y / 2));
+            shape.With(Paint.Glowing(0xFFC46A)).Ball(On(15, 1.72f, 1.15f), new(0.08f, 0.11f, 0.08f), 6, 4);
         }
 
         site.At(Up(3.3f), 0, site.Pennant, 0.6f);
