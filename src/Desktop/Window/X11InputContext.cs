@@ -62,10 +62,11 @@ internal sealed unsafe class X11InputContext : IDisposable
     public Task<Answer> Tell(CoreEvent key) => Ask(() =>
     {
         int known = said.Count;
-        bool hadDraft = draft != "" && !IsModifier(key.Detail);
+        bool isModifier = IsModifier(key.Detail), hadDraft = draft != "" && !isModifier;
         givesBack = !Filters(key);
 
-        if (!givesBack && !tellsDrafts)
+        // One that goes down and up with no key in between may switch the language.
+        if (!givesBack && !tellsDrafts && !isModifier)
             AwaitRelease();
 
         // A key that is of no use to it still ends what is under way.
