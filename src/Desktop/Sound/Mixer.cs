@@ -150,7 +150,9 @@ internal sealed class Mixer
 
         public void AddTo(Span<float> heard, float volume)
         {
-            if (!samples.IsCompleted)
+            // A file that can't be read is silent.
+            IsOver = samples.IsFaulted;
+            if (!samples.IsCompletedSuccessfully)
                 return;
             var (values, channels) = samples.Result;
             int length = values.Length / channels, second = channels - 1;

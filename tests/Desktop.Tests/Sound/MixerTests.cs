@@ -52,6 +52,21 @@ public sealed class MixerTests : IDisposable
         Assert.Equal(0, Loudness(Hear(Mixer.Rate)));
     }
 
+    [Fact]
+    public void An_ogg_file_sounds_as_long_and_on_the_side_as_it_was_recorded()
+    {
+        const int recordedFrames = 3200, recordedRate = 16000;
+        string file = Path.Combine(Repository.Root, "tests", "Desktop.Tests", "Sound", "left.ogg");
+        mixer.Play(new SoundClip(File.ReadAllBytes(file)), volume: 1, pitch: 1, pan: 0, loop: false);
+        AwaitSound();
+
+        var heard = Hear(Mixer.Rate);
+        int end = Array.FindLastIndex(heard, static frame => MathF.Abs(frame.Left) > 0.01f);
+        Assert.InRange(end, recordedFrames * (Mixer.Rate / recordedRate) * 0.97f, recordedFrames * (Mixer.Rate / recordedRate) * 1.03f);
+        Assert.InRange(Loudness(heard[..end]), 0.15, 0.3);
+        Assert.InRange(heard.Max(static frame => frame.Right), 0, 0.02f);
+    }
+
     private static double Loudness((float Left, float Right)[] heard) => heard.Average(static frame => Math.Abs(frame.Left));
 
     /// <summary>Half of full scale throughout.</summary>

@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using SDL;
+using static SDL.SDL3;
 
 namespace Orvane.Desktop.Tests;
 
@@ -192,6 +194,53 @@ public sealed class WindowInputTests
         window.Run(() => sent.Lines.Count < 2 && Time.Frame < 1200);
 
         Assert.Equal(["abde-f", "-4"], sent.Lines);
+    }
+
+    [VirtualScreenFact]
+    public void A_drag_ends_where_the_button_is_let_go_though_that_is_beside_the_window()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var slider = game.Make("""<ui><slider width="600" /></ui>""").FindAll<Slider>().Single();
+
+        window.Run(() => false);
+        Order([.. MoveTo(640), "mousedown", "1", .. MoveTo(1300)]);
+        window.Run(() => slider.Value < 1 && Time.Frame < 600);
+        Order(["mouseup", "1", .. MoveTo(500)]);
+        long end = Time.Frame + 30;
+        window.Run(() => Time.Frame < end);
+
+        Assert.Equal(1, slider.Value);
+    }
+
+    [VirtualScreenFact]
+    public unsafe void A_gamepad_may_be_plugged_in_during_play_and_fall_out_again()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        window.Run(() => false);
+        var form = new SDL_VirtualJoystickDesc
+        {
+            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT, nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
+        };
+        for (int time = 0; time < 2; time++)
+        {
+            var number = SDL_AttachVirtualJoystick(&form);
+            var pad = SDL_OpenJoystick(number);
+            SDL_SetJoystickVirtualButton(pad, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, true);
+            Assert.True(Becomes(() => Input.IsHeld("Attack")));
+            SDL_CloseJoystick(pad);
+            SDL_DetachVirtualJoystick(number);
+            Assert.True(Becomes(() => !Input.IsHeld("Attack")));
+        }
+
+        bool Becomes(Func<bool> isSo)
+        {
+            long end = Time.Frame + 300;
+            window.Run(() => !isSo() && Time.Frame < end);
+            return isSo();
+        }
     }
 
     private static void SetLayout(string name)

@@ -90,7 +90,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,오딘,Some odin", 2, "written \"Odin\"")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "alone beside its icon")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")]
-    [InlineData("sounds/noise.wav", "no sound", 1, "no WAV file")]
+    [InlineData("sounds/noise.wav", "no sound", 1, "neither WAV nor OGG")]
     public void A_broken_file_is_told_with_its_line_and_the_rest_is_built(string file, string text, int line, string message)
     {
         string path = folder.Write("content/" + file, text);

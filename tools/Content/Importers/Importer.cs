@@ -39,11 +39,12 @@ internal sealed class SoundImporter : Importer
 {
     public override string Ending => "sound";
 
-    public override bool Takes(string name) => Path.GetExtension(name) == ".wav";
+    public override bool Takes(string name) => Path.GetExtension(name) is ".wav" or ".ogg";
 
     public override byte[] Convert(SourceFile source)
     {
         byte[] bytes = base.Convert(source);
-        return bytes.AsSpan().StartsWith("RIFF"u8) ? bytes : throw new InvalidDataException("This is no WAV file");
+        return bytes.AsSpan().StartsWith("RIFF"u8) || bytes.AsSpan().StartsWith("OggS"u8)
+            ? bytes : throw new InvalidDataException("This is neither WAV nor OGG");
     }
 }
