@@ -30,6 +30,9 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>The key of the address of its help page, if it has one.</summary>
     protected virtual string InfoKey => "";
 
+    /// <summary>What the first visit shows of the place.</summary>
+    protected virtual string InfoPicture => "";
+
     public static bool IsOpen(KQ_StageData vStage) => vStage.a_vRequired == null || Hero?.HasCleared(vStage.a_vRequired) == true;
 
     public static void ShowRating(Label? vLabel, KQ_CoreLevelData? vRating)
@@ -84,7 +87,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     {
         if (bSeen || IsTutorialRunning)
             return;
-        OpenInfo();
+        Screen?.Introduce(Localization.Get(InfoKey), InfoPicture);
         markSeen(KQ_ResMGR.a_inst);
         KQ_ResMGR.a_inst.SaveCheckExplanation(eKind);
     }

@@ -22,6 +22,12 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
 
     public SceneObject? m_vElsewhere;
 
+    /// <summary>Takes the place of the text at a first visit: a picture, and what stands above the page's first heading.</summary>
+    public SceneObject? m_vIntroduction;
+
+    public Sprite? m_vPicture;
+    public Label? m_vFirstWords;
+
     /// <summary>The back, forward and close buttons, in this order.</summary>
     public SceneObject?[] m_vMovePageButtons = [];
 
@@ -42,6 +48,15 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         m_vOnClose = vOnClose;
         m_vWebViewObject.Load(strURL);
     }
+
+    /// <summary>Shows no more than the page's beginning until the player asks for the rest.</summary>
+    public void Introduce(string strPicture)
+    {
+        m_vPicture.OrNone()?.SpriteName = strPicture;
+        m_vIntroduction.OrNone()?.SetActive(m_vWebViewObject?.Text != null);
+    }
+
+    public void ReadOn() => m_vIntroduction.OrNone()?.SetActive(false);
 
     public void DoBack()
     {
@@ -77,6 +92,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     {
         m_vTitle.OrNone()?.Text = m_vWebViewObject?.Title ?? "";
         m_vText.OrNone()?.Text = m_vWebViewObject?.Text ?? "";
+        m_vFirstWords.OrNone()?.Text = m_vWebViewObject?.Text?.Split("\n\n")[0] ?? "";
         m_vElsewhere.OrNone()?.SetActive(m_vWebViewObject?.Text == null);
         if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
         {

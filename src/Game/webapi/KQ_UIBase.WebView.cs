@@ -23,6 +23,13 @@ public partial class KQ_UIBase
         m_vWebViewCtrl.ResetWebView(strURL, vOnClose);
     }
 
+    /// <summary>Shows how one of the game's own pages begins, under a picture.</summary>
+    public void Introduce(string strURL, string strPicture)
+    {
+        OpenURL(strURL, null);
+        m_vWebViewCtrl.OrNone()?.Introduce(strPicture);
+    }
+
     public void CloseWebViewUI()
     {
         m_vWebViewCtrl.OrNone()?.DoCLOSE();

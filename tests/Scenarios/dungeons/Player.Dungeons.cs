@@ -17,6 +17,7 @@ public partial class Player
         string name = Ask(() => PageAddress.NameOf(PageAddress.Resolve($"{PageAddress.OwnFolder}en/{page}")!));
         WaitFor(() => Seek("popup_inapp_webview") != null && TextOf("popup_inapp_webview/title") == name);
         Pass(0.3f);
+        Picture(page.Replace(".html", ""));
         Back();
         Pass(0.5f);
         return this;

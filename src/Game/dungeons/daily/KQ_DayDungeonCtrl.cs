@@ -62,6 +62,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     protected override string InfoKey => "text_key_url_daily_explanation";
 
+    protected override string InfoPicture => "picture_dungeon";
+
     // Asked afresh every time, since the day may turn while the window is open.
     private static KQ_ElementType TodayElement => GetElementType(Hero?.GetTodayReward() ?? KQ_ShopGoodsType.count);
 

@@ -24,6 +24,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     protected override string InfoKey => "text_key_url_raid_explanation";
 
+    protected override string InfoPicture => "picture_ember";
+
     public void ResetScreen(Callback? onClose)
     {
         var vLast = KQ_AccountMGR.a_inst.a_vRaidConfig;

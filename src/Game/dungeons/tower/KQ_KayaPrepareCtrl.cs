@@ -24,6 +24,8 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 
     protected override string InfoKey => "text_key_url_kaya_explanation";
 
+    protected override string InfoPicture => "picture_tower";
+
     private int ClearedFloors => m_vStageList.TakeWhile(IsCleared).Count();
 
     private KQ_StageData? CurrentStage => m_vStageList.ElementAtOrDefault(m_iCurrentLevel - 1);

@@ -25,6 +25,8 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     protected override string InfoKey => "text_key_url_suppression_explanation";
 
+    protected override string InfoPicture => "picture_valour";
+
     private KQ_StageData? CurrentStage => m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(m_eCurrentDifficulty);
 
     public void ResetSubjugatePrepare(Callback? onClose)

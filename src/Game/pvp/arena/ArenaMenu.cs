@@ -36,6 +36,8 @@ public abstract partial class ArenaMenu : DungeonMenu
     [TextKey]
     protected override string InfoKey => "text_key_url_arena_explanation";
 
+    protected override string InfoPicture => "picture_free_fight";
+
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
     private static bool IsPremium => Settings.a_eArenaPremiumType == KQ_ShopPriceType.odin;

@@ -30,6 +30,8 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     protected override string InfoKey => "text_key_url_battlefield_explanation";
 
+    protected override string InfoPicture => "picture_battlefield";
+
     private KQ_StageData? CurrentStage => m_dicStageDATA.GetValueOrDefault(m_eCurrentDifficulty);
 
     public Label? GetLabel(KQ_BattlefieldPrepareLabel eLabel) => m_vLabels.At((int)eLabel);
