@@ -34,6 +34,8 @@ public sealed class Input
     private bool axesWereRead;
     private bool crossSteers;
     private bool byPad;
+    private bool byFinger;
+    private float usedAt;
     private bool stickWasOut;
 
     /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
@@ -44,6 +46,9 @@ public sealed class Input
 
     /// <summary>Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.</summary>
     public static bool ByPad => State.byPad;
+
+    /// <summary>Whether the player plays by touching the screen: the last thing that he pressed was that.</summary>
+    public static bool ByFinger => State.byFinger;
 
     /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
     public static bool AnyWentDown => State.anyWentDown;
@@ -85,6 +90,9 @@ public sealed class Input
         _ => IsHeld(name) ? 1f : 0f,
     };
 
+    /// <summary>When the player last did anything at all, by <see cref="Time.Running"/>.</summary>
+    internal static float UsedAt => State.usedAt;
+
     internal static bool IsDown(Key key) => State.held[(int)key];
 
     internal static void BeginFrame()
@@ -104,7 +112,8 @@ public sealed class Input
         {
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
-                byPad = input.Key >= Key.PadSouth;
+                (byPad, byFinger) = (input.Key >= Key.PadSouth, input is { Kind: InputKind.TouchDown, Finger: > 0 });
+            usedAt = Time.Running;
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
                 TakeKey(input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) }, ui.Keyboard);
             else
@@ -113,7 +122,10 @@ public sealed class Input
 
         // A stick that is held while the other hand presses a key must not change the hands in every frame.
         bool isOut = InputFeed.Current.Stick != Vector2.Zero;
-        byPad |= isOut && !stickWasOut;
+        if (isOut && !stickWasOut)
+            (byPad, byFinger) = (true, false);
+        if (isOut)
+            usedAt = Time.Running;
         stickWasOut = isOut;
 
         // Whoever takes to his feet must not find that the pad still presses a button.

@@ -40,7 +40,10 @@ public sealed class ScrollView : Component, IArranged
     /// </summary>
     public float PageLength { get; set; }
 
-    /// <summary>Real seconds of rest after which it turns the page by itself; 0 for never.</summary>
+    /// <summary>
+    /// Real seconds after which it turns the page by itself; 0 for never. They count from the last thing that the player has done, and not
+    /// while his mouse is on it, so that no button turns into another one under his hand.
+    /// </summary>
     public float TurnsAfter { get; set; }
 
     /// <summary>Keeps the end in view as the contents grow, unless the player has scrolled away from it.</summary>
@@ -192,6 +195,9 @@ public sealed class ScrollView : Component, IArranged
         Thumb.OrNone()?.Enabled = false;
     }
 
+    private bool IsUnderMouse =>
+        Ui.Current.Pointers.RestingPoint is { } point && Panel.OrNone()?.ScreenView is { } view && view.Contains(point);
+
     private float Along(Vector2 vector) => Vector2.Dot(vector, Onwards);
 
     private float WayToPage(float range)
@@ -200,7 +206,7 @@ public sealed class ScrollView : Component, IArranged
             return 0;
         if (Page >= PageCount)
             TurnTo(PageCount - 1);
-        else if (TurnsAfter > 0 && Time.Running - restingSince > TurnsAfter)
+        else if (TurnsAfter > 0 && Time.Running - MathF.Max(restingSince, Input.UsedAt) > TurnsAfter && !IsUnderMouse)
             TurnBy(1);
         return MathF.Min(Page * PageLength, range) - Offset;
     }

@@ -22,7 +22,7 @@ public sealed class PagingTests : InterfaceTest
     }
 
     [Fact]
-    public void It_turns_by_itself_except_while_it_is_held_past_its_end()
+    public void It_turns_by_itself_once_nobody_holds_it_points_at_it_or_does_anything_else()
     {
         Open("turnsAfter='2'");
         Player.Feed.Touch(Vector2.Zero);
@@ -32,6 +32,10 @@ public sealed class PagingTests : InterfaceTest
         Assert.True(View is { Page: 0, Offset: < -10 and > -60 });
 
         Player.Feed.Lift(Vector2.Zero);
+        Player.Pass(3);
+        Player.Feed.Move(new Vector2(0, 200));
+        Player.Pass(1.5f);
+        Player.Press(Key.A);
         Player.Pass(1.9f);
         Assert.Equal((0, 0f), (View.Page, MathF.Round(View.Offset)));
         Player.Pass(0.3f);

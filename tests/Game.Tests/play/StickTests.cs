@@ -70,6 +70,20 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
+    public void It_shows_the_keys_and_to_whoever_touches_the_screen_a_stick()
+    {
+        Stick.MoveHand();
+        game.Step();
+        Assert.Equal((true, false), Shown());
+
+        game.Feed.Touch(Vector2.Zero, finger: 1);
+        game.Step(2);
+        Assert.Equal((false, true), Shown());
+
+        (bool, bool) Shown() => (game.Seek("lessonKeys") != null, game.Seek("lessonStick") != null);
+    }
+
+    [Fact]
     public void The_option_fixes_the_stick_of_a_stage_and_of_no_other_screen()
     {
         using var stage = new ControlsClient(fixedStick: true);
