@@ -19,6 +19,10 @@ public sealed class KQ_ShopBase
     public DateTime a_dtPackageStartTime { get => m_dtPackageStartTime; set => m_dtPackageStartTime = value; }
     public int a_iPackageLevel { get => m_iPackageLevel; set => m_iPackageLevel = value; }
 
+    /// <summary>It costs nothing, and the player may take it now.</summary>
+    public bool IsGift =>
+        m_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none } && m_dtEnableBuyTime <= Account.GetServerDateNow();
+
     /// <summary>An entry for a row of the catalogue. A timed one can be bought at once until the service says otherwise.</summary>
     public static KQ_ShopBase CreateShopItem(JsonNode vDATA)
     {

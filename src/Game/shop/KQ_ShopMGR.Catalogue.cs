@@ -16,6 +16,23 @@ public partial class KQ_ShopMGR
 
     private IEnumerable<KQ_ShopBase> Entries => m_dicShop.Values.SelectMany(vTab => vTab);
 
+    /// <summary>Something on one of the shop's tabs waits to be taken for nothing.</summary>
+    public bool HasGift
+    {
+        get
+        {
+            for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
+            {
+                if (HasGiftOn(eTab))
+                    return true;
+            }
+
+            return false;
+        }
+    }
+
+    public bool HasGiftOn(KQ_ShopTabType eTab) => m_dicShop.GetValueOrDefault(eTab)?.Exists(static vEntry => vEntry.IsGift) == true;
+
     public KQ_ShopBase? GetShopItem(int iShopID) => Entries.FirstOrDefault(vItem => vItem.a_vShopData.a_iID == iShopID);
 
     public KQ_ShopData? GetShopData(int iShopID) => GetShopItem(iShopID)?.a_vShopData;

@@ -3,10 +3,11 @@ namespace Orvane.Service;
 /// <summary>A picture that leads to a package, into the item book or to a page.</summary>
 /// <param name="Tab">The tab at whose opening a popup of the shop shows, in <paramref name="Rate"/> percent of the cases.</param>
 /// <param name="AfterStage">It spares an account none of whose heroes has cleared that stage.</param>
+/// <param name="UntilStage">It is for beginners, and spares an account one of whose heroes has cleared that stage.</param>
 [ServiceTable("shop_advert")]
 public sealed record Advert(
     int Id, KQ_WebDownloadType Kind, string File, string Caption, int Package, KQ_ShopTabType Tab, int Rate, int Book, string Page,
-    int AfterStage);
+    int AfterStage, int UntilStage);
 
 /// <summary>The advertisements of the shop and of the town.</summary>
 internal static class Adverts
@@ -27,6 +28,7 @@ internal static class Adverts
             from advert in service.Tables.Rows<Advert>()
             where advert.Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup == ofShop
             where advert.AfterStage == 0 || StageRecords.HasCleared(call.Db, account, advert.AfterStage)
+            where advert.UntilStage == 0 || !StageRecords.HasCleared(call.Db, account, advert.UntilStage)
             where Catalogue.Find(service, advert.Package) is not { } package || !purchases(package).IsUsedUp
             select new Row
             {

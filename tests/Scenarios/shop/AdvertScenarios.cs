@@ -14,13 +14,14 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = ArriveInTown(scenario.StartHero(level: 10));
         var strip = player.Town.a_vADScreenCTRL!.m_vStrip;
-        Assert.Equal((4, 4), (strip.Count, scenario.Switches.CountOf(Switches.Banner)));
+        Assert.Equal((5, 5), (strip.Count, scenario.Switches.CountOf(Switches.Banner)));
         player.Picture("guide");
 
         Follow(player, "Match your elements");
         player.Pass(6);
         Assert.Equal(0, strip.m_vScroll.Page);
         player.Drag("strip/scroll", new Vector2(-200, 0));
+        player.Feed.Move(new Vector2(0, -350));
         player.Pass(5.5f);
         Assert.Equal(2, strip.m_vScroll.Page);
         string page = Assert.Single(player.OpenedPages);
@@ -30,13 +31,24 @@ public sealed class AdvertScenarios : IDisposable
 
         int downloads = scenario.Switches.CountOf(Switches.Banner);
         player = ArriveInTown(scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneTown));
-        Assert.Equal((4, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Switches.CountOf(Switches.Banner)));
+        Assert.Equal((5, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Switches.CountOf(Switches.Banner)));
         Follow(player, "The Ancient Sets of Andarasa");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
 
         using var browser = new HttpClient();
         Assert.Contains("<h1>Chemistry</h1>", await browser.GetStringAsync(page));
+    }
+
+    [Fact]
+    public void A_veteran_is_greeted_by_what_is_for_him_and_led_to_the_gift_of_the_day()
+    {
+        var player = ArriveInTown(scenario.StartHero(level: 100));
+        var pages = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(page => page.Get<WebPicture>()!.m_vTitle!.PlainText);
+        Assert.Equal(["A gift for today", "The 15-Day Supply", "The Ancient Sets of Andarasa", "The Smith's Bundle"], pages.Order());
+
+        Follow(player, "A gift for today");
+        Assert.NotNull(player.SettleInShop().Card(7001));
     }
 
     [Fact]

@@ -16,7 +16,11 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 250));
         Assert.Equal(6010, player.PackageShown);
         player.Picture("package_starter");
-        player.Pass(7);
+        player.Hover("packageScroll");
+        player.Pass(31);
+        Assert.Equal(6010, player.PackageShown);
+        player.Feed.Move(new Vector2(0, -350));
+        player.Pass(31);
         Assert.Equal(6020, player.PackageShown);
         player.Picture("package_smith");
 
@@ -98,7 +102,9 @@ public sealed class ShopScenarios : IDisposable
         Confirm(player, 5001);
         player.WaitForText("The daily gift");
         player.Pass(0.5f);
+        Assert.Equal((true, true, true), Marks());
         BuyAndRead(player, 7001, "30 Odin");
+        Assert.Equal((true, true, false), Marks());
         player.Run(player.Account.Load(null));
         player.Pass(0.5f);
         BuyAndRead(player, 7002, "20 Odin");
@@ -113,6 +119,7 @@ public sealed class ShopScenarios : IDisposable
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("20,000");
         Assert.Single(player.Texts, "Free");
+        Assert.Equal((true, true, true), Marks());
 
         player.TapShopTab("adventure");
         BuyAndRead(player, 3001, "20 Adventure Points");
@@ -129,6 +136,8 @@ public sealed class ShopScenarios : IDisposable
         // Escape dismisses the message, and the selector goes with it.
         Read(player, "You received: 20 Ice Halcons");
         player.AssertInSync();
+
+        (bool, bool, bool) Marks() => (player.Seek("shopNew") != null, player.Seek("gearGift") != null, player.Seek("odinGift") != null);
     }
 
     [Fact]

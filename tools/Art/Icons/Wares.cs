@@ -28,6 +28,7 @@ internal static class Wares
         Page("challenge", Teal, Summit),
         Banner("smith", Fire, Smith), Banner("supply", Green, Supply), Banner("club", Violet, Club),
         Advert("starter", Blue, Starter), Advert("supply", Green, Supply), Advert("sets", Red, Sets), Advert("guide", Slate, Guide),
+        Advert("gift", Blue, Present), Advert("smith", Fire, Smith),
     ];
 
     private static (string, int, int, Action<Pen>) Page(string name, Stuff mood, Action<Pen> subject) =>
@@ -94,6 +95,9 @@ internal static class Wares
         .Each(sword => sword.InFront().Sword(Fire), (8, -6, 2.7f, 40))
         .Each(shield => shield.InFront().Shield(Gold, Obsidian).Jewel(0, -1, 11, Violet), (0, 16, 2.1f, 0))
         .Each(crown => crown.InFront().Crown(Red), (0, -50, 1.3f, 0));
+
+    private static void Present(Pen pen) => pen.Each(gift => gift.InFront().Gift(Blue, Gold), (0, 4, 3.4f, 0)).InFront()
+        .Brilliants((-78, 56, 1, -20), (-50, 64, 1.3f, -6), (54, 62, 1.4f, 8), (82, 54, 1, 22), (-64, -34, 0.8f, -16), (70, -42, 0.9f, 18));
 
     private static void Guide(Pen pen)
     {

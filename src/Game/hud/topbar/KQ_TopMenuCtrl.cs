@@ -102,6 +102,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         reading.Add(Account.GetCharacterDB()?.a_bNewItem == true);
         reading.Add(KQ_MailMGR.a_inst.a_bNewMail);
         reading.Add(Account.a_bMissionArchive);
+        reading.Add(KQ_ShopMGR.a_inst.HasGift);
         reading.Add(BackLeadsHome());
     }
 
@@ -155,6 +156,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         SetNewObject(KQ_MenuObjects.Inventory, Account.GetCharacterDB()?.a_bNewItem ?? false);
         SetNewObject(KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
         SetNewObject(KQ_MenuObjects.Achieve, Account.a_bMissionArchive);
+        SetNewObject(KQ_MenuObjects.Shop, KQ_ShopMGR.a_inst.HasGift);
     }
 
     private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> onOpenShop)

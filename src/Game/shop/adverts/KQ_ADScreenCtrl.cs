@@ -97,7 +97,11 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     public void OnSendContents(KQ_SceneLoader vLoader)
     {
         if (m_vDATA.a_eType == town_package)
-            (KQ_ShopMGR.a_inst.a_iShopPakegeIndex, KQ_ShopMGR.a_inst.a_eShopCallTabType) = (m_vDATA.a_iLinkIndex, KQ_ShopTabType.package);
+        {
+            var vShop = KQ_ShopMGR.a_inst;
+            vShop.a_iShopPakegeIndex = m_vDATA.a_iLinkIndex;
+            vShop.a_eShopCallTabType = vShop.GetShopData(m_vDATA.a_iLinkIndex)?.a_eTabType ?? KQ_ShopTabType.package;
+        }
         else
         {
             KQ_ItemAtlasUI.a_vWebPopupData = KQ_WebPopupData.Of(m_vDATA.a_iLinkIndex);

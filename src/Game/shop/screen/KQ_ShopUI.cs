@@ -24,6 +24,9 @@ public class KQ_ShopUI : KQ_UIBase
     /// <summary>Each tab's event mark.</summary>
     public SceneObject?[]? m_vTabEffect;
 
+    /// <summary>Marks each tab that has something for nothing.</summary>
+    public SceneObject?[]? m_vTabGift;
+
     /// <summary>Holds the banners and the cards.</summary>
     [Needed] public SceneObject m_vShelf = null!;
 
@@ -153,12 +156,15 @@ public class KQ_ShopUI : KQ_UIBase
     {
         base.Watch(ref reading);
         reading.Add(IsOpen && Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
+        for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
+            reading.Add(Shop.HasGiftOn(eTab));
     }
 
     public override void Redraw()
     {
         base.Redraw();
         ShowSourcesOfOdin();
+        ResetGiftMarks();
 
         // The cards see to themselves, and one of them may have asked whether to buy.
         if (!IsOpen || m_iShownEdition == Shop.Edition)
@@ -250,8 +256,15 @@ public class KQ_ShopUI : KQ_UIBase
             vCard.ResetITEM(Shop.GetShopItem(vCard.a_vShopItem!.a_vShopData.a_iID));
     }
 
+    private void ResetGiftMarks()
+    {
+        for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
+            m_vTabGift.At((int)eTab).OrNone()?.SetActive(Shop.HasGiftOn(eTab));
+    }
+
     private void ResetTabMarks()
     {
+        ResetGiftMarks();
         foreach (var vTab in Shop.a_vShopTabData)
             m_vTabEffect.At(vTab.a_iIndex).OrNone()?.SetActive(vTab.a_IsActive);
     }

@@ -41,8 +41,9 @@ internal sealed class CatalogueRule : TableRule
             Require(HasSource($"banners/{advert["strFile"]}.svg"), advert, "There is no such picture in banners/");
             Require(advert["strPage"] == null || HasSource($"pages/en/{advert["strPage"]}"), advert, "There is no such page");
             Require(
-                advert["iPackage"] == null || byId.GetValueOrDefault(advert.Int("iPackage")) is { } page && page["strSubIcon"] != null,
-                advert, "iPackage must be a package with a page");
+                advert["iPackage"] == null || byId.GetValueOrDefault(advert.Int("iPackage")) is { } entry
+                && (entry["strSubIcon"] != null || advert["strKind"] == nameof(KQ_WebDownloadType.town_package)),
+                advert, "iPackage must be a package with a page, or what the town leads to on another tab");
         }
 
         foreach (var stage in cardStages)
