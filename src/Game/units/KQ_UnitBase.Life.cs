@@ -50,8 +50,11 @@ public partial class KQ_UnitBase
     /// <summary>A potion's gift, which everybody sees and hears on him.</summary>
     public void Drink(int iLife)
     {
+        var iBefore = m_iHP;
         RecoveryHP(iLife);
         InvokeFX(m_vPotionFX);
+        if (m_iHP > iBefore)
+            HitNumbers.Replay(this, this, [(int)KQ_DamageType.blood], [m_iHP - iBefore], bReflected: false);
     }
 
     public virtual void ResetRecoverTime() => m_fRecoverTime = m_vUnitBaseDB?.GetRecoverDelay() ?? m_fRecoverTime;

@@ -76,6 +76,18 @@ public sealed class DamageTests : IDisposable
         Assert.True(Shows(patient, KQ_DamageType.blood));
     }
 
+    [Fact]
+    public void A_potion_tells_the_life_that_it_gives()
+    {
+        var drinker = Unit("iAP=1", 3);
+        drinker.Drink(3000);
+        Assert.False(Shows(drinker, KQ_DamageType.blood));
+
+        drinker.SetHP(401);
+        drinker.Drink(3000);
+        Assert.Equal((501, true), (drinker.a_iHP, Shows(drinker, KQ_DamageType.blood)));
+    }
+
     [Theory]
     [InlineData(KQ_UnitType.None, 100, 100)]
     [InlineData(KQ_UnitType.Char, 100, 140)]
