@@ -37,12 +37,15 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void A_crowd_jumps_when_a_hero_falls()
+    public void A_crowd_jumps_and_cries_out_when_a_hero_falls_and_only_more_drowns_that()
     {
+        Onlookers.Show(Spectacle.Fall);
         var row = game.Make("<object><Onlookers /></object>");
         Assert.InRange(Highest(), 0, 0.1f);
         game.Stage.Start(game.Hero.OnDIE());
         Assert.InRange(Highest(), 0.15f, 0.5f);
+        Array.ForEach([Spectacle.Blow, Spectacle.Fall, Spectacle.Victory, Spectacle.Fall], Onlookers.Show);
+        Assert.Equal(["crowd_fall", "crowd_victory"], Heard.Where(name => name.StartsWith("crowd", StringComparison.Ordinal)));
 
         float Highest() => Enumerable.Range(0, 60).Max(_ =>
         {

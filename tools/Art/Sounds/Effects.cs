@@ -191,14 +191,14 @@ internal static class Effects
     {
         var random = new Random(seed);
         float Roll(float least, float most) => float.Lerp(least, most, random.NextSingle());
-        var sum = Noise(seconds, seed).Band(vowel * 1.5f, sharpness: 0.8f).Swell(seconds * 0.2f, seconds * 0.7f).Peak(2.5f);
+        var sum = Noise(seconds, seed).Band(vowel * 1.5f, sharpness: 0.8f).Swell(seconds * 0.08f, seconds * 0.7f).Peak(2.5f);
         for (int voice = 0; voice < 36; voice++)
         {
             var (own, hertz, size, wavering) = (seconds * Roll(0.5f, 0.9f), Roll(115, 340), Roll(0.88f, 1.15f), Roll(25, 45));
             float Pitch(float time) => hertz * (1 + rise * MathF.Sin(MathF.PI * time / own) + 0.012f * MathF.Sin(time * wavering));
             var cords = Cycle(own, Pitch, Harmonics(hertz * (1 + rise), n => 1f / n));
             var mouth = cords.Copy().Band(vowel * size, sharpness: 3).With(cords.Band(vowel * 1.8f * size, sharpness: 4), 0.45f);
-            sum.With(mouth.Swell(own * 0.2f, own * 0.6f), Roll(0.3f, 1), (seconds - own) * Roll(0, 0.8f));
+            sum.With(mouth.Swell(own * 0.1f, own * 0.6f), Roll(0.3f, 1), (seconds - own) * Roll(0, 0.8f));
         }
 
         return sum.Low(5000).Peak(1);
