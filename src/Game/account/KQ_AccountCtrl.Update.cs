@@ -33,11 +33,11 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// What a fight has counted is sent while it goes on, and takes its controls neither for the wait nor for a question: that comes when
-    /// the fight pauses or ends, or when something else waits for its turn. A victory is sent in the same way behind its window, until the
-    /// player leaves it.
+    /// the fight pauses or ends, or when something else waits for its turn. How a run has ended is reported in the same way behind its
+    /// window, until the player leaves that.
     /// </summary>
     private bool GivesWayToFight => m_iWaiting == 0 && KQ_UIBase.a_vCurrentUI is KQ_PlayUI vStage
-        && (vStage.IsKeeping || (m_bCounts && vStage.IsFighting && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION
+        && (vStage.IsReporting || (m_bCounts && vStage.IsFighting && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION
             && !m_bAPI_PVE_STAGE_RESULT));
 
     /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied here.</summary>
@@ -141,9 +141,7 @@ public partial class KQ_AccountCtrl
                 switch (m_eSTEP)
                 {
                     case STEP.API_BEGIN_UPDATE:
-                        if (!GivesWayToFight)
-                            vWait.Open();
-
+                        vWait.OpenAfterFight(this);
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBegin);
                         break;
@@ -210,6 +208,22 @@ public partial class KQ_AccountCtrl
     {
         private KQ_UIBase? m_vScreen;
         private SceneObject? m_vPopup;
+        private Routine? m_vWatch;
+
+        /// <summary>As soon as the player waits for it.</summary>
+        public void OpenAfterFight(KQ_AccountCtrl vAccount)
+        {
+            m_vWatch?.Stop();
+            m_vWatch = vAccount.Start(Watch());
+
+            IEnumerator Watch()
+            {
+                while (vAccount.GivesWayToFight)
+                    yield return null;
+
+                Open();
+            }
+        }
 
         public void Open()
         {
@@ -222,6 +236,7 @@ public partial class KQ_AccountCtrl
 
         public void Close()
         {
+            m_vWatch?.Stop();
             m_vScreen.OrNone()?.DestroyUI(m_vPopup);
             m_vPopup = null;
         }

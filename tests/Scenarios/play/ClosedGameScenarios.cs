@@ -25,6 +25,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
         Fall,
         LastBlow,
         Window,
+        Defeat,
     }
 
     public void Dispose() => scenario.Dispose();
@@ -70,32 +71,52 @@ public sealed partial class ClosedGameScenarios : IDisposable
 
     /// <summary>Nobody may be told that he has what a power cut still takes from him.</summary>
     [Theory]
-    [InlineData(Adventure)]
-    [InlineData(Daily)]
-    [InlineData(Tower)]
-    [InlineData(Raid)]
-    [InlineData(Trial)]
-    public void A_victory_whose_window_is_open_outlives_a_crash(int stage)
+    [InlineData(Adventure, Moment.Window)]
+    [InlineData(Adventure, Moment.Window, true)]
+    [InlineData(Adventure, Moment.Defeat)]
+    [InlineData(Daily, Moment.Window)]
+    [InlineData(Tower, Moment.Window)]
+    [InlineData(Tower, Moment.Defeat)]
+    [InlineData(Raid, Moment.Window)]
+    [InlineData(Trial, Moment.Window)]
+    [InlineData(Trial, Moment.Fall)]
+    [InlineData(Battlefield, Moment.Window)]
+    [InlineData(LiveRaid, Moment.Window)]
+    public void What_the_window_of_a_result_has_told_outlives_a_crash(int stage, Moment moment, bool repeats = false)
     {
+        if (stage == Battlefield)
+            scenario.AdvanceTo(11, 10);
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, crashed) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         string before = Kept(crashed);
-        Win(ada);
-        ada.LeaveStage();
+        foreach (var player in (Player[])[ada, bo])
+        {
+            player.Ask(() => KQ_GameMGR.a_bConsecutivelyFlag = repeats);
+            Reach(player, moment);
+        }
 
-        Win(bo);
-        bo.Pass(1);
-        scenario.Restart(bo, afterCrash: true).SignIn().AssertInSync();
+        bo.Pass(moment == Moment.Defeat ? 4 : 1);
+        scenario.Kill(bo);
+        ada.LeaveStage();
 
         Assert.Equal(Kept(leaver), Kept(crashed));
         Assert.NotEqual(before, Kept(crashed));
+        scenario.Start("Bo").SignIn().AssertInSync();
+    }
 
-        static void Win(Player player)
-        {
-            Earn(player);
-            player.Stage.Start(player.Stage.ExitMission(null, null));
-            player.WaitFor(() => player.Stage.a_vResultUI.Exists());
-        }
+    [Fact]
+    public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
+    {
+        var ada = Enter("Ada", Adventure);
+        scenario.Switches.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
+        Reach(ada, Moment.Window);
+        ada.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_stage_result) == 2 && ada.CanTap("lobby"));
+        Assert.Null(ada.Seek("popup_wait"));
+
+        ada.Tap("lobby");
+        ada.WaitFor(() => ada.Seek("popup_wait") != null, frames: 5);
+        ada.RunTo(KQ_Constant.m_strSceneTown);
+        Assert.Equal(3, scenario.Switches.CountOf(KQ_API.kq_stage_result));
     }
 
     [Theory]
@@ -358,15 +379,17 @@ public sealed partial class ClosedGameScenarios : IDisposable
                 player.Strike(player.Stage.a_vMainChar!);
                 player.WaitFor(() => player.CanTap("leave"));
                 break;
-            case Moment.Fall:
+            case Moment.Fall or Moment.Defeat:
                 player.Stage.a_vMainChar!.SetHP(0);
                 player.WaitFor(() => player.CanTap("giveUp"));
+                if (moment == Moment.Defeat)
+                    player.Tap("giveUp");
                 break;
             case Moment.LastBlow or Moment.Window:
                 player.Stage.Start(player.Stage.ExitMission(null, null));
                 player.Step(3);
                 if (moment == Moment.Window)
-                    player.WaitFor(() => player.CanTap("lobby"));
+                    player.WaitFor(() => player.Stage.a_vResultUI.Exists());
                 else
                     Assert.False(player.Stage.a_vResultUI.Exists());
                 break;

@@ -221,10 +221,11 @@ public sealed class ResultScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Pass(0.4f);
         player.Press(Key.PadEast);
-        Assert.Equal((false, true), (player.Stage.a_vResultUI!.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
+        var window = player.Stage.a_vResultUI!;
+        Assert.Equal((false, true), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
 
         player.PressLong(Key.PadEast);
-        Assert.Equal((true, false), (player.Stage.a_vResultUI!.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
+        Assert.Equal((true, false), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
         player.RunTo(Town);
     }
 
@@ -298,10 +299,11 @@ public sealed class ResultScenarios : IDisposable
     {
         Enter();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
-        scenario.Switches.Fail(kq_stage_result_item, Fault.Refused, 2);
+        scenario.Switches.Fail(kq_stage_result_item, Fault.Refused, 100);
         var promised = Win();
         player.Picture("repeat");
         player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
+        scenario.Switches.ClearFaults();
 
         player.Stage.ReShowDisableResultWindow();
         player.Persist(() => !player.Account.m_bAPI_STAGE_RESULT);

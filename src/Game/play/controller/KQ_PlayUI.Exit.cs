@@ -67,6 +67,9 @@ public partial class KQ_PlayUI
         DestroyUI(m_vBanner);
         m_bPaused = bPause;
         m_vCamera3D.OrNone()?.a_bBesideWindow = true;
+
+        // What the window of a field tells of is saved with it.
+        m_fUnsaved = bPause ? m_fUnsaved : SecondsBetweenSaves;
         if (bPause)
             SetPause(true);
         else if (!bSuccess)

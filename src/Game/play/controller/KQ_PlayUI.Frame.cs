@@ -138,7 +138,7 @@ public partial class KQ_PlayUI
         UpdateToFollow();
         UpdateMissionTimer();
         SaveNowAndThen();
-        KeepVictory();
+        ReportOutcome();
         UpdateAbusingCheck();
     }
 

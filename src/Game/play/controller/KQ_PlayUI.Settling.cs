@@ -6,6 +6,9 @@ public partial class KQ_PlayUI
 {
     private const float SecondsBetweenSaves = 60;
 
+    // What a fallen hero has set flying may still win the run for him.
+    private const float SecondsToTurnTheTide = 3;
+
     // Of a fight whose end is still on show, before its window opens.
     private bool? m_bVerdict;
 
@@ -14,27 +17,30 @@ public partial class KQ_PlayUI
     private bool m_bSettling;
     private float m_fUnsaved;
 
-    // A victory on its way to the service, behind its window.
-    private Routine? m_vKeeping;
+    // After a defeat, how long nobody has fought on for him.
+    private float m_fAbandoned;
+
+    // A run whose window tells what it has brought is reported behind it.
+    private Routine? m_vReport;
 
     private bool IsDecided => m_bDecided || m_bVerdict != null;
 
     /// <summary>The player has his hands full: no window is open, and nothing leads him out.</summary>
     public bool IsFighting => a_bGameStarted && !m_bSettling && !a_vResultUI.Exists();
 
-    /// <summary>A victory is on its way to the service, and the player still looks at it.</summary>
-    public bool IsKeeping => m_vKeeping is { IsDone: false } && !m_bSettling && a_vResultUI.OrNone() is { IsClosing: false };
+    /// <summary>The run is being reported, and the player still looks at what it has brought.</summary>
+    public bool IsReporting => m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNone() is { IsClosing: false };
 
     /// <summary>Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.</summary>
     public IEnumerator Settle(bool bWon, Callback? onFinish)
     {
         var vCall = HandOver(bWon, onFinish);
-        return OnceKept();
+        return OnceReported();
 
-        // A run that is being reported would not hear of a second way out.
-        IEnumerator OnceKept()
+        // Asked again meanwhile, the account would not tell this way out when it may go on.
+        IEnumerator OnceReported()
         {
-            while (m_vKeeping is { IsDone: false })
+            while (m_vReport is { IsDone: false })
                 yield return null;
 
             yield return vCall;
@@ -99,26 +105,37 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// What the window of a victory shows is the player's, whatever becomes of the game before he leaves it. Whoever calls a repeat off
-    /// there keeps what it would have sold, so that one waits.
+    /// What the window shows is the player's, whatever becomes of the game before he leaves it. So a run is reported as soon as nothing can
+    /// change it any more.
     /// </summary>
-    private void KeepVictory()
+    private void ReportOutcome()
     {
-        if (m_vKeeping != null || m_bSettling || !m_bDecided || !Mode.EndsRun || KQ_GameMGR.a_bConsecutivelyFlag
-            || a_vResultUI.OrNone() is not { HasWon: true, IsClosing: false })
+        if (m_vReport != null || m_bSettling || !Mode.EndsRun || a_vResultUI.OrNone() is not { IsClosing: false } vWindow
+            || !(vWindow.HasWon ? m_bDecided : IsBeaten(vWindow)))
             return;
 
-        m_vKeeping = Account.Start(Keep(HandOver(bWon: true, null)));
+        m_vReport = Account.Start(Report(HandOver(vWindow.HasWon, null)));
     }
 
-    private IEnumerator Keep(IEnumerator vCall)
+    private static IEnumerator Report(IEnumerator vCall)
     {
         // From the next frame on the account sees that it is under way, and takes no control away for it.
         yield return null;
         yield return vCall;
-        if (Account.a_bDBSync)
-            yield return Account.DoAPI_MISSIONS_UPDATE(null);
     }
+
+    /// <summary>His companions may still win the run for him. Once it has been lost for good, nothing does.</summary>
+    private bool IsBeaten(KQ_ResultCtrl vWindow)
+    {
+        m_fAbandoned = vWindow.HasFailed && !IsDecided && !HasCompanions() ? m_fAbandoned + Time.Delta : 0;
+        if (m_fAbandoned <= SecondsToTurnTheTide)
+            return false;
+
+        return m_bLockAction = true;
+    }
+
+    private bool HasCompanions() =>
+        GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.alliance, bCheckAlive: true, iCountMAX: 1) != null;
 
     private IEnumerator HandOver(bool bWon, Callback? onFinish) => Row is { } vRow && Account.GetCharacterDB() is { } vHero
         ? Mode.Settle(vRow, vHero, bWon, onFinish)
@@ -127,7 +144,7 @@ public partial class KQ_PlayUI
     /// <summary>The fight may go on around him, but is over for the player's hero.</summary>
     private void Retire()
     {
-        (m_bDecided, m_fUnsaved) = (true, SecondsBetweenSaves);
+        m_bDecided = true;
         if (m_vMainChar.OrNone() is not { } vHero)
             return;
 

@@ -77,6 +77,7 @@ public partial class KQ_ResultCtrl
         if (m_vStageData == null)
             return;
 
+        HasFailed = true;
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
         Sounds.PlayMusic(null);
         Sounds.Play("defeat");

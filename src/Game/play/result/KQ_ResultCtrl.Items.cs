@@ -52,6 +52,7 @@ public partial class KQ_ResultCtrl
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
         vSlot.ResetITEM(vITEM, Slots == m_vLoot ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
+        vSlot.a_vAutoSell = IsGraded && Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
         vSlot.Owner.Get<Tooltip>().OrNone()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
         vSlot.ResetOnTween(m_vStageData == null || vITEM.a_eGrade >= Mode.NotableGrade(m_vStageData));
         vSlot.m_vFillamount.OrNone()?.Get<Widget>().OrNone()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);

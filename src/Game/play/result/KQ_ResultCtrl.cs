@@ -91,6 +91,9 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public bool HasWon => IsGraded && !m_bForfeited;
 
+    /// <summary>No revival is on offer any more.</summary>
+    public bool HasFailed { get; private set; }
+
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
     internal Part[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];

@@ -37,7 +37,7 @@ public partial class KQ_AccountCtrl
         }
 
         vHero.m_iRevEXP = 0;
-        if (vHero.m_bStageSettled && onFinish != null)
+        if (vHero.m_bStageSettled)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
