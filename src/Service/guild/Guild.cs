@@ -27,10 +27,13 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     public static Guild? Find(LocalService service, int world, int id) =>
         Read(service, $"SELECT * FROM guild WHERE id = {id} AND world = {world}");
 
+    /// <summary>On whichever server.</summary>
+    public static Guild? Find(LocalService service, int id) => Read(service, $"SELECT * FROM guild WHERE id = {id}");
+
     public static Guild? Named(LocalService service, int world, string name) =>
         Read(service, $"""
             SELECT * FROM guild
-            WHERE world = {world} AND name IN ({name}, {Spelling.Compose(name)}, {Spelling.Decompose(name)})
+            WHERE world = {world} AND name IN ({name}, {Spelling.Compose(name)})
             ORDER BY name = {name} DESC
             """);
 
@@ -68,12 +71,14 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     /// <summary>Starts his wait. The guild ends with its last member, and with it all that it knew of a plunder.</summary>
     public void Remove(long account)
     {
-        PlunderFighters.PayOwed(Service, account, ledger: null);
         Db.Execute($"DELETE FROM guild_member WHERE account = {account}");
         Db.Execute($"INSERT OR REPLACE INTO guild_departure (account, at) VALUES ({account}, {Service.Now})");
         RoomPass.SetGuild(Db, account, 0);
-        if (Size == 0)
-            Db.Execute($"DELETE FROM guild WHERE id = {Id}");
+        if (Size > 0)
+            return;
+
+        PlunderFighters.PayOwed(this);
+        Db.Execute($"DELETE FROM guild WHERE id = {Id}");
     }
 
     /// <summary>A new owner makes the former one a plain member.</summary>
@@ -88,11 +93,12 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
         ? GetGrade(Honour)
         : Db.Scalar<int>($"SELECT level FROM guild_skill WHERE guild = {Id} AND kind = {kind}");
 
-    /// <summary>To the member and to his guild alike.</summary>
+    /// <summary>To the member and to his guild alike. One who has left meanwhile has earned it for the guild alone.</summary>
     public void AddHonour(long account, int amount)
     {
-        int own = Db.Scalar<int>($"UPDATE guild_member SET honour = honour + {amount} WHERE account = {account} RETURNING honour");
-        AddOwnHonour(amount, account, own);
+        int? own = Db.Scalar<int?>(
+            $"UPDATE guild_member SET honour = honour + {amount} WHERE (account, guild) = ({account}, {Id}) RETURNING honour");
+        AddOwnHonour(amount, own == null ? 0 : account, own ?? 0);
     }
 
     /// <summary>The guild's share alone, of what its members have been given.</summary>

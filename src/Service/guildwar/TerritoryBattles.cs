@@ -59,8 +59,8 @@ internal static class TerritoryBattles
                 ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!);
         });
 
-        // One who has left meanwhile keeps his spoils, but wins nothing for any guild.
-        if (Guild.Of(call.Service, hero.Account) is { } guild && guild.Id == spoils.Guild)
+        // Also for one who was expelled meanwhile: he has paid for the battle, and reads what it has won.
+        if (Guild.Find(call.Service, spoils.Guild) is { } guild)
         {
             WarStandings.CountBattle(call.Service, guild.Id, hero.Account, land.a_iID, waves * PointsAWave);
             guild.AddHonour(hero.Account, waves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);

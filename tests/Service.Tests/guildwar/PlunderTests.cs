@@ -180,6 +180,27 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
+    public void An_attacker_who_is_expelled_fells_the_core_for_his_guild_and_is_paid_once()
+    {
+        var cy = Enlist("Cy", "Red");
+        AdvanceTo(18, 41);
+        var attacker = Join(cy, Blue);
+        SpawnCore(attacker);
+        Hit(attacker, cy.Id, Core, 400);
+        Service.Do(() => Guild.Of(Service, cy.Id)!.Remove(cy.Id));
+        Hit(attacker, cy.Id, Core, 600);
+        Assert.Equal("Red 140 1/0, Blue 10 0/1", Standings());
+        new CS_PLUNDERPOINT_REQ().Send(attacker);
+        Assert.Equal(140, attacker.Next<CS_PLUNDERPOINT_ACK>().iGuildPoint);
+
+        long before = Halcons(cy);
+        Finish(cy);
+        Assert.Equal((20, 3), (Halcons(cy) - before, OnRules(() => Guild.Of(Service, ada.Id)!.Honour)));
+        Service.Advance(TimeSpan.FromHours(5));
+        Assert.Empty(Mails(cy));
+    }
+
+    [Fact]
     public void A_fallen_attacker_neither_rises_nor_returns_nor_shares_in_the_fall_and_raiders_come_only_to_lone_defenders()
     {
         AdvanceTo(18);

@@ -75,6 +75,17 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
+    public void A_battle_that_was_under_way_counts_for_its_guild_though_its_fighter_has_been_expelled()
+    {
+        var (ada, bo) = (Member("Ada"), Member("Bo"));
+        Join(bo, FirstStage + 1);
+        Service.Do(() => Guild.Of(Service, bo.Account)!.Remove(bo.Account));
+        Assert.Equal(0, BarePlayer.ResultOf(Finish(bo, 300, FirstStage + 1)));
+        Assert.Equal(3, OnRules(() => Guild.Of(Service, ada.Account)!.Honour));
+        Assert.Equal([0, 300, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
+    }
+
+    [Fact]
     public void The_ranking_has_pages_of_twenty_and_can_show_the_neighbours()
     {
         var ada = Member("Ada");

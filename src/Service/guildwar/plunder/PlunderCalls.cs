@@ -87,8 +87,8 @@ public static class PlunderCalls
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
 
         var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
-        var begun = PlunderFighters.IsAwaited(service, hero.Account) && PlunderTerms.Of(service, hero.Account)?.Side == side
-            ? StageRun.Of(hero) : null;
+        var begun = PlunderFighters.IsAwaited(service, hero.Account) && PlunderTerms.Of(service, hero.Account) is { } open
+            && (open.Guild, open.Side) == (own.Guild, side) ? StageRun.Of(hero) : null;
         var run = begun ?? StageRun.Start(new(ledger, hero, stage), () => [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;

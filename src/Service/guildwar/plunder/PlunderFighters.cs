@@ -5,11 +5,14 @@ internal sealed record PlunderTerms(int Guild, int Side, bool Attacks, DateTime 
 {
     public byte Team => (byte)(Attacks ? KQ_TeamType.Red : KQ_TeamType.Blue);
 
-    /// <summary>Of the account's open run, if that is a plunder of today for the guild that he is still in.</summary>
+    /// <summary>
+    /// Of the account's open run, if that is a plunder of today. Whoever is expelled meanwhile has paid for it, and fights on for the same
+    /// guild.
+    /// </summary>
     public static PlunderTerms? Of(LocalService service, long account) =>
         StageRun.Of(service, account) is { Stage.a_eType: KQ_StageType.plunder } run
         && run.Promised<PlunderTerms>() is var terms
-        && terms.Day == PlunderDays.Running(service)?.Start && Service.Guild.Of(service, account)?.Id == terms.Guild
+        && terms.Day == PlunderDays.Running(service)?.Start && Service.Guild.Find(service, terms.Guild) != null
             ? terms
             : null;
 }
@@ -83,19 +86,25 @@ public static class PlunderFighters
     /// <summary>The merit and the halcons of his last run, once. Without a ledger that a reply will tell of, they come by mail.</summary>
     public static void PayOwed(LocalService service, long account, Ledger? ledger)
     {
-        var (type, count) = service.Db.Query(
-            $"SELECT * FROM plunder_fighter WHERE account = {account}", row => (row.Get<KQ_ResourceType>("owed_type"), row.Int("owed")))
+        var (guild, type, count) = service.Db.Query(
+                $"SELECT * FROM plunder_fighter WHERE account = {account}",
+                row => (row.Int("guild"), row.Get<KQ_ResourceType>("owed_type"), row.Int("owed")))
             .FirstOrDefault();
         if (count == 0)
             return;
 
         service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
-        Guild.Of(service, account)?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
+        Guild.Find(service, guild)?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
         if (ledger != null)
             ledger.Pay(type, count);
         else
             new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_spoils", type, count));
     }
+
+    /// <summary>The guild ends, and with it all that it knows of its fighters.</summary>
+    public static void PayOwed(Guild guild) => guild.Service.Db
+        .Column<long>($"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}")
+        .ForEach(account => PayOwed(guild.Service, account, ledger: null));
 
     public static void Reward(LocalService service, long account, KQ_GuildPlunderRewardData reward)
     {

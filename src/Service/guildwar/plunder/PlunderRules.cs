@@ -65,7 +65,10 @@ internal sealed class PlunderRules : RoomRules
     [Receives]
     public static void TellScore(Member sender, CS_PLUNDERPOINT_REQ request)
     {
-        var own = Leagues.StandingOf(Guild.Of(sender.Rules<PlunderRules>().Service, sender.Account));
+        var service = sender.Rules<PlunderRules>().Service;
+        var own = Leagues.StandingOf(PlunderTerms.Of(service, sender.Account) is { } terms
+            ? Guild.Find(service, terms.Guild)
+            : Guild.Of(service, sender.Account));
         sender.Connection.Send(
             new CS_PLUNDERPOINT_ACK { lAccountNo = sender.Account, iGuildPoint = own?.Points ?? 0, iGuildRank = own?.ShownRank ?? 0 });
     }
@@ -170,7 +173,7 @@ internal sealed class PlunderRules : RoomRules
             GuildNotices.TellAll(Service, guild, _ => alarm, IsUnderAttack);
 
         bool IsUnderAttack() => Room.Server.Find(Room.Key) == Room && Room.Party.Exists(
-            one => one is { Team: Attackers, IsDead: false } && Guild.Of(Service, one.Id)?.Id == attacker.Id);
+            one => one is { Team: Attackers, IsDead: false } && TermsOf(one.Id)?.Guild == attacker.Id);
     }
 
     private PlunderTerms? TermsOf(long account) =>
