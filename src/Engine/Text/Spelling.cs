@@ -1,5 +1,5 @@
-using System.Collections.Frozen;
 using System.Text;
+using HarfBuzzSharp;
 
 namespace Orvane.Engine;
 
@@ -10,70 +10,62 @@ namespace Orvane.Engine;
 /// </summary>
 public static class Spelling
 {
-    private const char FirstSyllable = '\uAC00', FirstInitial = '\u1100', FirstVowel = '\u1161', NoFinal = '\u11A7';
-    private const int Initials = 19, Vowels = 21, Finals = 28;
-
-    // For each mark letters without it, each followed by the one that has it.
-    private static readonly FrozenDictionary<char, string> Marked = new Dictionary<char, string>
-    {
-        ['\u0300'] = "AÀEÈIÌOÒUÙaàeèiìoòuùЕЀИЍеѐиѝ",
-        ['\u0301'] = "AÁEÉIÍOÓUÚYÝaáeéiíoóuúyýCĆcćLĹlĺNŃnńRŔrŕSŚsśZŹzźΑΆΕΈΗΉΙΊΟΌΥΎΩΏαάεέηήιίοόυύωώГЃКЌгѓкќ",
-        ['\u0302'] = "AÂEÊIÎOÔUÛaâeêiîoôuûCĈcĉGĜgĝHĤhĥJĴjĵSŜsŝWŴwŵYŶyŷ",
-        ['\u0303'] = "AÃNÑOÕaãnñoõIĨiĩUŨuũ",
-        ['\u0304'] = "AĀaāEĒeēIĪiīOŌoōUŪuū",
-        ['\u0306'] = "AĂaăEĔeĕGĞgğIĬiĭOŎoŏUŬuŭУЎИЙийуў",
-        ['\u0307'] = "CĊcċEĖeėGĠgġIİZŻzż",
-        ['\u0308'] = "AÄEËIÏOÖUÜaäeëiïoöuüyÿYŸΙΪΥΫιϊυϋЕЁІЇеёії",
-        ['\u030A'] = "AÅaåUŮuů",
-        ['\u030B'] = "OŐoőUŰuű",
-        ['\u030C'] = "CČcčDĎdďEĚeěLĽlľNŇnňRŘrřSŠsšTŤtťZŽzž",
-        ['\u0327'] = "CÇcçGĢgģKĶkķLĻlļNŅnņRŖrŗSŞsşTŢtţ",
-        ['\u0328'] = "AĄaąEĘeęIĮiįUŲuų",
-    }.ToFrozenDictionary();
+    private static UnicodeFunctions Letters => UnicodeFunctions.Default;
 
     public static string Compose(string text)
     {
-        var whole = new StringBuilder(text.Length);
-        foreach (char letter in text)
-        {
-            if (whole.Length > 0 && Join(whole[^1], letter) is { } joined)
-                whole[^1] = joined;
-            else
-                whole.Append(letter);
-        }
+        if (Ascii.IsValid(text))
+            return text;
 
+        List<uint> parts = [];
+        foreach (var letter in text.EnumerateRunes())
+            TakeApart((uint)letter.Value, parts);
+
+        var whole = new StringBuilder(text.Length);
+        foreach (uint letter in PutTogether(parts))
+            whole.Append(new Rune(letter));
         return whole.ToString();
     }
 
-    /// <summary>The other way to write it, by which what was stored so can be found.</summary>
-    public static string Decompose(string text) => string.Concat(text.Select(PartsOf));
-
-    private static char? Join(char last, char next)
+    /// <summary>Marks at different sides of a letter may come in any order, and are put into one.</summary>
+    private static void TakeApart(uint letter, List<uint> parts)
     {
-        var (initial, vowel, syllable, final) = (last - FirstInitial, next - FirstVowel, last - FirstSyllable, next - NoFinal);
-        if (initial is >= 0 and < Initials && vowel is >= 0 and < Vowels)
-            return (char)(FirstSyllable + (initial * Vowels + vowel) * Finals);
-        if (syllable is >= 0 and < Initials * Vowels * Finals && syllable % Finals == 0 && final is > 0 and < Finals)
-            return (char)(last + final);
-
-        // The letters without the mark stand at even places.
-        string pairs = Marked.GetValueOrDefault(next, "");
-        for (int i = 0; i < pairs.Length; i += 2)
+        if (Letters.TryDecompose(letter, out uint first, out uint second))
         {
-            if (pairs[i] == last)
-                return pairs[i + 1];
+            TakeApart(first, parts);
+            if (second != 0)
+                TakeApart(second, parts);
+            return;
         }
 
-        return null;
+        int place = parts.Count, side = SideOf(letter);
+        while (side > 0 && place > 0 && SideOf(parts[place - 1]) > side)
+            place--;
+        parts.Insert(place, letter);
     }
 
-    private static string PartsOf(char letter)
+    private static List<uint> PutTogether(List<uint> parts)
     {
-        int syllable = letter - FirstSyllable;
-        if (syllable is < 0 or >= Initials * Vowels * Finals)
-            return letter.ToString();
-        var (opening, final) = (syllable / Finals, syllable % Finals);
-        string open = $"{(char)(FirstInitial + opening / Vowels)}{(char)(FirstVowel + opening % Vowels)}";
-        return final == 0 ? open : open + (char)(NoFinal + final);
+        List<uint> whole = [];
+        int bearer = -1;
+        foreach (uint part in parts)
+        {
+            // What stands between keeps a mark of the same side from its letter.
+            bool reaches = bearer >= 0 && (bearer == whole.Count - 1 || SideOf(whole[^1]) < SideOf(part));
+            if (reaches && Letters.TryCompose(whole[bearer], part, out uint joined))
+            {
+                whole[bearer] = joined;
+                continue;
+            }
+
+            if (SideOf(part) == 0)
+                bearer = whole.Count;
+            whole.Add(part);
+        }
+
+        return whole;
     }
+
+    /// <summary>0 for what bears marks.</summary>
+    private static int SideOf(uint letter) => (int)Letters.GetCombiningClass(letter);
 }

@@ -26,6 +26,7 @@ public sealed class Database : IDisposable
         try
         {
             connection.Open();
+            connection.CreateFunction("whole", (string? text) => text == null ? null : Spelling.Compose(text), isDeterministic: true);
             Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
             CheckSoundness();
             InTransaction(() => Upgrade(file, steps));

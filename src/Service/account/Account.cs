@@ -53,6 +53,10 @@ public sealed record Account(
         INSERT OR REPLACE INTO device_login SELECT device, world, serial FROM account WHERE login_id IS NOT NULL ORDER BY last_login
         """;
 
+    // Of two players whose names an earlier version has taken for different ones, the second keeps his as he wrote it.
+    [SchemaStep("account.whole_names", After = "account")]
+    internal const string WholeNames = "UPDATE OR IGNORE account SET nickname = whole(nickname)";
+
     // The device that another one has just relieved. It may still hand in what has been earned there.
     [SchemaStep("account.hand_over", After = "account")]
     internal const string HandOvers = """
@@ -92,15 +96,10 @@ public sealed record Account(
     public static Account? Any(Database db, long serial) =>
         db.Query($"SELECT * FROM account WHERE serial = {serial} AND login_id IS NOT NULL", Read).FirstOrDefault();
 
-    /// <summary>
-    /// In any case, and whether it is stored in whole letters or in their parts. Without a server, of two players with the same nickname
-    /// the one who came last is meant.
-    /// </summary>
+    /// <summary>In any case. Without a server, of two players with the same nickname the one who came last is meant.</summary>
     public static Account? Named(Database db, string nickname, int? world = null) => db.Query(
             $"""
-            SELECT * FROM account
-            WHERE nickname IN ({nickname}, {Spelling.Compose(nickname)}, {Spelling.Decompose(nickname)})
-                AND world = coalesce({world}, world)
+            SELECT * FROM account WHERE nickname IN ({nickname}, {Spelling.Compose(nickname)}) AND world = coalesce({world}, world)
             ORDER BY nickname = {nickname} DESC, last_login DESC
             """,
             Read)

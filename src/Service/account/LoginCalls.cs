@@ -90,12 +90,11 @@ internal static partial class LoginCalls
 
         // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
         if (account.Nickname != null)
-            return Spelling.Compose(account.Nickname) == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
+            return account.Nickname == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
         if (!Nickname().IsMatch(nickname) || Names.HasUnseen(nickname))
             throw new Refusal(NicknameRefused);
-        if (Account.Named(call.Db, nickname, call.World) != null)
+        if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
             throw new Refusal(NicknameTaken);
-        call.Db.Execute($"UPDATE account SET nickname = {nickname} WHERE serial = {account.Serial}");
         RoomPass.Issue(call, account.Serial, nickname);
         return new Reply();
     }

@@ -82,6 +82,9 @@ public static class Guilds
         CREATE VIEW guild_listing AS SELECT *, (SELECT count(*) FROM guild_member WHERE guild = id) AS size FROM guild
         """;
 
+    [SchemaStep("guild.whole_names", After = "guild.worlds")]
+    internal const string WholeNames = "UPDATE OR IGNORE guild SET name = whole(name)";
+
     /// <summary>Where guilds may look for members.</summary>
     public static IEnumerable<Row> Regions =>
         Enumerable.Range(1, RegionCount).Select(id => new Row { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });

@@ -644,7 +644,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData(false, " and more ", " and more ")]
     [InlineData(true, "sword\tlevel 3\r\nbow\n", "sword level 3\nbow\n")]
     [InlineData(false, "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB 1\u1112\u1161", "용감한 1하")]
-    [InlineData(false, "Jose\u0301, Чаи\u0306ка, q\u0301", "José, Чайка, q\u0301")]
+    [InlineData(false, "Jose\u0301, Чаи\u0306ка, Vie\u0323\u0302t, q\u0301", "José, Чайка, Việt, q\u0301")]
     public void What_is_pasted_reads_as_it_did_where_it_was_copied(bool multiline, string copied, string pasted)
     {
         Show($"""<input id="line" size="300 80" multiline="{(multiline ? "true" : "false")}" autoFocus="true" />""");

@@ -56,6 +56,34 @@ public class SchemaTests : RunningService
     }
 
     [Fact]
+    public void Names_that_an_earlier_version_has_kept_in_their_parts_are_found_like_all_others()
+    {
+        const string brave = "\u110B\u116D\u11BC\u1100\u1161\u11B7", hero = "\u110B\u116D\u11BC\u1109\u1161";
+        using var folder = new TempFolder();
+        var steps = Schema.Steps.Where(step => !step.Name.EndsWith("whole_names"));
+        using (var old = new Database(Path.Combine(folder.Path, "service.db"), [.. steps]))
+        {
+            foreach (string name in (string[])[brave, "용사", hero])
+            {
+                old.Execute($"""
+                    INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
+                    VALUES (1, {name}, 0, {name}, {name}, 0, '2026-01-01 00:00:00')
+                    """);
+            }
+
+            old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {brave}, '', '')");
+        }
+
+        using var service = new LocalService(folder.Path, Repository.BuiltContent);
+        service.Do(() =>
+        {
+            // Two players who have shared a name till now are told apart by whoever copies it.
+            Assert.Equal([1, 1, 2, 3], new[] { "용감", brave, "용사", hero }.Select(name => Account.Named(service.Db, name, 1)!.Serial));
+            Assert.Equal("용감", Guild.Named(service, 1, brave)!.Name);
+        });
+    }
+
+    [Fact]
     public void Every_column_that_names_an_account_or_a_hero_refers_to_it_so_that_its_rows_go_with_it() => Assert.Empty(
         OnRules(() => Service.Db.Column<string>($"""
             SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field

@@ -8,8 +8,6 @@ public sealed class AccountCallTests : IDisposable
 {
     private const string Home = "home";
     private const string Other = "other";
-    private const string Whole = "용감한";
-    private const string InParts = "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB";
 
     private readonly TempFolder folder = new();
     private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false });
@@ -86,17 +84,17 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(result, ResultOf(Call(Other, kq_save_nick, LogIn(Other, "second"), nickname)));
     }
 
-    /// <summary>Some systems copy a syllable as its letters, and so an earlier version has stored it.</summary>
+    /// <summary>Some systems copy a letter in its parts. The last is a sign that looks like another letter.</summary>
     [Theory]
-    [InlineData(Whole)]
-    [InlineData(InParts)]
-    public void A_korean_name_is_one_of_a_kind_and_found_whether_it_is_written_whole_or_in_parts(string stored)
+    [InlineData("용감한", "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB")]
+    [InlineData("Việt", "Vie\u0323\u0302t")]
+    [InlineData("Việt", "Vi\u00EA\u0323t")]
+    [InlineData("Åse", "\u212Bse")]
+    public void A_name_is_one_of_a_kind_and_found_however_its_letters_are_written(string whole, string other)
     {
-        Call(Home, kq_save_nick, serial, Whole);
-        service.Do(() => service.Db.Execute($"UPDATE account SET nickname = {stored} WHERE serial = {serial}"));
         long second = LogIn(Other, "second");
-
-        Assert.All([Whole, InParts], name =>
+        Assert.Equal(0, ResultOf(Call(Home, kq_save_nick, serial, other)));
+        Assert.All([whole, other], name =>
         {
             Assert.Equal(-3, ResultOf(Call(Other, kq_save_nick, second, name)));
             Assert.Equal(serial, GetLONG(Call(Other, kq_friendfind, "01", name)["table0"]![0], "Account No"));
