@@ -157,8 +157,12 @@ public partial class KQ_SquareUI
 
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>A call that comes back to its sender has come too late.</summary>
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
     {
+        if (vMSG.lFriendID == Account.a_lSerialNO)
+            Screen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", ColourTags.Quote(vMSG.strName)));
+
         if (vHOST == null || Screen is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
             || Account.GetCharacterDB() is not { } vHero)
             return;

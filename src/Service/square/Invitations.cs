@@ -4,6 +4,8 @@ namespace Orvane.Service;
 internal static class Invitations
 {
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(5);
+    // A mercenary follows the first call, and is on his way by then.
+    private static readonly TimeSpan Departure = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Validity = TimeSpan.FromSeconds(KQ_Constant.m_iInvitationSeconds);
 
     /// <summary>Name and place are the sender's own, whatever his record says.</summary>
@@ -15,6 +17,15 @@ internal static class Invitations
         if (guest == null || guest.Account == sender.Account || !sender.Group.Rules.TakesGuests
             || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Clock.Elapsed - last.At < Pause))
             return;
+
+        if (sender.Server.Hires.ScopeOf(guest.Account) != KQ_MercenaryType.None && sent.Any(one =>
+            one.Key.Guest == guest.Account && one.Key.Host != sender.Account
+            && sender.Service.Clock.Elapsed - one.Value.At < Departure))
+        {
+            // His own call comes back to him, with the name of whom it has not reached.
+            sender.Connection.Send(new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account });
+            return;
+        }
 
         sent[(sender.Account, guest.Account)] = (room, sender.Service.Clock.Elapsed);
         guest.Connection.Send(

@@ -95,6 +95,26 @@ public sealed class HireScenarios : IDisposable
     }
 
     [Fact]
+    public void Of_two_hosts_who_hire_the_same_mercenary_the_second_is_told_that_he_has_gone()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, cy) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Cy", 30));
+        var bo = scenario.StartInTown("Bo", 30).RegisterAsMercenary();
+        foreach (var host in (Player[])[ada, cy])
+        {
+            host.EnterStage(Trial).WaitAndTap("invitePlayers");
+            host.WaitForText("Bo");
+        }
+
+        ada.TapInRow("Bo", "invite");
+        cy.TapInRow("Bo", "invite");
+        cy.WaitForText("Somebody else has just hired Bo.");
+        cy.Picture("taken");
+        Assert.False(ada.HasRead("Somebody else has just hired Bo."));
+        bo.RunTo("stage_valour");
+    }
+
+    [Fact]
     public void A_mercenary_whose_host_has_left_stops_fighting()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
