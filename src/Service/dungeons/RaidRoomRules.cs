@@ -81,7 +81,10 @@ internal sealed class RaidRoomRules : RoomRules
         lastCall?.Cancel();
         lastCall = null;
         asking.Clear();
-        TellHost();
+
+        // Whoever is only ahead on the way to the raid is still its host.
+        if (start == null)
+            TellHost();
     }
 
     private bool IsInvited(long account) => Room.Server.Invitations.Any(sent => sent.Key.Guest == account && sent.Value.Room == Room.Key);
