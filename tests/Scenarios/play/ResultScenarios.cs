@@ -295,6 +295,18 @@ public sealed class ResultScenarios : IDisposable
     }
 
     [Fact]
+    public void What_a_repeat_sells_is_marked_in_its_window_and_sold_by_then()
+    {
+        Enter();
+        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (true, (int)KQ_ItemGradeType.legend);
+        var drops = Hero.m_vStageITEMs.Values.SelectMany(run => run).ToList();
+        var promised = Win();
+        player.Picture("repeat_sold", 1);
+        Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
+        Assert.Equal(promised with { Gold = promised.Gold + drops.Sum(drop => drop.SalePrice), Items = before.Items }, Kept);
+    }
+
+    [Fact]
     public void A_repeat_whose_answer_is_late_and_whose_window_is_replaced_reports_its_run_once()
     {
         Enter();
