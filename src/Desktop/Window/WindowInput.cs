@@ -270,6 +270,10 @@ internal sealed unsafe class WindowInput : IDisposable
     // Finger 0 is the mouse. One that the system takes away is lifted where it clicks nothing.
     private void TakeFinger(in SDL_TouchFingerEvent finger, InputFeed feed)
     {
+        // A touchpad's fingers already move the mouse.
+        if (SDL_GetTouchDeviceType(finger.touchID) is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
+            or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE)
+            return;
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
             FinishDraft(feed);
         var kind = finger.type switch

@@ -37,7 +37,7 @@ public static unsafe class WindowSystem
             // Or it would fill the terminal of a player without a sound device.
             _ = setenv("PIPEWIRE_DEBUG", "0", 0);
 
-            // Every desktop has it, if only beside the other.
+            // Every desktop has the first, if only beside the other, whose windows never learn that they were minimised.
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
         }
 

@@ -214,6 +214,39 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
+    public unsafe void Two_fingers_press_two_buttons_at_once_and_one_that_the_system_takes_away_clicks_nothing()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var screen = game.Make("""<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>""");
+        List<string> clicks = [];
+        foreach (var button in screen.FindAll<Button>())
+            button.Clicked.Add(new Callback(clicks, nameof(clicks.Add), button.Owner.Name));
+        double seen = Time.Running + 1;
+        window.Run(() => Time.Running < seen);
+
+        foreach (var (lifted, heard) in (IEnumerable<(SDL_EventType, string[])>)
+            [(SDL_EventType.SDL_EVENT_FINGER_UP, ["right", "left"]), (SDL_EventType.SDL_EVENT_FINGER_CANCELED, ["right"])])
+        {
+            clicks.Clear();
+            Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 7, 0.1f);
+            Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 8, 0.9f);
+            window.Run(() => false);
+            Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 8, 0.9f);
+            Finger(lifted, 7, 0.1f);
+            window.Run(() => false);
+            Assert.Equal(heard, clicks);
+        }
+
+        static void Finger(SDL_EventType kind, ulong number, float x)
+        {
+            SDL_Event told;
+            told.tfinger = new SDL_TouchFingerEvent { type = kind, fingerID = (SDL_FingerID)number, x = x, y = 0.5f };
+            SDL_PushEvent(&told);
+        }
+    }
+
+    [VirtualScreenFact]
     public unsafe void A_gamepad_may_be_plugged_in_during_play_and_fall_out_again()
     {
         using var game = new TestClient();
