@@ -106,9 +106,14 @@ internal sealed class Group
             Owner = guest.Account, Team = Rules.TeamOf(guest), LeftAt = Server.Service.Clock.Elapsed,
         };
         Fight.Heroes[guest.Account] = hero;
-        Coming[guest.Account] = new() { lUserID = guest.Account, strName = guest.Pass.Nickname, btTeam = hero.Team };
-        Send(Coming[guest.Account]);
-        After(Absence, () => StopExpecting(guest.Account));
+        var news = Coming[guest.Account] = new() { lUserID = guest.Account, strName = guest.Pass.Nickname, btTeam = hero.Team };
+        Send(news);
+        After(Absence, () =>
+        {
+            // He may have been here and be on his way once more.
+            if (Coming.GetValueOrDefault(guest.Account) == news)
+                StopExpecting(guest.Account);
+        });
     }
 
     /// <summary>He has gone elsewhere after all, or has not come in time.</summary>
