@@ -18,7 +18,13 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
     /// <summary>The paces at which people press on, in strokes a second.</summary>
     public static readonly float[] Paces = [1.5f, 2, 2.5f, 3, 4, 5, 8];
 
+    /// <summary>For whom every press has to work: how long each rests between two, and how long he holds one.</summary>
+    public static readonly (string Who, float Rests, float Holds, bool IsEven)[] People =
+        [("calm", 1.4f, 0.1f, true), ("quick", 0.1f, 0.05f, true), ("clumsy", 0.9f, 0.3f, false), ("holding", 0.15f, 0.8f, true)];
+
     public static readonly TheoryData<string> Ways = ["Enter", "Escape", "Space", "PadSouth", "mouse", "touch"];
+
+    public string Way => way;
 
     public bool IsPointer => way is "mouse" or "touch";
 
@@ -44,6 +50,24 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
         else
             player.Feed.KeyUp(Enum.Parse<Key>(way));
         player.Step();
+    }
+
+    /// <summary>Strikes as one of the <see cref="People"/> does.</summary>
+    public void StrikeAs((string Who, float Rests, float Holds, bool IsEven) person, float seconds)
+    {
+        while (seconds > 0)
+            seconds -= StrikeOnce(person);
+    }
+
+    /// <returns>How long it took.</returns>
+    public float StrikeOnce((string Who, float Rests, float Holds, bool IsEven) person)
+    {
+        float stretch = person.IsEven ? 1 : 1 + 0.9f * Rhythm[strokes++ % Rhythm.Length];
+        Hold();
+        player.Pass(person.Holds * stretch);
+        LetGo();
+        player.Pass(person.Rests * stretch);
+        return (person.Holds + person.Rests) * stretch;
     }
 
     public void StrikeOn(float pace, float seconds, Func<bool>? until = null)

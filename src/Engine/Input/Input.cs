@@ -67,6 +67,18 @@ public sealed class Input
 
     private static Input State => Client.State<Input>();
 
+    /// <summary>Whether fights have it, so that a player may strike it with his eyes elsewhere.</summary>
+    internal static bool IsBlow(Key key)
+    {
+        foreach (var (name, keys) in Buttons)
+        {
+            if (name != "Back" && Array.IndexOf(keys, key) >= 0)
+                return true;
+        }
+
+        return false;
+    }
+
     /// <summary>A key that went down and up within one frame counts as held for that frame.</summary>
     public static bool IsHeld(Key key) => IsDown(key) || WentDown(key);
 
@@ -149,8 +161,10 @@ public sealed class Input
         }
         else if (input.Kind != InputKind.KeyRepeat)
         {
-            if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
-                held[(int)input.Key] = wentDown[(int)input.Key] = true;
+            if (keyboard.Take(input) || input.Kind != InputKind.KeyDown)
+                return;
+            held[(int)input.Key] = wentDown[(int)input.Key] = true;
+            Ui.Current.Intent.NoteStroke(input.Key);
         }
         else if (!held[(int)input.Key])
         {

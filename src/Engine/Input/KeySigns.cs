@@ -76,6 +76,10 @@ public static class KeySigns
             ["Esc"] = Word("Esc", Key.PadEast),
             ["Enter"] = Word("Enter", Key.PadSouth),
             ["Space"] = Word("Space", Key.PadSouth),
+
+            // What presses the amber button over a fight: Enter leads on, but buys nothing for whoever strikes it.
+            ["GoOn"] = Word("Enter", Key.PadSelect),
+            ["Answer"] = new(static _ => Ui.Current.Intent.StrikesEnter ? "0" : "Enter", OnPad(Key.PadSelect)),
             ["Stick"] = Word("", Key.PadLeft),
             ["Cross"] = Word("", Key.PadRight),
         };

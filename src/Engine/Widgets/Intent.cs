@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides whether the player can have meant a press, by key, pad, mouse or touch alike: what has only just come where he presses hears
-/// none, and what may be a blow as well as an answer is held, not tapped. A feed without reactions means all that it brings.
+/// Decides whether the player can have meant a press: what has only just come where he presses hears none, no blow of a fight answers what
+/// comes up over it, and whoever has paid holds, if he only goes on. A feed without reactions means all that it brings.
 /// </summary>
 internal sealed class Intent
 {
@@ -23,14 +23,27 @@ internal sealed class Intent
     private bool hasPaid;
     private float heardAt = float.MinValue;
     private float changedAt = float.MinValue;
+    private float enterStruckAt = float.MinValue;
 
-    public Intent() => Scenes.Loaded += () => (changedAt, hasPaid) = (Time.Watched, false);
+    public Intent()
+    {
+        Scenes.Emptied += () => (IsFight, hasPaid) = (false, false);
+
+        // Whoever waits for a scene has not rested.
+        Scenes.Loaded += () => (changedAt, latest.At) = (Time.Watched, Time.Watched);
+    }
+
+    /// <summary>Whether the player strikes in this scene.</summary>
+    public bool IsFight { get; set; }
+
+    /// <summary>He strikes Enter there too, though it does nothing.</summary>
+    public bool StrikesEnter => IsFight && Time.Watched - enterStruckAt < Rest;
 
     /// <summary>What he is holding, until that is pressed.</summary>
     public Holding? Held { get; private set; }
 
-    /// <summary>What he has last let go of too soon.</summary>
-    public Holding? Dropped { get; private set; }
+    /// <summary>What has last been pressed in vain, because it is held or answers to another key.</summary>
+    public (SceneObject? Target, float At) Unheard { get; private set; } = (null, float.MinValue);
 
     /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
     public bool BeginsAnew => IsSeen(latest.At);
@@ -73,22 +86,33 @@ internal sealed class Intent
 
     public bool AllowsKey() => IsWindowSeen && IsSeen(changedAt);
 
+    /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
+    public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
+
+    /// <summary>Something has been pressed that nothing took.</summary>
+    public void NoteStroke(Key key) => enterStruckAt = key == Key.Enter ? Time.Watched : enterStruckAt;
+
+    /// <summary>Whether the key may be a blow, and not the answer to what has come up over the fight.</summary>
+    public bool IsBlow(Key key, SceneObject? target) => AnswersNoBlow(target)
+        && (Input.IsBlow(key) || key == Key.Enter && StrikesEnter && OfferOver(target) is { IsFree: false });
+
+    /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
+    public bool AnswersNoBlow(SceneObject? target) => IsFight && IsOffer(target);
+
     /// <summary>
-    /// Whether the player may only be going on with what he did before an offer came, or before he paid: with the same key or at the same
-    /// place, since a fight has no button where an offer has one. But a pad's A and B are blows as well as answers.
+    /// Whether the player may only be going on, with the same key or at the same place, with what he did before he paid, or before an offer
+    /// came where there is no fight to keep it away from.
     /// </summary>
-    /// <param name="key">None for a pointer.</param>
     /// <param name="hasStrayed">Whether the focus frame has come there from something else that went.</param>
-    public bool WantsHold(SceneObject? target, Key key = Key.None, bool hasStrayed = false) => Reaction > 0
-        && (hasStrayed || goesOn && Costs(target, hasPaid) || key is Key.PadSouth or Key.PadEast && IsOffer(target));
+    public bool WantsHold(SceneObject? target, bool hasStrayed = false) => Reaction > 0
+        && (hasStrayed || goesOn && OfferOver(target) is { IsFree: false } && (IsOffer(target) ? !IsFight : hasPaid));
 
-    /// <param name="alsoRepeat">Rather than only one that has come unasked.</param>
-    public static bool IsOffer(SceneObject? target, bool alsoRepeat = false) =>
-        target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer
-        && (alsoRepeat || !offer.IsRepeat || IsOffer(offer.Owner.Parent));
+    /// <summary>Whether it has come unasked.</summary>
+    public static bool IsOffer(SceneObject? target) =>
+        OfferOver(target) is { } offer && (!offer.IsRepeat || IsOffer(offer.Owner.Parent));
 
-    private static bool Costs(SceneObject? target, bool alsoRepeat) =>
-        IsOffer(target, alsoRepeat) && target!.FindAbove<Proposal>() is not { IsFree: true };
+    private static Proposal? OfferOver(SceneObject? target) =>
+        target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer ? offer : null;
 
     /// <param name="aim">What the same press would be for by now.</param>
     public void Hold(SceneObject target, Func<SceneObject?> aim, Action press) => Held = new(target, Time.Watched, aim, press);
@@ -101,12 +125,19 @@ internal sealed class Intent
             Held = null;
         else if (held.Share >= 1)
         {
-            (Held, Dropped, hasPaid) = (null, null, false);
+            (Held, hasPaid) = (null, false);
             held.Press();
         }
     }
 
-    public void LetGo() => (Held, Dropped) = (null, Held ?? Dropped);
+    public void LetGo()
+    {
+        if (Held is { } held)
+            NoteUnheard(held.Target);
+        Held = null;
+    }
+
+    public void NoteUnheard(SceneObject? target) => Unheard = (target, Time.Watched);
 
     private static bool IsSeen(float since) => Time.Watched - since >= Reaction;
 

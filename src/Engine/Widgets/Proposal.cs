@@ -9,11 +9,17 @@ public sealed class Proposal : Component
     /// <summary>For what the player comes for himself: it is held only to pay once more by the same strokes.</summary>
     public bool IsRepeat { get; set; }
 
-    /// <summary>It only leads on. No blow takes it, but whoever presses on with Enter or at its place goes on.</summary>
+    /// <summary>It only leads on, from the end of a fight or from what is told there. No blow does that, but Enter always.</summary>
     public bool IsFree { get; set; }
 
-    /// <summary>Whether the player is holding something that may be one.</summary>
-    public static bool IsHeld => Ui.Current.Intent.Held != null;
+    /// <summary>Whether somebody plays who takes time to see what is new.</summary>
+    public static bool TakesTime => InputFeed.Current.ReactionSeconds > 0;
+
+    /// <summary>Whether the player, who may press on, has his hand there.</summary>
+    public static bool IsUnderHand(in Rect place) => Ui.Current.Intent.HasPressedIn(place);
+
+    /// <summary>In this scene the player strikes, and what comes up over it hears no key that does.</summary>
+    public static void BeginFight() => Ui.Current.Intent.IsFight = true;
 
     /// <summary>The player has paid.</summary>
     public static void HoldPurse() => Ui.Current.Intent.NotePayment();

@@ -45,10 +45,17 @@ internal sealed partial class UiKeyboard
         Ui.Canvas.Rebuild();
         focus.Settle();
 
-        // Whoever dodges on answers nothing that has come up meanwhile.
-        if (input.Key == Key.Space && Intent.IsOffer(Focus?.Source.Owner))
+        var key = input.Key;
+        if (PressesForEnter(key))
+            key = Key.Enter;
+        else if (key != Key.None && TargetOf(key) is { } struck && Ui.Intent.IsBlow(key, struck))
+        {
+            if (UiReach.IsControl(struck))
+                Ui.Intent.NoteUnheard(struck);
             return false;
-        bool isOrder = input.Kind == InputKind.KeyDown && Presses(input.Key);
+        }
+
+        bool isOrder = input.Kind == InputKind.KeyDown && Presses(key);
         if (IsLineLost)
             return isOrder;
         if (input.Kind == InputKind.Letter)
@@ -62,25 +69,24 @@ internal sealed partial class UiKeyboard
             focus.NoteStroke();
         }
 
-        if (isOrder && TargetOf(input.Key) is { } target
-            && Ui.Intent.WantsHold(target, input.Key, Focus?.Source.Owner == target && hasStrayed))
+        if (isOrder && TargetOf(key) is { } target && Ui.Intent.WantsHold(target, Focus?.Source.Owner == target && hasStrayed))
         {
-            var key = heldKey = input.Key;
+            heldKey = input.Key;
             Ui.Intent.Hold(target, () => TargetOf(key), () => _ = Activate(key) || Shortcut(key));
             return true;
         }
 
         // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
-        if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))
+        if (key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(key))
             return true;
         bool isPressed = input.Kind == InputKind.KeyDown;
-        if (MoveFocus(input.Key, isPressed) || isPressed && (TurnTab(input.Key) || Activate(input.Key) || Shortcut(input.Key)))
+        if (MoveFocus(key, isPressed) || isPressed && (TurnTab(key) || Activate(key) || Shortcut(key)))
             return true;
-        if (IsArrow(input.Key) && Focus != null)
+        if (IsArrow(key) && Focus != null)
             return true;
 
         // Whoever takes to his feet must not find that Space still presses a button.
-        if (isPressed && Input.AxesWereRead && input.Key != Key.Escape)
+        if (isPressed && Input.AxesWereRead && key != Key.Escape)
             focus.Hide(forGood: false);
         return false;
     }
@@ -104,6 +110,10 @@ internal sealed partial class UiKeyboard
         Key.PadRightTrigger => Key.Digit5,
         _ => key,
     };
+
+    /// <summary>In a window over a fight, where Enter and a pad's A may be blows.</summary>
+    private static bool PressesForEnter(Key key) =>
+        key is Key.PadSelect or Key.Digit0 && Ui.Intent.IsFight && UiReach.Front.Exists();
 
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 

@@ -29,10 +29,19 @@ internal sealed class UiOverlay
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
         UpdateFilling(ui.Intent.Held is { } held ? SpotOf(spots, held.Target) : null, ui.Intent.Held?.Share ?? 0);
-        if (ui.Intent.Dropped is { } dropped && Time.Watched - dropped.Since < HintSeconds && SpotOf(spots, dropped.Target) is { } tapped)
-            UpdateTip(tapped, delay: 0);
+        if (HintOn(ui, spots, focus) is { } hinted)
+            UpdateTip(hinted, delay: 0);
         else
             UpdateTip((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point ? TipAt(spots, point) : null, TipDelay);
+    }
+
+    /// <summary>What has to be pressed in another way than the player does, or is used to.</summary>
+    private static Spot? HintOn(Ui ui, ReadOnlySpan<Spot> spots, Spot? focus)
+    {
+        var (target, at) = ui.Intent.Unheard;
+        if (target.Exists() && Time.Watched - at < HintSeconds && SpotOf(spots, target) is { } tapped)
+            return tapped;
+        return Input.ByPad && focus is { } framed && ui.Intent.AnswersNoBlow(framed.Source.Owner) ? framed : null;
     }
 
     private static Spot? SpotOf(ReadOnlySpan<Spot> spots, SceneObject target)
@@ -119,6 +128,10 @@ internal sealed class UiOverlay
         }
 
         tipText.Text = TextOf(cause.Source);
+
+        // A gamepad's sign is a plate already, and sits where a button has that of its key.
+        bool isSign = tipText.PlainText is [var first, ..] && KeySigns.IsOfPad(first);
+        tip.SpriteName = isSign ? "" : "tooltip";
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
         // With no room to spare, the least change of measure would push the last letter onto a line of its own.
@@ -131,7 +144,7 @@ internal sealed class UiOverlay
         // Where there is room, above its cause, so that the pointer does not hide it; but above a button stands what it answers.
         var over = cause.ScreenBounds;
         var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
-        float lift = (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
+        float lift = isSign ? -over.Height / 2 : (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
         var centre = over.Centre + new Vector2(0, MathF.Abs(over.Centre.Y + lift) <= limit.Y ? lift : -lift);
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
@@ -140,7 +153,8 @@ internal sealed class UiOverlay
     {
         Label cut => ColourTags.Quote(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
-        _ => Localization.Get(HoldKey),
+        _ when !Ui.Current.Intent.AnswersNoBlow(cause.Owner) => Localization.Get(HoldKey),
+        _ => cause.Owner.Get<Button>() is { Shortcut: Key.Escape } ? "[Pause]" : "[Answer]",
     };
 
     private Sprite NewSprite(string name)

@@ -23,6 +23,65 @@ public class ProposalTests : InterfaceTest
     private static readonly float[] Rhythms = [0.2f, 0.5f, 0.7f, 1.1f, 1.4f, 1.7f, 2.5f];
 
     [Theory]
+    [InlineData("J", "Enter")]
+    [InlineData("Space", "Enter")]
+    [InlineData("Digit1", "Enter")]
+    [InlineData("Enter", "Digit0")]
+    [InlineData("PadSouth", "PadSelect")]
+    [InlineData("PadEast", "PadSelect")]
+    [InlineData("PadWest", "PadSelect")]
+    [InlineData("PadRightTrigger", "PadSelect")]
+    public void What_comes_up_over_a_fight_hears_nobodys_blows_and_a_first_tap_of_its_own_key(string blow, string answer)
+    {
+        Show("""
+            <object id="window" active="false" touch="box">
+              <Proposal /><veil />
+              <button id="answer" style="primary" size="300 60" click="#ear.Hear(answer)" />
+              <button at="bottom" shortcut="Escape" click="#ear.Hear(leave)" />
+            </object>
+            """);
+        Proposal.BeginFight();
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, blow);
+        foreach (var person in Hand.People)
+        {
+            foreach (bool isFramed in (bool[])[false, true])
+            {
+                hand.StrikeAs(person, 3);
+                Root.Descendant("window")!.SetActive(true);
+                if (isFramed)
+                    Player.Framed = Root.Descendant("answer");
+                hand.StrikeAs(person, 8);
+                Assert.Equal((person.Who, isFramed, ""), (person.Who, isFramed, Heard()));
+                new Hand(Player, answer).Press();
+                Assert.Equal((person.Who, isFramed, "answer"), (person.Who, isFramed, Heard()));
+                Root.Descendant("window")!.SetActive(false);
+                Player.Pass(0.4f);
+            }
+        }
+    }
+
+    [Fact]
+    public void Whatever_only_leads_on_from_a_fight_hears_Enter_though_that_has_struck_there()
+    {
+        Show("""
+            <object id="window" active="false" touch="box">
+              <veil /><button style="primary" size="300 60" click="#ear.Hear(on)"><Proposal IsFree="true" /></button>
+            </object>
+            """);
+        Proposal.BeginFight();
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, "Enter");
+        hand.StrikeOn(3, 2);
+        Root.Descendant("window")!.SetActive(true);
+        Player.Pass(0.4f);
+        new Hand(Player, "PadSouth").StrikeOn(3, 2);
+        Assert.Equal("", Heard());
+        hand.Press();
+        Assert.Equal("on", Heard());
+    }
+
+    [Theory]
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
     public void An_offer_that_comes_unasked_hears_no_stroke_in_any_rhythm_and_whoever_holds_at_once(string way)
     {
@@ -43,7 +102,7 @@ public class ProposalTests : InterfaceTest
                 Heard();
                 Strike(seconds: 20);
                 Assert.Equal((run, ""), (run, Heard()));
-                Assert.Equal((run, way == "Space" ? "" : "answer"), (run, HoldFor(hand, LongestHold)));
+                Assert.Equal((run, "answer"), (run, HoldFor(hand, LongestHold)));
 
                 void Strike(float seconds)
                 {
@@ -62,14 +121,13 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("Enter", "answer")]
-    [InlineData("Escape", "answer")]
-    [InlineData("mouse", "answer")]
-    [InlineData("touch", "answer")]
-    [InlineData("PadSouth", "")]
-    [InlineData("PadEast", "")]
-    [InlineData("Space", "")]
-    public void An_offer_that_has_been_seen_takes_a_first_tap_unless_that_may_be_a_blow(string way, string heard)
+    [InlineData("Enter")]
+    [InlineData("Escape")]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    [InlineData("PadSouth")]
+    [InlineData("PadEast")]
+    public void An_offer_that_has_been_seen_takes_a_first_tap(string way)
     {
         Show(Fight.Replace("{0}", "<Proposal />"));
         Player.Feed.ReactionSeconds = 0.35f;
@@ -77,7 +135,7 @@ public class ProposalTests : InterfaceTest
         Root.Descendant("window")!.SetActive(true);
         Player.Pass(0.4f);
         new Hand(Player, way).Press();
-        Assert.Equal(heard, Heard());
+        Assert.Equal("answer", Heard());
     }
 
     [Theory]
@@ -139,15 +197,23 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("a", HoldFor(new Hand(Player, way), 3));
     }
 
-    [Fact]
-    public void Who_only_taps_what_is_held_reads_that()
+    [Theory]
+    [InlineData(false, "Enter")]
+    [InlineData(false, "PadSouth")]
+    [InlineData(true, "PadSouth")]
+    public void Who_presses_in_vain_reads_how_it_is_done(bool inFight, string way)
     {
         Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
+        if (inFight)
+            Proposal.BeginFight();
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        new Hand(Player, "PadSouth").Press();
+        var hand = new Hand(Player, way);
+        hand.Press();
+        Heard();
+        hand.Press();
         Player.Step();
-        Assert.Equal(("", "text_key_ui_hold"), (Heard(), Player.TextOf("tooltip")));
+        Assert.Equal(("", inFight ? KeySigns.Of("Answer") : "text_key_ui_hold"), (Heard(), Player.TextOf("tooltip")));
         Player.Pass(3);
         Assert.Null(Player.Seek("tooltip"));
     }

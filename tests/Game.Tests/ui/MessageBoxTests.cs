@@ -125,13 +125,26 @@ public sealed class MessageBoxTests : IDisposable
         Assert.True(Place("skipArena").Y >= Place("confirm").Max.Y);
     }
 
+    [Theory]
+    [InlineData(60)]
+    [InlineData(-60)]
+    public void A_question_opens_with_its_yes_away_from_the_hand_that_clicks_on(int besides)
+    {
+        var hand = new Hand(game, "mouse", new Vector2(96 + besides, -64));
+        hand.Press();
+        Open(KQ_MBType.TwoButton);
+        hand.StrikeOn(2, 4);
+        Assert.True(game.CanTap("confirm"));
+    }
+
     [Fact]
     public void What_asks_to_be_held_leaves_the_question_to_be_read()
     {
         game.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(game, "PadSouth");
+        hand.Press();
         Open(KQ_MBType.TwoButton).Owner.Add<Proposal>();
-        game.Press(Key.Tab);
-        new Hand(game, "PadSouth").StrikeOn(1.5f, 2);
+        hand.StrikeOn(1.5f, 2);
 
         Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
         Assert.True(Place("tooltip").Max.Y < Place("confirm").Y);

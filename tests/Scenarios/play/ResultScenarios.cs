@@ -186,10 +186,11 @@ public sealed class ResultScenarios : IDisposable
     [Theory]
     [InlineData("Escape", "lobby", Town)]
     [InlineData("Enter", "next", Map)]
-    [InlineData("PadEast", "lobby", Town)]
+    [InlineData("PadStart", "lobby", Town)]
+    [InlineData("PadSelect", "next", Map)]
     [InlineData("mouse", "retry", Map)]
     [InlineData("touch", "next", Map)]
-    public void Whoever_has_won_leaves_by_one_tap_but_holds_what_is_also_a_blow(string way, string button, string scene)
+    public void Whoever_taps_at_once_sees_all_that_he_has_won_and_leaves_by_his_next_tap(string way, string button, string scene)
     {
         Enter();
         player.Feed.ReactionSeconds = 0.35f;
@@ -198,21 +199,16 @@ public sealed class ResultScenarios : IDisposable
         player.Pass(0.4f);
         var hand = new Hand(player, way, player.Widget($"result_window/{button}").Get<Widget>()!.ScreenBounds.Centre);
         var window = player.Stage.a_vResultUI!;
-        if (way == "PadEast")
-        {
-            hand.StrikeOn(3, 3);
-            player.Picture("tapped", afterSeconds: 0);
-            Assert.False(window.IsClosing);
-            player.PressLong(Key.PadEast);
-        }
-        else
-            hand.Press();
+        hand.Press();
+        player.Picture("hurried", afterSeconds: 0);
+        Assert.Equal((false, false), (window.IsClosing, window.IsOnShow));
+        hand.Press();
         Assert.True(window.IsClosing);
         player.RunTo(scene);
     }
 
     [Fact]
-    public void A_press_that_is_too_short_to_leave_a_victory_ends_no_repeat()
+    public void A_blow_that_does_not_leave_a_victory_ends_no_repeat()
     {
         Enter();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
@@ -220,11 +216,11 @@ public sealed class ResultScenarios : IDisposable
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.Pass(0.4f);
-        player.Press(Key.PadEast);
         var window = player.Stage.a_vResultUI!;
+        player.Press(Key.PadEast);
         Assert.Equal((false, true), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
 
-        player.PressLong(Key.PadEast);
+        player.Press(Key.PadStart);
         Assert.Equal((true, false), (window.IsClosing, KQ_GameMGR.a_bConsecutivelyFlag));
         player.RunTo(Town);
     }

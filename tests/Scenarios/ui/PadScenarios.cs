@@ -101,6 +101,7 @@ public sealed class PadScenarios : IDisposable
 
         player.Fight(new Hands(player), byPad: true);
         player.Pass(4);
+        player.Press(Key.PadSelect);
         Begin(player);
         player.Picture("fight");
         Assert.NotEqual(first, player.Ask(() => KQ_ResMGR.a_inst.a_iCurrentStageID));

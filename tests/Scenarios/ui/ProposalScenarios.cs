@@ -42,7 +42,7 @@ public sealed class ProposalScenarios : IDisposable
             if (hand.IsPointer)
                 player.Tap("result_window/revive");
             else
-                player.PressLong(Key.Enter);
+                player.Press(way == "PadSouth" ? Key.PadSelect : Key.Digit0);
             player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
             Assert.True(player.Account.a_lOdin < had);
         }
@@ -84,7 +84,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("touch", "attack")]
     [InlineData("PadSouth", "dodge")]
     [InlineData("Space", "dodge")]
-    public void Whoever_falls_pays_by_no_stroke_in_any_rhythm_and_rises_as_soon_as_he_holds(string way, string button)
+    public void Whoever_falls_pays_by_no_stroke_in_any_rhythm_and_rises_by_his_first_tap(string way, string button)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
         player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
@@ -99,12 +99,9 @@ public sealed class ProposalScenarios : IDisposable
             hand.StrikeOn(1 / rhythm, 8);
             Assert.Equal((rhythm, had, true), (rhythm, player.Account.a_lOdin, player.CanTap("result_window/revive")));
 
-            var answer = hand.IsPointer ? HandOn(player, way, "result_window/revive") : new Hand(player, way == "Space" ? "Enter" : way);
-            answer.Hold();
-            player.Pass(0.3f);
-            player.Picture("held", afterSeconds: 0);
-            player.Pass(0.3f);
-            answer.LetGo();
+            var answer = hand.IsPointer ? HandOn(player, way, "result_window/revive")
+                : new Hand(player, way == "Space" ? "Enter" : "PadSelect");
+            answer.Press();
             player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
             Assert.Equal((rhythm, had - 10), (rhythm, player.Account.a_lOdin));
         }
@@ -140,7 +137,7 @@ public sealed class ProposalScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_holds_as_his_time_runs_out_still_rises()
+    public void Whoever_answers_in_the_last_moment_still_rises()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(20300);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
@@ -148,7 +145,7 @@ public sealed class ProposalScenarios : IDisposable
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
         player.Pass(0.7f);
-        player.PressLong(Key.Enter);
+        player.Press(Key.Enter);
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 

@@ -34,8 +34,8 @@ public sealed class QuickHandsScenarios : IDisposable
     public void Enter_starts_the_next_stage_after_a_victory()
     {
         var ada = Begin(60);
-        ada.EnterStage(10100).Fight().Pass(1);
-        ada.PressLong(Key.Enter);
+        ada.EnterStage(10100).Fight().Pass(2);
+        ada.Press(Key.Enter);
         ada.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => ada.CanTap("Start"));
         Strike(ada, Key.Enter, 3, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
     }

@@ -208,7 +208,18 @@ public partial class KQ_PlayUI
         return vTop.Exists();
     }
 
+    /// <summary>Whoever fights has his hands full: what he is told goes by none of his blows.</summary>
+    public override SceneObject? MessageBox(
+        KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false)
+    {
+        var vBox = base.MessageBox(eType, strMSG, vKEYs, vDelegates, bTimer);
+        if (eType == KQ_MBType.OneButton)
+            vBox.OrNone()?.Add(new Proposal { IsFree = true });
+
+        return vBox;
+    }
+
     /// <summary>A box with one way on, which Back takes too.</summary>
     internal void Tell(string strKEY, Callback vThen, bool bTimer) =>
-        MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer).OrNone()?.Add<Proposal>();
+        MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer);
 }

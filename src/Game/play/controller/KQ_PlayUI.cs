@@ -171,6 +171,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     protected override void OnCreate()
     {
         base.OnCreate();
+        Proposal.BeginFight();
         InitSTAGE();
         m_bUsePrev = false;
         (Client.Current.LastWork, Client.Current.WaitsForEyes) = (SettleAtOnce, WaitsForEyes);

@@ -169,9 +169,7 @@ public partial class KQ_ResultCtrl
 
     private void UpdateDeathCount()
     {
-        // Whoever is about to answer has not run out of time.
-        if (!a_bCounterFlag || Proposal.IsHeld || IsGraded || !Mode.CountsFall
-            || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
+        if (!a_bCounterFlag || IsGraded || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
             return;
 
         if (!KQ_UIBase.a_bCanUseNET && (m_fRevivalRemain == 0 || (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0))

@@ -35,7 +35,7 @@ public partial class KQ_ResultCtrl
     /// <summary>Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.</summary>
     public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
     {
-        if (!m_bClosing && Stage.Exists() && m_vStageData != null)
+        if (!m_bClosing && Stage.Exists() && m_vStageData != null && !EndsShow())
             Mode.Leave(this, vLoader, !bExit && HasWon, CreateEventDelegate(this, strFunc, [vLoader]));
     }
 
@@ -98,7 +98,7 @@ public partial class KQ_ResultCtrl
 
     public void OnExit()
     {
-        if (!m_bClosing)
+        if (!m_bClosing && !EndsShow())
             Mode.Exit(this);
     }
 
@@ -130,6 +130,9 @@ public partial class KQ_ResultCtrl
     /// <summary>Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.</summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
+        if (EndsShow())
+            return;
+
         OnFinishStage(vLoader);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
@@ -268,7 +271,7 @@ public partial class KQ_ResultCtrl
 
     private void FinishAndChoose(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing)
+        if (m_bClosing || EndsShow())
             return;
 
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);

@@ -85,6 +85,7 @@ public partial class KQ_ResultCtrl
     {
         Hide(Success.btt_go_lobby);
         Show(Pause.btt_exit);
+        ObjectOf(Pause.btt_exit).OrNone()?.Add(new Proposal { IsFree = true });
         MakeMain(Pause.btt_exit);
     }
 

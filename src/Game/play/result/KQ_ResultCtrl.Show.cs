@@ -22,6 +22,10 @@ public partial class KQ_ResultCtrl
     private float m_fCounted = 1;
     private bool m_bHurried;
 
+    /// <summary>Something of a victory is still to come.</summary>
+    public bool IsOnShow =>
+        IsGraded && Owner.FindAll<Tween>().Exists(static vTween => vTween is { Style: TweenStyle.Once, IsPlaying: true });
+
     public void FinishShow()
     {
         m_bHurried = true;
@@ -46,6 +50,18 @@ public partial class KQ_ResultCtrl
 
     /// <summary>Gold and experience run up to what they are.</summary>
     internal void CountUp() => m_fCounted = 0;
+
+    /// <summary>
+    /// Whoever presses a way out while he is still being shown what he has won sees all of it first, and leaves with his next press.
+    /// </summary>
+    private bool EndsShow()
+    {
+        if (!IsOnShow || m_bHurried || KQ_GameMGR.a_bConsecutivelyFlag || !Proposal.TakesTime)
+            return false;
+
+        FinishShow();
+        return true;
+    }
 
     private void BeginShow()
     {
@@ -102,7 +118,7 @@ public partial class KQ_ResultCtrl
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
         vButton.Restyle("primary");
-        vOBJ.Find<Keycap>().OrNone()?.Sign = nameof(Key.Enter);
+        vOBJ.Find<Keycap>().OrNone()?.Sign = vOBJ.Get<Proposal>() is { IsFree: false } ? "Answer" : "GoOn";
         if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
             (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
     }

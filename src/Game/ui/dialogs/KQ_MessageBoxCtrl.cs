@@ -6,6 +6,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private const float ThreeButtonWidth = 560;
     private const float FootnoteHeight = 48;
     private const float RisePerResource = 50;
+    private const float ButtonRowHeight = 80;
+    private const float RiseFromHand = 128;
 
     /// <summary>Buttons 0 to 2, then the dismiss trigger.</summary>
     public Button?[]? m_vThreeButtonTriggers;
@@ -110,6 +112,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
         FitBoard();
+        KeepFromHand();
     }
 
     /// <summary>The callbacks come after those of the template.</summary>
@@ -218,6 +221,16 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
             m_vMessageLabel.UpdateAnchor();
             vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vRoom.Height);
         }
+    }
+
+    // Whoever asks by a click and clicks on has not answered yet.
+    private void KeepFromHand()
+    {
+        if (m_eType != KQ_MBType.TwoButton || Board.OrNone()?.ScreenBounds is not { } vBoard)
+            return;
+
+        if (Proposal.IsUnderHand(Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))))
+            m_vBoardSprite.OrNone()?.LocalPosition += Vector3.UnitY * RiseFromHand;
     }
 
     // A line between the message and the buttons, for which the board grows.

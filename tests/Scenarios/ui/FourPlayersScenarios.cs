@@ -1,0 +1,111 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// The one measure of what a press may do: four kinds of people (<see cref="Hand.People"/>) play by keys, gamepad, mouse and finger. Each
+/// press that is meant counts at once, and no other does anything.
+/// </summary>
+public sealed class FourPlayersScenarios : IDisposable
+{
+    private const int AtOnce = 40;
+
+    private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    public static TheoryData<string, string> All
+    {
+        get
+        {
+            var all = new TheoryData<string, string>();
+            foreach (string way in (string[])["keys", "pad", "mouse", "touch"])
+            {
+                foreach (var person in Hand.People)
+                    all.Add(way, person.Who);
+            }
+
+            return all;
+        }
+    }
+
+    private long Odin => player.Account.a_lOdin;
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [MemberData(nameof(All))]
+    public void Fights_falls_rises_wins_and_goes_on(string way, string who)
+    {
+        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)))
+            .EnterStage(20300);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        var person = Hand.People.Single(person => person.Who == who);
+        string[] strokes = way switch
+        {
+            "keys" => ["J", "Enter", "Digit1", "Space", "K", "Right", "Digit3"],
+            "pad" => ["PadWest", "PadSouth", "PadNorth", "PadEast", "PadRight", "PadSouth"],
+            _ => ["attack", "dodge", "skill1", "attack", "skill3"],
+        };
+        List<Hand> hands = [.. strokes.Select(name => way is "keys" or "pad" ? new Hand(player, name) : On(way, name))];
+        FightOn(3);
+
+        player.Stage.a_vMainChar!.SetHP(0);
+        FightOn(6);
+        Assert.Equal((1000, true), (Odin, player.CanTap("result_window/revive")));
+        player.Picture($"fallen {way}", afterSeconds: 0);
+        Press("result_window/revive", "Digit0", "PadSelect");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), AtOnce);
+        long left = Odin;
+        Assert.True(left < 1000);
+
+        player.Pass(1);
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+
+        // It leads on at no cost.
+        hands.RemoveAll(static hand => hand.Way == "Enter");
+        FightOn(8);
+        Assert.True(player.CanTap("result_window/next") && !player.Stage.a_vResultUI!.IsClosing);
+        player.Picture($"won {way}", afterSeconds: 0);
+        var window = player.Stage.a_vResultUI!;
+        Press("result_window/next", "Enter", "PadSelect");
+        Assert.True(window.IsClosing);
+
+        player.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => player.CanTap("Start"));
+        player.Pass(0.5f);
+        Press("Start", "Enter", "PadSouth");
+        player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
+        Assert.Equal(left, Odin);
+
+        void FightOn(float seconds)
+        {
+            for (int stroke = 0; seconds > 0; stroke++)
+                seconds -= hands[stroke % hands.Count].StrikeOnce(person);
+        }
+
+        void Press(string button, string key, string padKey) =>
+            (way switch { "keys" => new Hand(player, key), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
+    }
+
+    [Theory]
+    [MemberData(nameof(All))]
+    public void Says_yes_to_the_shop_and_buys_one_thing(string way, string who)
+    {
+        player = scenario.StartInTown(level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000), (gold, 500_000)));
+        player.Feed.ReactionSeconds = 0.35f;
+        var person = Hand.People.Single(person => person.Who == who);
+        player.Town.OfferOdin();
+        player.WaitFor(() => player.CanTap("confirm"));
+        player.Pass(0.4f);
+        var hand = way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, "PadSouth"), _ => On(way, "confirm") };
+        var had = (Odin, player.Account.a_lGold);
+        hand.StrikeAs(person, 12);
+        player.Picture($"in the shop {way}", afterSeconds: 0);
+
+        // What is free may be taken by the same key.
+        Assert.Equal((KQ_Constant.m_strSceneShop, had.a_lGold, true), (Scenes.Current, player.Account.a_lGold, Odin >= had.Odin));
+    }
+
+    private Hand On(string way, string button) => new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
+}
