@@ -11,6 +11,15 @@ internal sealed unsafe class WindowInput : IDisposable
 {
     private const float ReactionSeconds = 0.35f;
 
+    /// <summary>In the order of <see cref="KeyLetters.American"/>.</summary>
+    private static readonly SDL_Scancode[] Lettered =
+    [
+        .. Enumerable.Range(0, 26).Select(i => SDL_Scancode.SDL_SCANCODE_A + i),
+        SDL_Scancode.SDL_SCANCODE_SEMICOLON, SDL_Scancode.SDL_SCANCODE_APOSTROPHE, SDL_Scancode.SDL_SCANCODE_COMMA,
+        SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_SLASH, SDL_Scancode.SDL_SCANCODE_LEFTBRACKET,
+        SDL_Scancode.SDL_SCANCODE_RIGHTBRACKET, SDL_Scancode.SDL_SCANCODE_BACKSLASH,
+    ];
+
     private static readonly FrozenDictionary<SDL_Scancode, Key> Keys = List();
 
     /// <summary>What is written below the digits of the number block.</summary>
@@ -178,15 +187,6 @@ internal sealed unsafe class WindowInput : IDisposable
             keys[SDL_Scancode.SDL_SCANCODE_1 + i - 1] = Key.Digit0 + i;
         return keys.ToFrozenDictionary();
     }
-
-    /// <summary>In the order of <see cref="KeyLetters.American"/>.</summary>
-    private static SDL_Scancode[] Lettered =>
-    [
-        .. Enumerable.Range(0, 26).Select(i => SDL_Scancode.SDL_SCANCODE_A + i),
-        SDL_Scancode.SDL_SCANCODE_SEMICOLON, SDL_Scancode.SDL_SCANCODE_APOSTROPHE, SDL_Scancode.SDL_SCANCODE_COMMA,
-        SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_SLASH, SDL_Scancode.SDL_SCANCODE_LEFTBRACKET,
-        SDL_Scancode.SDL_SCANCODE_RIGHTBRACKET, SDL_Scancode.SDL_SCANCODE_BACKSLASH,
-    ];
 
     private void Take(in SDL_Event next, InputFeed feed)
     {

@@ -37,6 +37,11 @@ public static unsafe class WindowSystem
             // Or it would fill the terminal of a player without a sound device.
             _ = setenv("PIPEWIRE_DEBUG", "0", 0);
 
+            // Where the desktop has no message bus SDL would start one, and wait for its address until the service ends, which may have
+            // inherited the pipe.
+            string? ownFolder = Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR");
+            _ = setenv("DBUS_SESSION_BUS_ADDRESS", $"unix:path={ownFolder}/bus", 0);
+
             // Every desktop has the first, if only beside the other, whose windows never learn that they were minimised.
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
         }
