@@ -264,10 +264,10 @@ public sealed class ShopScenarios : IDisposable
         Assert.True(player.Shows("Member of the Plus Club"));
         player.Picture("club");
         player.TapShopTab("odin");
-        Assert.True(player.Shows("Club bonus +2,500"));
+        Assert.True(player.Shows("Club bonus +5,000"));
         BuyAndRead(player, 7001, "30 Odin");
         player.Picture("club_odin");
-        Assert.Equal(433, player.Account.a_lOdin);
+        Assert.Equal(436, player.Account.a_lOdin);
         player.AssertInSync();
     }
 

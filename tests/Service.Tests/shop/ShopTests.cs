@@ -142,9 +142,11 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void Going_round_from_odin_to_gold_and_back_never_pays_even_in_the_club()
     {
-        var tab = OnRules(() => Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList());
-        double goldForOdin = tab.Where(row => row.Currency == odin).Max(row => (row.Count * 1.1 + row.BonusCount) / row.Price);
-        double odinForGold = tab.Where(row => row.Currency == gold).Max(row => (row.Count * 1.1 + row.BonusCount) / row.Price);
+        var (tab, club) = OnRules(() => (
+            Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList(),
+            1 + Catalogue.Rows(Service).Single(row => row.Goods == KQ_ShopGoodsType.bonus_odin).BuffValue / 100));
+        double goldForOdin = tab.Where(row => row.Currency == odin).Max(row => (row.Count * club + row.BonusCount) / row.Price);
+        double odinForGold = tab.Where(row => row.Currency == gold).Max(row => (row.Count * club + row.BonusCount) / row.Price);
         Assert.InRange(goldForOdin * odinForGold, 0, 0.9);
     }
 
