@@ -354,16 +354,21 @@ public sealed class ResultScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(1, "Step out of the red marks")]
-    [InlineData(0, "You have no potions left")]
-    public void A_defeat_says_what_was_missing(int potions, string advice)
+    [InlineData(5, 0, 3, "Drink a potion")]
+    [InlineData(5, 1, 3, "Step out of the red marks")]
+    [InlineData(5, 1, 1, "Your gear is too weak")]
+    [InlineData(0, 1, 1, "You are short of potions")]
+    public void A_defeat_says_what_was_missing(int potions, int drunk, int rating, string advice)
     {
         Enter();
-        player.Account.a_iHPPotion = potions;
+        (player.Account.a_iHPPotion, player.Account.a_iUsePotionCount) = (potions, drunk);
+        Hero.m_vAverageRating = KQ_CoreLevelData.GetCoreLevelData(rating);
         Die();
         player.Tap("result_window/giveUp");
         player.WaitForText(advice);
-        player.Picture($"defeat_{potions}");
+        player.Picture($"defeat_{potions}_{drunk}_{rating}");
+        if (potions == 0)
+            Assert.Equal("You are short of potions. The shop sells more for gold.", player.TextOf("hintText"));
     }
 
     [Fact]

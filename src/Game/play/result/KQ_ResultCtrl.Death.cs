@@ -7,6 +7,8 @@ namespace Orvane.Game;
 // The screens of a death and of a failure, the revival, and the counters that run while the window is open.
 public partial class KQ_ResultCtrl
 {
+    [TextKey] public const string ShortOfPotions = "text_key_ui_result_no_potions";
+
     /// <summary>Run when the time for a revival has run out in a shared stage.</summary>
     public Callback?[]? m_vMMOModeDeathTrigger;
 
@@ -31,6 +33,10 @@ public partial class KQ_ResultCtrl
     /// <summary>The countdown of a death runs only while this is set.</summary>
     [NotContent]
     public bool a_bCounterFlag { get; set; } = true;
+
+    /// <summary>What he has left would not heal him once.</summary>
+    internal bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNone() is { } vChar
+        && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
 
     internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
@@ -93,9 +99,7 @@ public partial class KQ_ResultCtrl
         ResetMagnification(KQ_StageResult.Failed);
         Emphasise();
         m_vGetItemView.OrNone()?.ResetToStart();
-        if (Account.a_iHPPotion < 1 && m_vStageData.a_btServiceablePotion > 0)
-            Write(Fail.fail, "text_key_ui_result_no_potions");
-
+        Write(Fail.fail, Advice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);
         if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
             Start(FinishSoon());
@@ -107,6 +111,14 @@ public partial class KQ_ResultCtrl
             OnFinishStage(m_vExitSceneLoader);
         }
     }
+
+    /// <summary>The nearest thing that would have helped him.</summary>
+    private string Advice(KQ_StageData vStage) =>
+        IsShortOfPotions ? ShortOfPotions
+        : vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_message_potion"
+        : m_vMainChar.OrNone()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
+            < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel ? "text_key_ui_result_weak"
+        : "text_key_ui_result_grow";
 
     public void SetActiveDeathCount(bool bValue)
     {

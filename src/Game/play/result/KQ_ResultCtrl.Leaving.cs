@@ -137,6 +137,15 @@ public partial class KQ_ResultCtrl
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
+    /// <summary>To the potions, if he is short of them.</summary>
+    public void VisitShop(KQ_SceneLoader? vLoader)
+    {
+        if (IsShortOfPotions)
+            KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.advpoint;
+
+        OnLeaveStage(vLoader);
+    }
+
     public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();
 
     /// <summary>Aims the loader at this stage again. Only for a run that has been started with the service.</summary>

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One hint for this kind of stage, drawn by chance, perhaps with a way into the shop.</summary>
+/// <summary>A hint for this kind of stage, perhaps with a way into the shop: by chance, unless the hero is short of potions.</summary>
 public class KQ_ResultGuideCtrl : KQ_SimpleComp
 {
     public SceneObject? m_vMoveShopBtn;
@@ -28,9 +28,10 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         if (vHints.Count == 0)
             return;
 
-        m_vGuideData = vHints[KQ_Util.Random(vHints.Count)];
+        var vPotions = vResultCtrl.IsShortOfPotions ? vHints.Find(SellsPotions) : null;
+        m_vGuideData = vPotions ?? vHints[KQ_Util.Random(vHints.Count)];
         m_vMoveShopBtn.OrNone()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
-        ResetFormatKEY(m_vLabel, m_vGuideData.a_strMessageKey);
+        ResetFormatKEY(m_vLabel, vPotions != null ? KQ_ResultCtrl.ShortOfPotions : m_vGuideData.a_strMessageKey);
         m_vBack.OrNone()?.Height = Math.Max(m_fLeastHeight, m_vLabel.Size.Y + m_fMargins);
     }
 
@@ -40,9 +41,8 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         if (vDATA == null || vDATA.a_btStageType != (byte?)m_vStageData?.a_eType)
             return false;
 
-        var vTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(TabOf(vDATA));
-        var vGoods = vTab?.Find(vEntry => vEntry.a_vShopData.a_iID == vDATA.a_iIndex);
-        return vDATA.a_btUseShortCut == 0 || (!bPause && vGoods is { a_vShopData.a_bEnable: true } && vTIME >= vGoods.a_dtEnableBuyTime);
+        return vDATA.a_btUseShortCut == 0
+            || (!bPause && GoodsOf(vDATA) is { a_vShopData.a_bEnable: true } vGoods && vTIME >= vGoods.a_dtEnableBuyTime);
     }
 
     public void OnClickShopBtn(KQ_SceneLoader? vLoader) => Screen?.AskToConfirm(
@@ -56,6 +56,12 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         (KQ_ShopMGR.a_inst.a_eShopCallTabType, KQ_ShopMGR.a_inst.a_iShopPakegeIndex) = (TabOf(vHint), vHint.a_iIndex);
         m_vResultCtrl.GoShopping(vLoader);
     }
+
+    private static bool SellsPotions(KQ_BannerGuideData vHint) =>
+        GoodsOf(vHint)?.a_vShopData.a_eGoodsType == KQ_ShopGoodsType.potion;
+
+    private static KQ_ShopBase? GoodsOf(KQ_BannerGuideData vHint) =>
+        KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(TabOf(vHint))?.Find(vEntry => vEntry.a_vShopData.a_iID == vHint.a_iIndex);
 
     private static KQ_ShopTabType TabOf(KQ_BannerGuideData vHint) => (KQ_ShopTabType)(vHint.a_btUseShortCut - 1);
 }
