@@ -14,6 +14,12 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
     private int levelAtLastMail;
 
+    /// <summary>So the result window told him after his last <see cref="Strike"/>.</summary>
+    public bool IsShortOfPotions { get; private set; }
+
+    /// <summary>What it said of a defeat, if it was one.</summary>
+    public string Advice { get; private set; } = "";
+
     public Tally Sums { get; set; } = new();
 
     public KQ_CharacterDB Hero => player.Ask(() => player.Account.GetCharacterDB()!);
@@ -79,6 +85,39 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         player.LeaveStage();
         Count();
         return stars;
+    }
+
+    /// <summary>Answers the least that he had of his life, in per cent; 0 if he fell.</summary>
+    /// <param name="stage">Which he enters and leaves.</param>
+    /// <param name="hands">Steer him; none leave the fight to the game.</param>
+    /// <param name="cannotFall">Whoever has lost a stage comes through it like that, and sees the next.</param>
+    public int Strike(KQ_StageData stage, Hands? hands, bool cannotFall = false)
+    {
+        Enter(stage);
+        var fighter = player.Stage.a_vMainChar!;
+        float least = 100;
+        player.Stepped += Watch;
+        if (hands == null)
+            player.Fight();
+        else
+            player.Fight(hands);
+        player.Stepped -= Watch;
+
+        var result = player.Stage.a_vResultUI!;
+        bool fell = result.a_bDieUI;
+        if (fell)
+            result.DeathToFail();
+        IsShortOfPotions = player.Shows(Localization.Get(KQ_ResultCtrl.ShortOfPotions));
+        Advice = fell ? player.TextOf("failed") : "";
+        player.LeaveStage();
+        return fell ? 0 : Math.Max(1, (int)least);
+
+        void Watch(float seconds)
+        {
+            if (cannotFall)
+                fighter.SetHP(fighter.a_iMaxHP);
+            least = Math.Min(least, fighter.a_fHPpercentage);
+        }
     }
 
     public void TakeExtraReward(KQ_StageData stage)

@@ -61,10 +61,10 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
         int last = Lives > 0 ? LastStage : LastEasyStage;
         for (var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData; stage?.a_iID <= last; stage = stage.a_vNext)
         {
-            int kept = Play(habit, adventurer, player, stage);
+            int kept = adventurer.Strike(stage, HandsOf(habit, player, stage));
             yield return (stage.a_iID, kept);
             if (kept == 0)
-                Play(habit, adventurer, player, stage, cannotFall: true);
+                adventurer.Strike(stage, HandsOf(habit, player, stage), cannotFall: true);
             if (habit == Habit.Poor)
                 adventurer.Dress();
             else
@@ -72,34 +72,12 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
         }
     }
 
-    private static int Play(Habit habit, Adventurer adventurer, Player player, KQ_StageData stage, bool cannotFall = false)
+    private static Hands? HandsOf(Habit habit, Player player, KQ_StageData stage) => habit switch
     {
-        adventurer.Enter(stage);
-        var hero = player.Stage.a_vMainChar!;
-        float least = 100;
-        player.Stepped += Watch;
-        if (habit == Habit.Automatic && stage.a_iID != KQ_Constant.m_iIntroStageID)
-            player.Fight();
-        else if (habit == Habit.Usual)
-            player.Fight(new Hands(player, drinksBelow: 35, dodges: true));
-        else
-            player.Fight(new Hands(player, drinksBelow: 0, secondsToASkill: 8));
-        player.Stepped -= Watch;
-
-        var result = player.Stage.a_vResultUI!;
-        bool fell = result.a_bDieUI;
-        if (fell)
-            result.DeathToFail();
-        player.LeaveStage();
-        return fell ? 0 : Math.Max(1, (int)least);
-
-        void Watch(float seconds)
-        {
-            if (cannotFall)
-                hero.SetHP(hero.a_iMaxHP);
-            least = Math.Min(least, hero.a_fHPpercentage);
-        }
-    }
+        Habit.Automatic when stage.a_iID != KQ_Constant.m_iIntroStageID => null,
+        Habit.Usual => new Hands(player, drinksBelow: 35, dodges: true),
+        _ => new Hands(player, drinksBelow: 0, secondsToASkill: 8),
+    };
 
     /// <summary>A line for each of them: in how many lives he won the stage, and what he then usually kept.</summary>
     private void Report(Habit habit, List<(int Stage, List<int> Kept)> stages)

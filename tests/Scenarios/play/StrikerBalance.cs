@@ -1,0 +1,77 @@
+using Xunit.Abstractions;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// Plays on from the first hour as somebody does who walks up, strikes and drinks, and puts on what drops. He never goes to the smith, and
+/// buys potions only when the result window tells him to. "./balance striker" plays six chapters, and a test the beginning of the second.
+/// </summary>
+public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
+{
+    private const int FirstByHand = 20200, LastOfTest = 20500, LastStage = 61200, LevelThere = 14;
+    private const int PackOfPotions = 3005, Packs = 2;
+
+    private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
+
+    /// <summary>He may lose so many of a chapter's twelve stages at the first try: he is to feel the climb, and to meet no cliff.</summary>
+    private static readonly Dictionary<int, int> MostLost = new() { [1] = 0, [2] = 2, [3] = 4, [4] = 6, [5] = 8, [6] = 10 };
+
+    /// <summary>In all six. Who loses less has no reason to ever see the smith.</summary>
+    private const int LeastLost = 4;
+
+    [Fact]
+    public void Who_only_strikes_climbs_until_he_needs_the_smith()
+    {
+        using var scenario = new Scenario { Meets = Meets.Achievements | Meets.Attendance };
+        var player = scenario.StartHero(slot: slot, level: Folder == null ? LevelThere : 1);
+        var adventurer = new Adventurer(scenario, player, visitsSmith: false);
+        var (first, last) = Folder == null ? (FirstByHand, LastOfTest) : (KQ_Constant.m_iIntroStageID, LastStage);
+        List<Fight> fights = [];
+        for (var stage = adventurer.Hero.GetStageDB(first)!.a_vStageData; stage?.a_iID <= last; stage = stage.a_vNext)
+        {
+            fights.Add(Play(player, adventurer, stage));
+            if (stage.a_vNext?.a_iChapter != stage.a_iChapter)
+                Report(adventurer, [.. fights.Where(fight => fight.Stage / 10000 == stage.a_iChapter)]);
+        }
+
+        var lost = fights.Where(fight => fight.Kept == 0).ToList();
+        Assert.DoesNotContain(lost.CountBy(fight => fight.Stage / 10000), chapter => chapter.Value > MostLost[chapter.Key]);
+        Assert.DoesNotContain(lost, fight => fight.Advice == "");
+        Assert.True(Folder == null || lost.Count >= LeastLost, $"He has lost only {lost.Count} fights");
+    }
+
+    private static Fight Play(Player player, Adventurer adventurer, KQ_StageData stage)
+    {
+        // The first hour has a measure of its own.
+        var hands = stage.a_iChapter > 1 || stage.a_iID == KQ_Constant.m_iIntroStageID ? new Hands(player, secondsToASkill: 8) : null;
+        int potions = player.Account.a_iHPPotion;
+        var fight = new Fight(stage.a_iID, adventurer.Strike(stage, hands), potions - player.Account.a_iHPPotion, adventurer.Advice);
+        for (int pack = 0; pack < Packs && adventurer.IsShortOfPotions; pack++)
+            player.Run(player.Account.DoAPI_SHOP_PURCHASE(PackOfPotions, null));
+        if (fight.Kept == 0)
+            adventurer.Strike(stage, hands, cannotFall: true);
+        adventurer.TakeExtraReward(stage);
+        adventurer.Rest();
+        return fight;
+    }
+
+    private void Report(Adventurer adventurer, List<Fight> fights)
+    {
+        var lost = fights.Where(fight => fight.Kept == 0).Select(fight => $"{fight.Stage / 100 % 100}").ToList();
+        string line = $"{GetType().Name,-7} chapter {fights[0].Stage / 10000}: level {adventurer.Hero.a_iLevel,2}, "
+            + $"gear {adventurer.GearLevel,2:F0}, kept {fights.Average(fight => fight.Kept):F0} %, "
+            + $"drank {fights.Sum(fight => fight.Potions)} potions, lost {lost.Count} of {fights.Count} first tries"
+            + string.Concat(lost.Select(place => $" {place}"));
+        output.WriteLine(line);
+        if (Folder != null)
+            File.AppendAllLines(Path.Combine(Folder, $"{slot}.txt"), [line]);
+    }
+
+    private readonly record struct Fight(int Stage, int Kept, int Potions, string Advice);
+
+    public sealed class Burster(ITestOutputHelper output) : StrikerBalance(output, 0);
+
+    public sealed class Saber(ITestOutputHelper output) : StrikerBalance(output, 1);
+
+    public sealed class Blade(ITestOutputHelper output) : StrikerBalance(output, 2);
+}
