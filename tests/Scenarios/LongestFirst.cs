@@ -12,7 +12,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
         typeof(AbsenceScenarios), typeof(ClosedGameScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
         typeof(SharedFightScenarios), typeof(LiveRaidScenarios), typeof(BattlefieldScenarios), typeof(HireScenarios),
         typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(LifeScenario),
-        typeof(ThriftScenarios),
+        typeof(ThriftScenarios), typeof(FrameScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>

@@ -41,6 +41,9 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
     /// <summary>Where it was last seen.</summary>
     public Rect Place { get; set; } = place;
 
+    /// <summary>The arrow that has led there, and from where.</summary>
+    public (Vector2 Way, SceneObject? From) Step { get; set; }
+
     public bool IsPressed { get; set; }
 
     /// <summary>When the player last pressed a key in its window.</summary>

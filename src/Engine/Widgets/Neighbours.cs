@@ -32,7 +32,14 @@ internal static class Neighbours
         if (direction.X != 0)
             ahead.RemoveAll(to => rows.Exists() ? IsInRows(to) : !IsInPanelBeside(from, to));
 
-        return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
+        return (Closest(from, straight, direction) ?? Closest(from, ahead, direction)) is { } met ? FirstOnTheWayTo(met) : null;
+
+        // Whoever comes to a group from outside meets the nearest of its row or column.
+        Spot FirstOnTheWayTo(Spot far) => controls
+            .Where(to => StandsBefore(far, to, direction) && Aside(direction, far.ScreenBounds, to.ScreenBounds) == 0 && IsInSight(to)
+                && LiesAhead(direction, from.ScreenBounds, to.ScreenBounds, float.MaxValue)
+                && !from.Source.Owner.IsInside(UiFocus.Common(far.Source.Owner, to.Source.Owner)))
+            .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
         bool IsInRows(Spot to) => rows.Exists() && to.Source.Owner.IsInside(rows.Owner);
 

@@ -15,6 +15,9 @@ internal sealed class UiFocus
     /// <summary>Whoever presses Tab at once means to begin there.</summary>
     private const float StillSeconds = 0.25f;
 
+    /// <summary>Beyond any screen.</summary>
+    private const float Far = 1e5f;
+
     /// <summary>Stands for the screen below all windows.</summary>
     private readonly Arrival ground = new();
     private Arrival window;
@@ -43,6 +46,14 @@ internal sealed class UiFocus
 
     public static bool IsShown(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsDoomed;
 
+    /// <summary>The least that both are in.</summary>
+    public static SceneObject Common(SceneObject one, SceneObject other)
+    {
+        while (one.Parent != null && !other.IsInside(one))
+            one = one.Parent;
+        return one;
+    }
+
     /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
     public void Hide(bool forGood)
     {
@@ -51,14 +62,24 @@ internal sealed class UiFocus
             (inUse, orderedAt) = (false, float.MinValue);
     }
 
-    public void MoveTo(SceneObject target, Rect place) => MoveTo(target, place, Input.AxesWereRead ? Way.LedInHaste : Way.Led);
+    /// <param name="step">The arrow that leads there.</param>
+    public void MoveTo(SceneObject target, Rect place, Vector2 step = default)
+    {
+        var before = Framed;
+        MoveTo(target, place, Input.AxesWereRead ? Way.LedInHaste : Way.Led);
+        Framed!.Step = before?.Target == target ? before.Step : (step, before?.Target);
+    }
 
     private void MoveTo(SceneObject target, Rect place, Way way)
     {
-        // It returns to what is only covered or put away. Among the things that it came from, it has nowhere to return to.
-        var (from, origin) = (Framed, Framed?.Target.Exists() == true && Spot == null ? Framed : Framed?.Origin);
+        var (from, origin) = (Framed, Framed?.Origin);
+
+        // Back among the things that it came from, it has nowhere to return to. But it returns to what is only covered or put away, and to
+        // what has opened the view that it is led to.
         if (origin != null && !from!.Target.IsInside(Common(target, origin.Target)))
             origin = origin.Origin;
+        else if (from?.Target.Exists() == true && (Spot == null || from.IsPressed && UiReach.SinceOf(target) >= from.StruckAt))
+            origin = from;
         (Framed, inUse) = (new(target, place, way, origin), true);
     }
 
@@ -79,6 +100,11 @@ internal sealed class UiFocus
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
     public void ExpectWindow() => orderedAt = Time.Watched;
 
+    /// <summary>Where the player was before his last step, if this one takes that back.</summary>
+    public Spot? Before(Vector2 step) =>
+        Framed is { Step: (var last, { } before) } && last == -step && SpotOf(before) is { } spot && UiReach.CanFocus(spot)
+            && spot.Clip.Contains(spot.ScreenBounds.Centre) ? spot : null;
+
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
     public Spot? NextToLost() => Framed is { } gone ? HeirOf(gone) : null;
 
@@ -92,7 +118,8 @@ internal sealed class UiFocus
         // What has come in this very frame is there already, and what has come back takes its frame back.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        while (Framed is { IsThere: false, Origin: { } origin } closed && HeirOf(closed) == null)
+        while (Framed is { IsThere: false, Origin: { } origin } closed && HeirOf(closed) == null
+            && (origin.IsThere || HeirOf(origin) != null))
             Framed = origin;
         if (Spot is { } spot)
             Stay(Framed!, spot);
@@ -148,7 +175,7 @@ internal sealed class UiFocus
         else if (spot.Clip.Contains(spot.ScreenBounds.Centre))
             framed.Place = spot.ScreenBounds;
         else if (UiPointers.ScrollViewOf(framed.Target).OrNone() is { } view && !view.WillShow(spot)
-            && NearestIn(view.Owner, framed.Place, view) is { } seen)
+            && NearestIn(view.Owner, framed.Place, view: view) is { } seen)
             MoveTo(seen.Source.Owner, seen.ScreenBounds);
     }
 
@@ -156,8 +183,8 @@ internal sealed class UiFocus
     private void PassOn(FramedControl gone, Spot heir)
     {
         bool isRow = UiPointers.ScrollViewOf(heir.Source.Owner).OrNone() is { } list && gone.Target.IsInside(list.Owner);
-        bool isOther = heir.Source.Owner != gone.Target;
-        bool standsInstead = isOther ? !isRow && heir.ScreenBounds.Contains(gone.Place.Centre) : gone.IsLeftAlone;
+        bool isItself = heir.Source.Owner == gone.Target || isRow && heir.Source.Owner.Name == gone.Target.Name;
+        bool standsInstead = heir.ScreenBounds.Contains(gone.Place.Centre) && (isItself ? gone.IsLeftAlone : !isRow);
 
         // Where one step after the other is confirmed, the frame waits for the next default choice. The same key must undo nothing.
         if (gone.IsConfirmed && (!standsInstead || UiReach.Marked != null))
@@ -176,21 +203,23 @@ internal sealed class UiFocus
         {
             if (gone.Origin?.Target.IsInside(around) == true)
                 return null;
-            if (IsShown(around) && NearestIn(around, gone.Place) is { } heir)
+            if (IsShown(around) && NearestIn(around, gone.Place, gone.StruckAt) is { } heir)
                 return heir;
         }
 
         return null;
     }
 
+    /// <param name="since">What has come since then goes before all that was there.</param>
     /// <param name="view">If given, only what it will show.</param>
-    private static Spot? NearestIn(SceneObject holder, Rect place, ScrollView? view = null)
+    private static Spot? NearestIn(SceneObject holder, Rect place, float since = float.MinValue, ScrollView? view = null)
     {
         Spot? nearest = null;
         float least = float.MaxValue;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            float distance = Vector2.DistanceSquared(spot.ScreenBounds.Centre, place.Centre);
+            float distance = Vector2.Distance(spot.ScreenBounds.Centre, place.Centre);
+            distance += UiReach.SinceOf(spot.Source.Owner) < since ? Far : 0;
             if (distance < least && spot.Source.Owner.IsInside(holder) && UiReach.CanFocus(spot) && view?.WillShow(spot) != false)
                 (nearest, least) = (spot, distance);
         }
@@ -208,12 +237,5 @@ internal sealed class UiFocus
         }
 
         return null;
-    }
-
-    private static SceneObject Common(SceneObject one, SceneObject other)
-    {
-        while (one.Parent != null && !other.IsInside(one))
-            one = one.Parent;
-        return one;
     }
 }

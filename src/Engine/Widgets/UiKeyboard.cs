@@ -225,8 +225,8 @@ internal sealed partial class UiKeyboard
             FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
         else if (key == Key.Tab)
             FocusOn(Next(ReadingOrder.Of(controls), from));
-        else if (Neighbours.Towards(direction, from, controls) is { } next)
-            FocusOn(next);
+        else if ((focus.Before(direction) ?? Neighbours.Towards(direction, from, controls)) is { } next)
+            FocusOn(next, direction);
         else
         {
             if (UiPointers.ScrollViewOf(from.Source.Owner).OrNone() is not { } view || !view.CanGoOn(direction))
@@ -256,10 +256,10 @@ internal sealed partial class UiKeyboard
     private static Spot Next(List<Spot> controls, Spot from) =>
         controls[(controls.IndexOf(from) + (Input.IsDown(Key.Shift) ? controls.Count - 1 : 1)) % controls.Count];
 
-    private void FocusOn(Spot spot)
+    private void FocusOn(Spot spot, Vector2 step = default)
     {
         var target = spot.Source.Owner;
-        focus.MoveTo(target, spot.ScreenBounds);
+        focus.MoveTo(target, spot.ScreenBounds, step);
         Typing = null;
         target.Get<TextField>().OrNone()?.Focus();
         UiPointers.ScrollViewOf(target).OrNone()?.Reveal(spot.ScreenBounds);

@@ -514,6 +514,22 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("a panel that he has led it into gives it back to its row", "Tab Down Down Enter Right Enter . Enter", "b no b", """
+        <object size="1200 600">
+          <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+            <button style="row" size="280 50" click="#ear.Hear(a)" />
+            <button style="row" size="280 50" click="#ear.Hear(b); #panel.SetActive(true)" />
+          </grid></scroll>
+          <object id="panel" at="right" size="300 600" active="false">
+            <button size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+          </object>
+        </object>
+        """)]
+    [InlineData("one step too far is taken back", "Tab Right Down Up Enter", "b", """
+        <button at="left" size="80 40" click="#ear.Hear(a)" /><button at="right" size="80 40" click="#ear.Hear(b)" />
+        <button at="bottom" size="900 40" />
+        """)]
     [InlineData("under a window it waits beside the button that has gone", "Tab Enter . Enter . Enter", "a ok b", """
         <object size="1200 600">
           <object at="left" size="300 600">
@@ -525,7 +541,7 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
-    [InlineData("a list that has scrolled is entered at what it shows", "Tab PageDown . Right Enter Left Enter", "beside r4", """
+    [InlineData("a list that has scrolled is entered at what it shows", "Tab Right PageDown . Enter Left Enter", "beside r4", """
         <scroll at="left" size="300 180"><table>
           <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
           <button size="280 60" click="#ear.Hear(r3)" /><button size="280 60" click="#ear.Hear(r4)" />

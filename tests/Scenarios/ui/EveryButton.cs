@@ -6,6 +6,7 @@ namespace Orvane.Scenarios;
 public abstract class EveryButton : IDisposable
 {
     protected const float SecondsToHear = 0.5f;
+    private const float SecondsOfAStep = 0.05f;
 
     private readonly Scenario scenario = new();
     protected readonly Player player;
@@ -93,7 +94,7 @@ public abstract class EveryButton : IDisposable
         for (int window = 0; window < 8 && player.Front != null && IsThere(); window++)
         {
             player.Back();
-            player.Pass(SecondsToHear);
+            Pass(SecondsToHear);
         }
 
         if (player.Front != null || !IsThere() || (next.Opener != null && Find(next.Opener).Owner == null))
@@ -109,11 +110,14 @@ public abstract class EveryButton : IDisposable
             return;
         Press(opener, byPad);
         AwaitOther(null);
-        player.Pass(SecondsToHear);
+        Pass(SecondsToHear);
         ground = player.Front?.Window;
 
         bool IsThere() => !IsLoading && Scenes.Current == next.Scene && KQ_UIBase.a_vCurrentUI is not KQ_PlayUI;
     }
+
+    /// <summary>In the steps of a slow machine, since so much of it passes.</summary>
+    protected void Pass(float seconds) => player.Step((int)MathF.Ceiling(seconds / SecondsOfAStep), SecondsOfAStep);
 
     private void AwaitOther(SceneObject? window)
     {

@@ -3,6 +3,9 @@ namespace Orvane.Scenarios;
 /// <summary>Who has nothing but a gamepad finds the focus frame where his eye expects it, whatever has happened to a window.</summary>
 public sealed class FrameScenarios : EveryButton
 {
+    private static readonly (Key, Key)[] Ways =
+        [(Key.PadUp, Key.PadDown), (Key.PadLeft, Key.PadRight), (Key.PadDown, Key.PadUp), (Key.PadRight, Key.PadLeft)];
+
     private readonly List<string> faults = [];
     private readonly HashSet<string> seen = [];
 
@@ -20,9 +23,9 @@ public sealed class FrameScenarios : EveryButton
                 return;
             var (scene, window, middle) = (Scenes.Current, player.Front?.Window, MiddleOf(button.Owner));
             opened += Opens(button, byKey: true) ? 1 : 0;
-            player.Pass(SecondsToHear);
+            Pass(SecondsToHear);
             var (soon, canPress) = (player.Framed, Buttons().Exists(static other => IsForPads(other.Owner)));
-            player.Pass(1);
+            Pass(1);
             if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
                 return;
             string what = $"{place}: {button.Name}";
@@ -41,7 +44,7 @@ public sealed class FrameScenarios : EveryButton
             }
 
             player.Press(Key.PadEast);
-            player.Pass(1);
+            Pass(1);
             if (player.Front?.Window == window && Scenes.Current == scene && button.Owner.Exists() && player.Framed != button.Owner)
                 faults.Add($"{what}: what it opens leaves the frame on {player.Framed}");
         }, look: () =>
@@ -51,7 +54,7 @@ public sealed class FrameScenarios : EveryButton
             foreach (var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder])
             {
                 player.Press(key);
-                player.Pass(1);
+                Pass(1);
                 Look($"{place} after {key}");
             }
         });
@@ -94,6 +97,25 @@ public sealed class FrameScenarios : EveryButton
             var reached = player.Around(framed);
             faults.AddRange(wanted.Where(button => !reached.Contains(button.Owner))
                 .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}"));
+            CheckWayBack(what, framed);
+        }
+    }
+
+    private void CheckWayBack(string what, SceneObject framed)
+    {
+        foreach (var (there, back) in Ways)
+        {
+            player.Press(there);
+
+            // Beyond the last button the map turns its page.
+            if (player.Framed is not { } next)
+                return;
+            player.Press(back);
+            if (player.Framed != framed)
+                Pass(SecondsToHear);
+            if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.Framed != framed)
+                faults.Add($"{what}: {back} does not lead back from {next} to {framed}, but to {player.Framed}");
+            player.Framed = framed;
         }
     }
 }
