@@ -118,9 +118,8 @@ internal sealed class UiFocus
         // What has come in this very frame is there already, and what has come back takes its frame back.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        while (Framed is { IsThere: false, Origin: { } origin } closed && HeirOf(closed) == null
-            && (origin.IsThere || HeirOf(origin) != null))
-            Framed = origin;
+        if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
+            Framed = Remaining(closed.Origin) ?? closed;
         if (Spot is { } spot)
             Stay(Framed!, spot);
         else if (Framed is { IsThere: false } gone && HeirOf(gone) is { } heir)
@@ -195,6 +194,10 @@ internal sealed class UiFocus
             MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
         }
     }
+
+    /// <summary>The last of those before it that is there, or has left a neighbour.</summary>
+    private static FramedControl? Remaining(FramedControl? origin) =>
+        origin == null || origin.IsThere || HeirOf(origin) != null ? origin : Remaining(origin.Origin);
 
     /// <summary>A control's neighbour in what is left around it, unless what has led there is in there too.</summary>
     private static Spot? HeirOf(FramedControl gone)
