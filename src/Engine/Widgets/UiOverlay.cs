@@ -122,9 +122,13 @@ internal sealed class UiOverlay
     {
         if (!tip.Exists() || !tipText.Exists())
         {
+            // The frame lies beneath it.
+            if (!frame.Exists())
+                (frame = NewSprite("focus")).Owner.SetActive(false);
             tip = NewSprite("tooltip");
             tipText = new SceneObject("text", tip.Owner).Add(new Label { Align = new Vector2(0, 0.5f) });
             tipText.Apply(Theme.Texts["small"]);
+            tip.Owner.Add(new TextPlate { Label = tipText, Padding = 2 * TipPadding.X });
         }
 
         tipText.Text = TextOf(cause.Source);

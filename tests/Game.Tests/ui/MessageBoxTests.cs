@@ -145,6 +145,7 @@ public sealed class MessageBoxTests : IDisposable
         hand.Press();
         Open(KQ_MBType.TwoButton).Owner.Add<Proposal>();
         hand.StrikeOn(1.5f, 2);
+        game.Picture("held", 0);
 
         Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
         Assert.True(Place("tooltip").Max.Y < Place("confirm").Y);
