@@ -9,7 +9,9 @@ namespace Orvane.Scenarios;
 public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
 {
     private const int FirstByHand = 20200, LastOfTest = 20500, LastStage = 61200, LevelThere = 14;
-    private const int PackOfPotions = 3005, Packs = 2;
+
+    /// <summary>The goods that are potions, and their price in gold.</summary>
+    private static readonly (int Id, long Price)[] Packs = [(3005, 8000), (3004, 2000)];
 
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
@@ -46,8 +48,13 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
         var hands = stage.a_iChapter > 1 || stage.a_iID == KQ_Constant.m_iIntroStageID ? new Hands(player, secondsToASkill: 8) : null;
         int potions = player.Account.a_iHPPotion;
         var fight = new Fight(stage.a_iID, adventurer.Strike(stage, hands), potions - player.Account.a_iHPPotion, adventurer.Advice);
-        for (int pack = 0; pack < Packs && adventurer.IsShortOfPotions; pack++)
-            player.Run(player.Account.DoAPI_SHOP_PURCHASE(PackOfPotions, null));
+        for (int bought = 0; adventurer.IsShortOfPotions && bought < 2; bought++)
+        {
+            int pack = Array.Find(Packs, pack => pack.Price <= player.Account.a_lGold).Id;
+            if (pack != 0)
+                player.Run(player.Account.DoAPI_SHOP_PURCHASE(pack, null));
+        }
+
         if (fight.Kept == 0)
             adventurer.Strike(stage, hands, cannotFall: true);
         adventurer.TakeExtraReward(stage);
