@@ -100,7 +100,7 @@ internal sealed unsafe class Gamepads : IDisposable
 
     private static PadState Read(SDL_Gamepad* pad)
     {
-        const float pulled = 0.1f;
+        const float pulled = 0.5f;
         uint buttons = 0;
         foreach (var (native, key) in Buttons)
             buttons |= SDL_GetGamepadButton(pad, native) ? BitOf(key) : 0;

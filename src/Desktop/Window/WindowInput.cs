@@ -246,6 +246,10 @@ internal sealed unsafe class WindowInput : IDisposable
             Inspected?.Invoke();
         if (Keys.TryGetValue(key.scancode, out var known) || (!WritesDigit(key) && BelowDigits.TryGetValue(key.scancode, out known)))
             feed.Add(new InputEvent(key.repeat ? InputKind.KeyRepeat : key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: known));
+
+        // Windows calls AltGr Control and Alt, and a letter that it writes is no order.
+        if (key.down && key.scancode == SDL_Scancode.SDL_SCANCODE_RALT)
+            feed.KeyUp(Key.Control);
     }
 
     // Shift takes Num Lock back. A key that goes up may have gone down before either did.

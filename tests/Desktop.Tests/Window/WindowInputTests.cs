@@ -174,6 +174,24 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
+    public void Letters_with_AltGr_do_nothing_to_the_text_though_some_systems_call_that_key_Control_and_Alt()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var line = game.Make("""<ui><input width="1200" /></ui>""").FindAll<TextField>().Single();
+
+        line.Focus();
+        window.Run(() => false);
+        Order([
+            .. MoveTo(640), .. Type("k"), "keydown", "Control_L", "keydown", "108", .. Press("a"), "keyup", "Control_L", "keyup", "108",
+            .. Type("ot"),
+        ]);
+        window.Run(() => !line.Text.EndsWith("ot", StringComparison.Ordinal) && Time.Frame < 600);
+
+        Assert.Equal("kot", line.Text);
+    }
+
+    [VirtualScreenFact]
     public void The_number_block_writes_digits_with_Num_Lock_and_does_what_is_written_below_them_without()
     {
         using var game = new TestClient();
@@ -261,12 +279,23 @@ public sealed class WindowInputTests
         {
             var number = SDL_AttachVirtualJoystick(&form);
             var pad = SDL_OpenJoystick(number);
+            Pull(pad, short.MinValue);
+            window.Run(() => false);
+
+            // A finger that rests on the trigger pulls it a little.
+            Pull(pad, short.MinValue / 2);
             SDL_SetJoystickVirtualButton(pad, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, true);
             Assert.True(Becomes(() => Input.IsHeld("Attack")));
+            Assert.False(Input.IsHeld("Potion"));
+            Pull(pad, short.MaxValue / 2);
+            Assert.True(Becomes(() => Input.IsHeld("Potion")));
             SDL_CloseJoystick(pad);
             SDL_DetachVirtualJoystick(number);
             Assert.True(Becomes(() => !Input.IsHeld("Attack")));
         }
+
+        void Pull(SDL_Joystick* pad, short place) =>
+            SDL_SetJoystickVirtualAxis(pad, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER, place);
 
         bool Becomes(Func<bool> isSo)
         {
