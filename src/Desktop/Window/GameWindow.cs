@@ -124,8 +124,9 @@ public sealed unsafe class GameWindow : IDisposable
 
     private void HeedScreenSaver()
     {
-        if (Device.Current.KeepScreenAwake == SDL_ScreenSaverEnabled())
-            _ = Device.Current.KeepScreenAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+        bool keepsAwake = Device.Current.KeepScreenAwake && !client.IsMinimised;
+        if (keepsAwake == SDL_ScreenSaverEnabled())
+            _ = keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     }
 
     // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
@@ -159,11 +160,8 @@ public sealed unsafe class GameWindow : IDisposable
 
         // Some systems call a minimised window 0 pixels wide.
         if (!client.IsMinimised)
-        {
             FollowSize();
-            HeedScreenSaver();
-        }
-
+        HeedScreenSaver();
         LastFrame = default;
         client.Frame(seconds);
         collector.AfterFrame();

@@ -44,21 +44,27 @@ public static unsafe class WindowSystem
 
             // Every desktop has the first, if only beside the other, whose windows never learn that they were minimised.
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
+
+            // Or some desktops would lose their shadows and transparency for as long as the game runs.
+            SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         }
 
         // By this name the desktop groups the game's windows, and its mixer lists the game's sound.
         SDL_SetAppMetadata(Name, null, Name);
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
 
         // Under X11 the game asks the player's input method itself. Letters with accents are still the window's.
         string? choice = Environment.GetEnvironmentVariable(InputMethodChoice);
         if (OperatingSystem.IsLinux())
             _ = setenv(InputMethodChoice, "@im=none", 1);
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD))
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             End(NoDisplay);
+        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
         if (OperatingSystem.IsLinux())
             _ = choice == null ? unsetenv(InputMethodChoice) : setenv(InputMethodChoice, choice, 1);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
