@@ -21,7 +21,8 @@ internal static class InviteList
                 : Is(KQ_MercenaryType.Guild) && guild?.PositionOf(other.Account) != null ? KQ_MercenaryType.Guild
                 : Is(Public) && (other.MercenaryType & Public) != 0 ? Public
                 : None;
-            if (relation == None || Hero.Current(sender.Service, other.Account) is not { } hero || !sender.Group.Rules.Suits(hero))
+            if (relation == None || Invitations.IsTaken(sender, other.Account)
+                || Hero.Current(sender.Service, other.Account) is not { } hero || !sender.Group.Rules.Suits(hero))
                 continue;
             answer.lAccNo.Add(other.Account);
             answer.strName.Add(other.Pass.Nickname);

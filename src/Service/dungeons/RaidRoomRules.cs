@@ -16,6 +16,9 @@ internal sealed class RaidRoomRules : RoomRules
     private CS_RAIDSTART_ACK? start;
     private Group? raid;
 
+    // Who has left nobody behind but a guest on his way.
+    private CS_LEAVE_ACK? gone;
+
     public override int Places => Seats;
 
     public override bool TakesGuests => true;
@@ -70,6 +73,9 @@ internal sealed class RaidRoomRules : RoomRules
     public override void Joined(Member member)
     {
         TellHost();
+        if (Room.Members.Count == 1 && gone != null)
+            member.Connection.Send(gone);
+        gone = null;
         if (raid?.Rules.Guests is { } guests && !guests.Contains(member.Account))
             guests.Add(member.Account);
         if ((start ?? (Room.Party.Count > 1 ? null : RaidOf(member.Account))) is { } call)
@@ -83,8 +89,11 @@ internal sealed class RaidRoomRules : RoomRules
         asking.Clear();
 
         // Whoever is only ahead on the way to the raid is still its host.
-        if (start == null)
-            TellHost();
+        if (start != null)
+            return;
+        TellHost();
+        if (Room.Members.Count == 0 && Room.Coming.Count > 0)
+            gone = new() { lUserID = member.Account, strName = member.Pass.Nickname };
     }
 
     private bool IsInvited(long account) => Room.Server.Invitations.Any(sent => sent.Key.Guest == account && sent.Value.Room == Room.Key);

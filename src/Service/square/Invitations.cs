@@ -4,7 +4,8 @@ namespace Orvane.Service;
 internal static class Invitations
 {
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(5);
-    // A mercenary follows the first call, and is on his way by then.
+
+    // A mercenary is on his way by then.
     private static readonly TimeSpan Departure = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Validity = TimeSpan.FromSeconds(KQ_Constant.m_iInvitationSeconds);
 
@@ -18,9 +19,7 @@ internal static class Invitations
             || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Clock.Elapsed - last.At < Pause))
             return;
 
-        if (sender.Server.Hires.ScopeOf(guest.Account) != KQ_MercenaryType.None && sent.Any(one =>
-            one.Key.Guest == guest.Account && one.Key.Host != sender.Account
-            && sender.Service.Clock.Elapsed - one.Value.At < Departure))
+        if (IsTaken(sender, guest.Account))
         {
             // His own call comes back to him, with the name of whom it has not reached.
             sender.Connection.Send(new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account });
@@ -35,6 +34,11 @@ internal static class Invitations
     /// <summary>It holds in every channel of the place to which it was, and nowhere else that the host has gone since.</summary>
     public static bool Holds(Member guest, Member host) => host.Group.Key.Type == GROUP_TYPE.GAME_ROOM
         && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent) && sent.Room.Map == host.Group.Key.Map;
+
+    /// <summary>A mercenary follows the first call, and is no longer to be had by others.</summary>
+    public static bool IsTaken(Member host, long guest) =>
+        host.Server.Hires.ScopeOf(guest) != KQ_MercenaryType.None && Current(host.Service).Any(one =>
+            one.Key.Guest == guest && one.Key.Host != host.Account && host.Service.Clock.Elapsed - one.Value.At < Departure);
 
     public static bool WasSent(LocalService service, long host, long guest) => Current(service).ContainsKey((host, guest));
 

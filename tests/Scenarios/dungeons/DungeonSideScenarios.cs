@@ -90,6 +90,47 @@ public sealed class DungeonSideScenarios : IDisposable
     }
 
     [Fact]
+    public void A_raid_is_not_lost_while_the_price_of_a_companion_is_on_its_way()
+    {
+        var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
+        {
+            Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
+            Characters.Choose(hero);
+            Friends.Make(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
+        });
+        ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
+        ada.CloseHelp("raid.html").WaitAndTap("card0");
+        foreach (var (seat, name) in new[] { ("raidCompanion1", "Brynn"), ("raidCompanion2", "Lv. 15") })
+        {
+            ada.WaitAndTap(seat);
+            ada.WaitForText(name);
+            ada.Pass(1);
+            ada.TapInRow(name, "invite");
+        }
+
+        ada.Enters(5000001, () => ada.Press(Key.Enter)).Pass(2);
+        var companions = new[] { ada.Stage.GetBotChar(0)!, ada.Stage.GetBotChar(1)! };
+        Array.ForEach(companions, Fell);
+        scenario.Switches.Fail(KQ_API.kq_bot_rivival, Fault.Refused, 2);
+        ada.WaitAndTap("revive");
+        ada.WaitForBox("text_key_error_connect");
+        Fell(ada.Stage.a_vMainChar!);
+        ada.WaitFor(() => ada.Stage.a_vResultUI is { HasFailed: true }, 1200);
+        ada.Pass(5);
+
+        ada.TapButton("text_key_ui_popup_retry");
+        ada.WaitFor(() => Array.Exists(companions, one => !one.IsDie()));
+        ada.Pass(1);
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_pve_stage_result));
+
+        static void Fell(KQ_CharacterCtrl hero)
+        {
+            hero.SetHP(0);
+            hero.Start(hero.OnDIE());
+        }
+    }
+
+    [Fact]
     public void A_trial_names_its_holder_calls_off_a_boss_that_lives_too_long_and_pays_for_the_next_in_another_channel()
     {
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid3));

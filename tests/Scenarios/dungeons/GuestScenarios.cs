@@ -89,6 +89,19 @@ public sealed class GuestScenarios : IDisposable
         AwaitFight(members: 1);
     }
 
+    [Fact]
+    public void A_guest_whose_host_has_left_the_hall_meanwhile_reads_so_there()
+    {
+        Invite();
+        bo.Press(Key.Enter);
+        ada.WaitForText("Bo is on the way.");
+        ada.Companions.Remove(bo);
+        ada.Back();
+        ada.RunTo(KQ_Constant.m_strSceneTown);
+        bo.WaitForText("Ada has left.", Player.FramesToAScene);
+        bo.Picture("empty_hall");
+    }
+
     private void StartWithGuestOnTheWay(Action trouble)
     {
         Invite();

@@ -111,6 +111,10 @@ public sealed class HireScenarios : IDisposable
         cy.WaitForText("Somebody else has just hired Bo.");
         cy.Picture("taken");
         Assert.False(ada.HasRead("Somebody else has just hired Bo."));
+        ada.Companions.Remove(bo);
+        cy.Companions.Remove(bo);
+        cy.Press(Key.Enter);
+        cy.WaitFor(() => !cy.Shows("Invited"), 360);
         bo.RunTo("stage_valour");
     }
 

@@ -91,6 +91,10 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             return;
         var bHiredBy = m_vMainChar.OrNone()?.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID;
         StandOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
+
+        // A guest who does not come after all, or a host whom his guest has missed.
+        if (!FindCHAR(vRecord.lUserID).Exists())
+            TellBriefly(Localization.Format("text_key_chat_notice_player_leave", ColourTags.Quote(vRecord.strName)));
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bHiredBy)
             OnHostGone();

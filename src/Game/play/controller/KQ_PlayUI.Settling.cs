@@ -124,10 +124,12 @@ public partial class KQ_PlayUI
         yield return vCall;
     }
 
-    /// <summary>His companions may still win the run for him. Once it has been lost for good, nothing does.</summary>
+    /// <summary>
+    /// His companions may still win the run for him, also one whose revival is being paid. Once it has been lost for good, nothing does.
+    /// </summary>
     private bool IsBeaten(KQ_ResultCtrl vWindow)
     {
-        m_fAbandoned = vWindow.HasFailed && !IsDecided && !HasCompanions() ? m_fAbandoned + Time.Delta : 0;
+        m_fAbandoned = vWindow.HasFailed && !IsDecided && !HasCompanions() && Account.IsIdle ? m_fAbandoned + Time.Delta : 0;
         if (m_fAbandoned <= SecondsToTurnTheTide)
             return false;
 
