@@ -206,7 +206,8 @@ public class KQ_PotionCtrl : KQ_Component
         m_vHoldingValue.OrNone()?.Colour = vColour;
 
         // At full health there is nothing to say.
-        m_vAvailablePotionQuantity.OrNone()?.Alpha = iQuantity == 0 ? 0 : 1;
+        var bHurt = m_vMainChar.OrNone() is { } vChar && vChar.a_iHP < vChar.a_iMaxHP;
+        m_vAvailablePotionQuantity.OrNone()?.Alpha = bHurt && iQuantity != 0 ? 1 : 0;
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)

@@ -21,6 +21,11 @@ internal sealed partial class AdventureMode
     {
         vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
         vHero.AddGold(vRow.a_lGold);
+
+        // However the dice fell, whoever wins a stage for the first time has something to put on.
+        if (!vHero.HasCleared(vRow) && vHero.a_vStageITEMs.GetValueOrDefault((byte)0) is not [_, ..])
+            vHero.AddDropITEM(vRow.a_vDropGroup, 0);
+
         vHero.EventGold(vRow.a_lGold);
         if (eGrade != KQ_StageResult.NotBad)
         {

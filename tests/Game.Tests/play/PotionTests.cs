@@ -69,7 +69,10 @@ public sealed class PotionTests : IDisposable
         game.Press(Key.Q);
         game.Pass(5);
         Assert.Equal(("15.0", "None left", false), (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable));
-        Assert.Equal(0.75f, potion.m_vChargeGauge!.Fill, 0.01f);
+        Assert.Equal((0.75f, 0), (MathF.Round(potion.m_vChargeGauge!.Fill, 2), potion.m_vAvailablePotionQuantity!.Alpha));
+        Missing = 1;
+        game.Step();
+        Assert.Equal(1, potion.m_vAvailablePotionQuantity.Alpha);
 
         Localization.Language = "한국어";
         game.Step();

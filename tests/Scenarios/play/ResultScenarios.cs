@@ -165,6 +165,23 @@ public sealed class ResultScenarios : IDisposable
         Assert.Equal(rises ? 1 : 0, ears.Heard.Count(clip => clip.Name == "ui_levelup"));
     }
 
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void Only_the_first_victory_in_a_stage_brings_something_however_unlucky(bool again, int found)
+    {
+        Enter();
+        Hero.a_vStageITEMs.Clear();
+        if (again)
+            Hero.GetStageDB(StageID)!.a_eResult = KQ_StageResult.Good;
+        var promised = Win(found);
+        Assert.Equal(again, player.Shows("No items found."));
+
+        player.Tap("result_window/next");
+        player.RunTo(Map);
+        Assert.Equal(promised, Kept);
+    }
+
     [Fact]
     public void Who_strikes_on_while_his_hero_falls_buys_no_revival()
     {
@@ -473,14 +490,14 @@ public sealed class ResultScenarios : IDisposable
     }
 
     /// <summary>Ends the fight, and reads off the window what the account is to have afterwards.</summary>
-    private Wealth Win()
+    private Wealth Win(int? drops = null)
     {
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/next"));
         player.TapAt(new Vector2(300, 300));
         player.Step(2);
         int items = player.Widget("result_window/items").FindAll<KQ_ItemCtrl>().Count;
-        Assert.Equal(Row.a_iDropMAX, items);
+        Assert.Equal(drops ?? Row.a_iDropMAX, items);
         return new Wealth(
             before.Gold + Gain("gold"), before.Experience + Gain("exp"), before.Items + items, before.Points - Row.a_lUseAdventurePoint,
             before.Odin, before.Clears + 1, 0);

@@ -65,6 +65,8 @@ internal static class Effects
             yield return ($"steps/step_grass_{take}", 0.13f, Thud(90 * shift, 0.1f)
                 .With(Noise(0.18f, take).Band(2600 * shift, 1500, 0.8f).Struck(0.02f), 0.6f));
             yield return ($"steps/step_snow_{take}", 0.14f, Thud(85 * shift, 0.1f).With(Crackle(0.22f, 1500 * shift, take), 0.9f));
+            yield return ($"steps/step_sand_{take}", 0.13f, Thud(70 * shift, 0.07f)
+                .With(Noise(0.13f, take).Band(1100 * shift, 650, 0.7f).Struck(0.012f), 0.7f));
             yield return ($"hits/swing_{take}", 0.3f, Whoosh(0.2f, 2200 * shift, 600 * shift));
             yield return ($"hits/hit_{take}", 0.55f, Impact(130 * shift, take).With(Steel(1300 * shift, 0.12f), 0.2f));
         }
