@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Orvane.Desktop;
 using Orvane.Game;
 
@@ -24,6 +25,26 @@ public sealed class StartTests
         Assert.True(isTold);
 
         static void After(double seconds, Action act) => Task.Delay(TimeSpan.FromSeconds(seconds)).ContinueWith(_ => act());
+    }
+
+    [VirtualScreenFact]
+    public void Where_no_window_can_open_the_game_says_what_is_missing()
+    {
+        using var data = new TempFolder();
+        foreach (var (variable, value, missing) in (IEnumerable<(string, string, string)>)
+            [
+                ("DISPLAY", ":999", "no display"), ("LIBGL_DRIVERS_PATH", "/proc", "OpenGL 3.3"),
+                ("MESA_GL_VERSION_OVERRIDE", "3.2", "OpenGL 3.3"),
+            ])
+        {
+            string[] options = ["--data", data.Path, "--service", "http://localhost:1/", "--scene", "dev_items", "--frames", "1"];
+            var start = new ProcessStartInfo("dotnet", [typeof(Options).Assembly.Location, .. options]) { RedirectStandardError = true };
+            start.Environment[variable] = value;
+            using var program = Process.Start(start)!;
+            Assert.Contains(missing, program.StandardError.ReadToEnd());
+            program.WaitForExit();
+            Assert.NotEqual(0, program.ExitCode);
+        }
     }
 
     [UnixFact("No variable says there where the player is at home")]

@@ -65,6 +65,8 @@ public static unsafe class WindowSystem
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             End(NoDisplay);
         SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD);
+        if (SDL_GetCurrentVideoDriver() == "x11")
+            X11InputContext.ForgiveErrors();
         if (OperatingSystem.IsLinux())
             _ = choice == null ? unsetenv(InputMethodChoice) : setenv(InputMethodChoice, choice, 1);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);

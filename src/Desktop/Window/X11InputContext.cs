@@ -35,12 +35,22 @@ internal sealed unsafe class X11InputContext : IDisposable
     public X11InputContext(string choice)
     {
         (this.choice, self) = (choice, GCHandle.Alloc(this));
-        _ = XSetErrorHandler(&Forgive);
         Seek();
         new Thread(Serve) { IsBackground = true, Name = "Input method" }.Start();
     }
 
     public bool IsConnected => isConnected;
+
+    /// <summary>
+    /// An input method may end at any time, and a graphics driver be missing. The library's own way with either is to end the game.
+    /// </summary>
+    public static void ForgiveErrors()
+    {
+        _ = XSetErrorHandler(&Forgive);
+
+        [UnmanagedCallersOnly]
+        static int Forgive(nint display, nint error) => 0;
+    }
 
     /// <summary>Looks whether one has been started.</summary>
     public void Seek()
@@ -106,10 +116,6 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     /// <summary>It ends once the input method lets go of it.</summary>
     public void Dispose() => orders.CompleteAdding();
-
-    // It may end at any time, and the library's own way with a window that is gone is to end the game.
-    [UnmanagedCallersOnly]
-    private static int Forgive(nint display, nint error) => 0;
 
     // That a draft may have any length, where it begins one.
     [UnmanagedCallersOnly]
