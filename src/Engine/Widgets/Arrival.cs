@@ -6,7 +6,14 @@ internal sealed class Arrival : Component
     public float Since { get; private set; }
 
     /// <summary>Where the focus frame is while this is in front.</summary>
-    public FramedControl? Framed { get; set; }
+    public FramedControl? Framed
+    {
+        get;
+        set => (field, Pressed) = (value, value == null ? null : Pressed);
+    }
+
+    /// <summary>What the player has last pressed by it.</summary>
+    public FramedControl? Pressed { get; set; }
 
     protected override void OnShown()
     {

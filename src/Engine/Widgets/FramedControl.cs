@@ -33,6 +33,9 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
 
     public FramedControl? Origin => origin;
 
+    /// <summary>The last of what has led there that is in sight again.</summary>
+    public FramedControl? Opener => origin is { IsThere: false } ? origin.Opener : origin;
+
     public Way Came => way;
 
     /// <summary>The page may still be loading what the player begins with.</summary>

@@ -76,10 +76,13 @@ internal sealed class UiFocus
 
         // Back among the things that it came from, it has nowhere to return to. But it returns to what is only covered or put away, and to
         // what has opened the view that it is led to.
-        if (origin != null && !from!.Target.IsInside(Common(target, origin.Target)))
+        if (origin is { IsThere: true } && !from!.Target.IsInside(Common(target, origin.Target)))
             origin = origin.Origin;
-        else if (from?.Target.Exists() == true && (Spot == null || from.IsPressed && UiReach.SinceOf(target) >= from.StruckAt))
+        else if (Spot == null && from?.Target.Exists() == true)
             origin = from;
+        else if (window.Pressed is { } pressed && pressed.Target.Exists() && !AreRows(pressed.Target, target)
+            && UiReach.SinceOf(target) > UiReach.SinceOf(pressed.Target))
+            origin = pressed;
         (Framed, inUse) = (new(target, place, way, origin), true);
     }
 
@@ -91,6 +94,7 @@ internal sealed class UiFocus
     {
         bool picks = UiReach.HasDefault || Framed!.Target.Get<Button>() is { Style: "tab" };
         (Framed!.IsPressed, Framed.ChoiceDue) = (true, picks ? 0 : Time.Watched + ChoiceSeconds);
+        window.Pressed = Framed;
         ExpectWindow();
     }
 
@@ -118,7 +122,9 @@ internal sealed class UiFocus
         // What has come in this very frame is there already, and what has come back takes its frame back.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
+        if (Framed is { Came: >= Way.Found, Opener: { } opener })
+            Framed = opener;
+        else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
             Framed = Remaining(closed.Origin) ?? closed;
         if (Spot is { } spot)
             Stay(Framed!, spot);
@@ -164,13 +170,12 @@ internal sealed class UiFocus
     /// <summary>Its control is there, but something may have come up that the player wants first.</summary>
     private void Stay(FramedControl framed, in Spot spot)
     {
+        bool opens = Time.Watched < framed.ChoiceDue;
+        var start = opens ? UiReach.Default : framed.IsMakeshift ? UiReach.Default ?? UiReach.Start ?? UiReach.TopOfList : null;
         if (Input.AxesWereRead && framed.Came == Way.Found)
             Framed = null;
-        else if (Time.Watched < framed.ChoiceDue && UiReach.Default is { } opened && opened.Source.Owner != framed.Target)
-            Framed = new(opened.Source.Owner, opened.ScreenBounds, Way.Led, framed);
-        else if (framed.IsMakeshift && (UiReach.Default ?? UiReach.Start ?? UiReach.TopOfList) is { } start
-            && start.Source.Owner != framed.Target)
-            MoveTo(start.Source.Owner, start.ScreenBounds, framed.Came);
+        else if (start is { } choice && choice.Source.Owner != framed.Target)
+            MoveTo(choice.Source.Owner, choice.ScreenBounds, opens ? Way.Led : framed.Came);
         else if (spot.Clip.Contains(spot.ScreenBounds.Centre))
             framed.Place = spot.ScreenBounds;
         else if (UiPointers.ScrollViewOf(framed.Target).OrNone() is { } view && !view.WillShow(spot)
@@ -181,7 +186,7 @@ internal sealed class UiFocus
     /// <summary>Its control has gone, and something is left around it.</summary>
     private void PassOn(FramedControl gone, Spot heir)
     {
-        bool isRow = UiPointers.ScrollViewOf(heir.Source.Owner).OrNone() is { } list && gone.Target.IsInside(list.Owner);
+        bool isRow = AreRows(heir.Source.Owner, gone.Target);
         bool isItself = heir.Source.Owner == gone.Target || isRow && heir.Source.Owner.Name == gone.Target.Name;
         bool standsInstead = heir.ScreenBounds.Contains(gone.Place.Centre) && (isItself ? gone.IsLeftAlone : !isRow);
 
@@ -195,9 +200,12 @@ internal sealed class UiFocus
         }
     }
 
-    /// <summary>The last of those before it that is there, or has left a neighbour.</summary>
+    private static bool AreRows(SceneObject one, SceneObject other) =>
+        UiPointers.ScrollViewOf(one).OrNone() is { } list && other.IsInside(list.Owner);
+
+    /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
     private static FramedControl? Remaining(FramedControl? origin) =>
-        origin == null || origin.IsThere || HeirOf(origin) != null ? origin : Remaining(origin.Origin);
+        origin == null || origin.IsThere || UiReach.Marked == null && HeirOf(origin) != null ? origin : Remaining(origin.Origin);
 
     /// <summary>A control's neighbour in what is left around it, unless what has led there is in there too.</summary>
     private static Spot? HeirOf(FramedControl gone)

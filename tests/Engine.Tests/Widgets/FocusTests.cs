@@ -526,6 +526,47 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("and so does one that he has come to past another row", "Tab Down Enter Down Right Down Enter . Enter", "a no a", """
+        <object size="1200 600">
+          <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+            <button style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
+            <button style="row" size="280 50" click="#ear.Hear(b)" />
+          </grid></scroll>
+          <object id="panel" at="right" size="300 600" active="false">
+            <button size="80 40" /><button at="bottom" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+          </object>
+        </object>
+        """)]
+    [InlineData("a view that has begun at an old tab gives it back to its opener", "Tab Down Enter . Escape . Enter", "a a", """
+        <object size="1200 600">
+          <object at="top" size="1200 300">
+            <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+            <object id="own" at="bottom" size="600 60">
+              <button click="#ear.Hear(a); #own.SetActive(false); #view.SetActive(true)" />
+            </object>
+          </object>
+          <object id="view" at="bottom" size="1200 300" active="false">
+            <button shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
+          </object>
+        </object>
+        """)]
+    [InlineData("an empty view has it on its mark", "Tab Enter Right Enter . Enter", "a grow back", """
+        <object size="1200 600">
+          <object at="left" size="300 400">
+            <scroll at="top" size="300 180"><grid cell="300 60" columns="1">
+              <button id="a" style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
+            </grid></scroll>
+            <button at="bottom" size="80 40" click="#ear.Hear(buy)" />
+          </object>
+          <object id="panel" at="right" size="300 600" active="false">
+            <button size="80 40" click="#ear.Hear(grow); #a.SetActive(false); #panel.SetActive(false); #view.SetActive(true)" />
+          </object>
+          <object id="view" at="right" size="300 600" active="false">
+            <button at="bottom" click="#ear.Hear(back)"><FocusTurn IsStart="true" /></button>
+          </object>
+        </object>
+        """)]
     [InlineData("one step too far is taken back", "Tab Right Down Up Enter", "b", """
         <button at="left" size="80 40" click="#ear.Hear(a)" /><button at="right" size="80 40" click="#ear.Hear(b)" />
         <button at="bottom" size="900 40" />

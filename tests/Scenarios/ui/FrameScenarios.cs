@@ -38,7 +38,8 @@ public sealed class FrameScenarios : EveryButton
             {
                 bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
                 var instead = Buttons().Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10).Owner;
-                if (hasGone && instead != null && instead != player.Framed)
+                bool isMarked = player.Framed?.FindAbove<FocusTurn>() is { IsStart: true };
+                if (hasGone && instead != null && instead != player.Framed && !isMarked)
                     faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {player.Framed}");
                 return;
             }
