@@ -298,6 +298,19 @@ public sealed partial class ClosedGameScenarios : IDisposable
         ada.WaitFor(() => !counted.a_bUpdate);
     }
 
+    [Fact]
+    public void Nothing_comes_between_a_fall_and_the_way_back_though_the_gains_can_not_be_saved()
+    {
+        var ada = Enter("Ada", Trial);
+        ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
+            .a_vProgressCondition!.a_iVirtualValue = 1;
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
+        Reach(ada, Moment.Fall);
+        for (int i = 0; i < 60; i++, ada.Step())
+            Assert.True(ada.CanTap("revive"));
+        Assert.NotEqual(0, scenario.Switches.CountOf(KQ_API.kq_begin_update));
+    }
+
     private Player TakeOver(string nickname)
     {
         var other = scenario.Start("other");

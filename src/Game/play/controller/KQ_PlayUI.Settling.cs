@@ -25,8 +25,9 @@ public partial class KQ_PlayUI
 
     private bool IsDecided => m_bDecided || m_bVerdict != null;
 
-    /// <summary>The player has his hands full: no window is open, and nothing leads him out.</summary>
-    public bool IsFighting => a_bGameStarted && !m_bSettling && !a_vResultUI.Exists();
+    /// <summary>The player has his hands full: he fights, or has but seconds to rise again, and nothing leads him out.</summary>
+    public bool IsFighting =>
+        a_bGameStarted && !m_bSettling && a_vResultUI.OrNone() is null or { a_bDieUI: true, IsClosing: false };
 
     /// <summary>The run is being reported, and the player still looks at what it has brought.</summary>
     public bool IsReporting => m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNone() is { IsClosing: false };
