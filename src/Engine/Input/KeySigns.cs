@@ -2,8 +2,11 @@ using System.Collections.Frozen;
 
 namespace Orvane.Engine;
 
-/// <summary>What a key looks like on any keyboard, and on the gamepad; empty where that has no such key.</summary>
-internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, string OnPad = "");
+/// <summary>
+/// What a key looks like on any keyboard, and on the gamepad; empty where that has no such key. Whoever touches the screen is shown the
+/// letter that the button there bears, unless there is something else to touch.
+/// </summary>
+internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, string OnPad = "", string? OnScreen = null);
 
 /// <summary>
 /// What a key looks like to this player now: as his keyboard has it or, while his hands are on a gamepad, as the button there that does the
@@ -64,13 +67,15 @@ public static class KeySigns
         return All.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(isRemark ? name[1..^1] : name, out sign) ? end + 1 : 0;
     }
 
-    private static string Show(in KeySign sign) => Input.ByPad ? sign.OnPad : sign.OnKeyboard(Device.Current.Letters);
+    private static string Show(in KeySign sign) => Input.ByPad ? sign.OnPad
+        : Input.ByFinger && sign.OnScreen is { } touched ? touched
+        : sign.OnKeyboard(Device.Current.Letters);
 
     private static FrozenDictionary<string, KeySign> List()
     {
         var all = new Dictionary<string, KeySign>
         {
-            ["Move"] = new(static keys => keys.Steering, OnPad(Key.PadLeft)),
+            ["Move"] = new(static keys => keys.Steering, OnPad(Key.PadLeft), OnScreen: OnPad(Key.PadLeft)),
             ["Auto"] = Struck(Key.T, Key.PadSelect),
             ["Pause"] = Word("Esc", Key.PadStart),
             ["Esc"] = Word("Esc", Key.PadEast),

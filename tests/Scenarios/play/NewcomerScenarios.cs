@@ -25,6 +25,38 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.InRange(player.Missions.GetMission(KQ_MissionType.challenge, FirstStars)!.a_iProgressValue, 10, 15);
     }
 
+    [Theory]
+    [InlineData("keys")]
+    [InlineData("pad")]
+    [InlineData("finger")]
+    public void The_first_picture_tells_how_to_move_by_what_the_player_holds(string hand)
+    {
+        var player = scenario.StartHero(nickname: "newcomer");
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        Use();
+        player.Picture($"move lesson by {hand}", 1);
+        Assert.Equal((hand == "keys", hand == "finger"), (player.Texts.Contains("W"), player.Seek("keys_move/stick") != null));
+
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Seek("lesson") != null);
+        Use();
+        player.Picture($"first steps by {hand}", 1);
+        Assert.Equal(hand == "finger", player.Seek("lessonStick") != null);
+
+        void Use()
+        {
+            if (hand == "finger")
+            {
+                var middle = Screen.Bounds.Centre;
+                player.Feed.Touch(middle, finger: 1);
+                player.Feed.Lift(middle, finger: 1);
+                player.Step();
+            }
+            else
+                player.Press(hand == "pad" ? Key.PadLeftShoulder : Key.Shift);
+        }
+    }
+
     /// <summary>At the level at which a lesson sends him there.</summary>
     [Theory]
     [InlineData(3010100, 0)]
