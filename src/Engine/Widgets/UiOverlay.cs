@@ -11,6 +11,9 @@ internal sealed class UiOverlay
     private const float HintSeconds = 2;
     [TextKey] private const string HoldKey = "text_key_ui_hold";
 
+    // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the end.
+    private const float TipSeconds = 8;
+
     private static readonly Vector2 TipPadding = new(16, 12);
 
     private SceneObject? root;
@@ -30,9 +33,12 @@ internal sealed class UiOverlay
         var spots = ui.Canvas.Spots;
         UpdateFilling(ui.Intent.Held is { } held ? SpotOf(spots, held.Target) : null, ui.Intent.Held?.Share ?? 0);
         if (HintOn(ui, spots, focus) is { } hinted)
-            UpdateTip(hinted, delay: 0);
+            UpdateTip(hinted, delay: 0, float.PositiveInfinity);
         else
-            UpdateTip((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point ? TipAt(spots, point) : null, TipDelay);
+        {
+            var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
+            UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, TipSeconds);
+        }
     }
 
     /// <summary>What has to be pressed in another way than the player does, or is used to.</summary>
@@ -104,7 +110,7 @@ internal sealed class UiOverlay
         filling.Owner.LocalPosition = new Vector3(bounds.Min + filling.Size / 2, 0);
     }
 
-    private void UpdateTip(Spot? cause, float delay)
+    private void UpdateTip(Spot? cause, float delay, float seconds)
     {
         if (cause?.Source != tipCause)
         {
@@ -112,7 +118,7 @@ internal sealed class UiOverlay
             tip.OrNone()?.Owner.SetActive(false);
         }
 
-        bool due = cause != null && Time.Running >= tipDue;
+        bool due = cause != null && Time.Running >= tipDue && Time.Running - tipDue < seconds;
         if (due && tip.OrNone() is not { IsShown: true })
             ShowTip(cause!.Value);
         tip.OrNone()?.Owner.SetActive(due);

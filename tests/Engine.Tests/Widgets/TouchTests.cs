@@ -239,6 +239,27 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
+    public void A_tooltip_goes_when_the_mouse_has_been_left_there_and_comes_again_with_it()
+    {
+        Localization.Load("key,English\nwhy,Fights by itself");
+        Show("""<button id="auto" at="top" tooltip="why" /><button id="other" at="bottom" />""");
+        Rest("auto", 3);
+        Assert.Equal(["Fights by itself"], Player.Texts);
+        Player.Pass(7);
+        Assert.Empty(Player.Texts);
+
+        Rest("other", 1);
+        Rest("auto", 1);
+        Assert.Equal(["Fights by itself"], Player.Texts);
+
+        void Rest(string name, float seconds)
+        {
+            Player.Hover(name);
+            Player.Pass(seconds);
+        }
+    }
+
+    [Fact]
     public void The_driver_refuses_a_covered_button_and_says_what_is_on_screen()
     {
         Show("""<button id="buy" text="Buy" /><veil id="wait" /><label text="Please wait" />""");
