@@ -105,6 +105,9 @@ public sealed class Input
     /// <summary>When the player last did anything at all, by <see cref="Time.Running"/>.</summary>
     internal static float UsedAt => State.usedAt;
 
+    /// <summary>For how long the player has had his hands off the game.</summary>
+    public static float SecondsAtRest => Time.Running - State.usedAt;
+
     internal static bool IsDown(Key key) => State.held[(int)key];
 
     internal static void BeginFrame()

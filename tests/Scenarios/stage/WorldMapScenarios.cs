@@ -442,9 +442,10 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_reward_for_a_level_does_not_halt_a_repeat_that_nobody_watches(bool isMinimised)
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    public void The_reward_for_a_level_does_not_halt_a_repeat_that_nobody_attends_to(bool isMinimised, bool isFocused)
     {
         scenario.Meets = Meets.Achievements;
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
@@ -453,7 +454,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         player.Missions.ProgressMission();
         player.Client.SetMinimised(isMinimised);
-        player.Client.SetFocused(false);
+        player.Client.SetFocused(isFocused);
         player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
         player.Client.SetMinimised(false);
         player.Client.SetFocused(true);

@@ -4,6 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_StageUI : KQ_UIBase
 {
     [AssetName(typeof(SceneObject))] private const string ItemSlot = "Prefabs/UI/Common/ui_item_small";
+    private const float HandsOffSeconds = 20;
 
     [Needed] public KQ_StagePrepareCtrl m_vPrepareWindow = null!;
 
@@ -153,8 +154,9 @@ public partial class KQ_StageUI : KQ_UIBase
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
 
-        // A repeat that nobody watches must not wait for somebody to close a window.
-        if (!KQ_GameMGR.a_bConsecutivelyFlag || !Client.Current.IsPlayerAway)
+        // A repeat that nobody attends to must not wait for somebody to close a window.
+        var bAttended = !Client.Current.IsPlayerAway && Input.SecondsAtRest < HandsOffSeconds;
+        if (!KQ_GameMGR.a_bConsecutivelyFlag || bAttended)
             yield return Start(CollectWaitingRewards());
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
         {
