@@ -47,15 +47,8 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
             mixer.PlayMusic(piece, fadeSeconds);
     }
 
-    public void Dispose()
-    {
-        // A device that still hangs is left to the end of the process.
-        if (!opening.Wait(Patience))
-            return;
-        SDL_DestroyAudioStream((SDL_AudioStream*)opening.Result);
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        handle.Free();
-    }
+    /// <summary>A device that hangs is left to the end of the process.</summary>
+    public void Dispose() => Task.Run(Close).Wait(Patience);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fill(nint mixer, SDL_AudioStream* stream, int wanted, int all)
@@ -93,5 +86,12 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
             Console.Error.WriteLine("Orvane finds no sound device and plays without sound.");
         SDL_ResumeAudioStreamDevice(stream);
         return (nint)stream;
+    }
+
+    private void Close()
+    {
+        SDL_DestroyAudioStream((SDL_AudioStream*)opening.Result);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        handle.Free();
     }
 }

@@ -85,7 +85,10 @@ public static unsafe class WindowSystem
     {
         SDL_GL_DestroyContext(SDL_GL_GetCurrentContext());
         SDL_DestroyWindow(window);
-        SDL_Quit();
+
+        // It would wait for a sound device that hangs.
+        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) == 0)
+            SDL_Quit();
     }
 
     private static void End(string sentence)
