@@ -136,7 +136,8 @@ internal sealed class UiFocus
 
     private void TurnTo(Arrival front)
     {
-        inUse |= front.Since >= orderedAt && front.Since < orderedAt + WindowSeconds && Time.Watched - front.Since >= StillSeconds;
+        inUse |= front != ground && Input.ByPad
+            || front.Since >= orderedAt && front.Since < orderedAt + WindowSeconds && Time.Watched - front.Since >= StillSeconds;
         if (front == window)
             return;
 

@@ -64,6 +64,40 @@ public sealed class FrameScenarios : EveryButton
         Assert.InRange(seen.Count, 100, 1000);
     }
 
+    [Fact]
+    public void So_it_is_in_the_windows_of_a_fight()
+    {
+        player.EnterStage(20300);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        Pass(1);
+        Meet("paused", Key.PadStart);
+        player.Framed = player.Widget("settings");
+        Meet("options", Key.PadSouth);
+        Assert.Equal("settings", Meet("paused again", Key.PadEast)?.Name);
+        Assert.Null(Meet("playing on", Key.PadEast));
+
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("revive"));
+        Assert.Equal("revive", Meet("fallen")?.Name);
+        Assert.Null(Meet("risen", Key.PadSelect));
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("next"));
+        Assert.Equal("next", Meet("won")?.Name);
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        Assert.InRange(seen.Count, 4, 10);
+
+        SceneObject? Meet(string what, Key key = Key.None)
+        {
+            if (key != Key.None)
+                player.PressLong(key);
+            Pass(1);
+            if (player.Front != null)
+                Look(what);
+            return player.Framed;
+        }
+    }
+
     private static bool IsForPads(SceneObject button) => button.Get<Button>()!.Style != null
         && button.Get<IPointerHint>() is not { OffersClick: false } && button.FindAbove<UiRoot>() is not { Pinned: true };
 
