@@ -22,6 +22,9 @@ internal sealed partial class UiKeyboard
 
     public void Frame(SceneObject control)
     {
+        // Its window, which remembers the frame, may have come only now.
+        Ui.Canvas.Rebuild();
+        focus.Settle();
         focus.MoveTo(control, control.Get<Widget>()?.ScreenBounds ?? default);
         Typing = null;
     }
