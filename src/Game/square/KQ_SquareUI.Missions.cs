@@ -16,12 +16,10 @@ public partial class KQ_SquareUI
 
     public void DailyMissionCheck()
     {
-        if (KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily) is not { Count: > 0 } vMissions)
-        {
-            Show(compass_icon, false);
-            return;
-        }
+        foreach (var vMark in (m_vOutlineIcon ?? []).Concat(m_vOutlineIconCount ?? []))
+            vMark.OrNone()?.SetActive(false);
 
+        var vMissions = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily) ?? [];
         foreach (var vMission in vMissions.Where(vMission => !vMission.a_bComplete))
         {
             int iType = vMission.a_vMissionData.a_btStageType;
@@ -35,8 +33,9 @@ public partial class KQ_SquareUI
         Show(Battle_label, iMarks > 0);
         Show(Battle_new_icon, iMarks > 0);
         Show(Battle_outline, iMarks > 0);
-        Show(compass_icon, iMarks == 0);
-        if (iMarks == 0)
+        bool bAllDone = vMissions.Count > 0 && iMarks == 0;
+        Show(compass_icon, bAllDone);
+        if (bAllDone)
             CheckContentsMove();
     }
 

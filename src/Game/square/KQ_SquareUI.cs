@@ -81,6 +81,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         base.Watch(ref reading);
         reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
+        reading.Missions(KQ_MissionType.daily);
         reading.Missions(KQ_MissionType.challenge);
         reading.Add(Account.a_bHasGuildRequests);
         reading.Add(Account.GetCharacterDB()?.a_bCanCallSoul == true);
@@ -90,6 +91,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         base.Redraw();
         ResetMysteryBoxLabel();
+        DailyMissionCheck();
         ResetChallengeUI();
         ResetSoulEffect();
         RightTopNotify(KQ_RightTopNotify.none, false);
