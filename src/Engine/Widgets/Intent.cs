@@ -2,11 +2,14 @@ namespace Orvane.Engine;
 
 /// <summary>
 /// Decides whether the player can have meant a press: what has only just come where he presses hears none, no blow of a fight answers what
-/// comes up over it, and whoever has paid holds, if he only goes on. A feed without reactions means all that it brings.
+/// comes up over it, and a double press does not pay twice. A feed without reactions means all that it brings.
 /// </summary>
 internal sealed class Intent
 {
     private const float HoldSeconds = 0.5f;
+
+    /// <summary>Some hold each of their strokes, though none for a second. What they mean they hold for longer by this.</summary>
+    private const float Longer = 1.5f;
 
     /// <summary>How far a finger may slip that presses the same place once more.</summary>
     private const float Slip = 40;
@@ -14,23 +17,31 @@ internal sealed class Intent
     /// <summary>Whoever presses the same once more after so long a rest is not just going on.</summary>
     private const float Rest = 5;
 
+    /// <summary>Nor is he after this one, where he has come to buy.</summary>
+    private const float ShortRest = 1;
+
     private static readonly Vector2 Nowhere = new(float.MaxValue);
 
-    private (Key Key, Vector2 Point, SceneObject? Target, float At) latest = (Key.None, Nowhere, null, float.MinValue);
+    private Stroke latest = new(Key.None, Nowhere, null, float.MinValue, float.MinValue, float.MinValue);
+    private Stroke before;
 
     /// <summary>Whether the latest press only goes on with what the one before did.</summary>
     private bool goesOn;
-    private bool hasPaid;
+
+    /// <summary>Whether it does so since before the player has paid.</summary>
+    private bool paysOn;
+    private float? paidAt;
+    private float struckAt = float.MinValue;
     private float heardAt = float.MinValue;
     private float changedAt = float.MinValue;
     private float enterStruckAt = float.MinValue;
 
     public Intent()
     {
-        Scenes.Emptied += () => (IsFight, hasPaid) = (false, false);
+        Scenes.Emptied += () => (IsFight, paidAt) = (false, null);
 
         // Whoever waits for a scene has not rested.
-        Scenes.Loaded += () => (changedAt, latest.At) = (Time.Watched, Time.Watched);
+        Scenes.Loaded += () => (changedAt, latest) = (Time.Watched, latest with { At = Time.Watched, EndedAt = Time.Watched });
     }
 
     /// <summary>Whether the player strikes in this scene.</summary>
@@ -46,7 +57,7 @@ internal sealed class Intent
     public (SceneObject? Target, float At) Unheard { get; private set; } = (null, float.MinValue);
 
     /// <summary>Whether the next stroke begins something new, rather than still belonging to the last.</summary>
-    public bool BeginsAnew => IsSeen(latest.At);
+    public bool BeginsAnew => IsSeen(struckAt);
 
     private static bool IsWindowSeen => IsSeen(UiReach.Front?.Since ?? float.MinValue);
 
@@ -65,23 +76,29 @@ internal sealed class Intent
             NoteChange();
     }
 
-    public void NotePayment() => hasPaid = true;
+    public void NotePayment() => paidAt = Time.Watched;
 
     /// <param name="key">None for a letter, which its key has announced.</param>
     public void Press(Key key)
     {
+        struckAt = Time.Watched;
         if (key != Key.None)
-            goesOn = key == latest.Key && Time.Watched - latest.At < Rest;
-        latest = (key == Key.None ? latest.Key : key, Nowhere, null, Time.Watched);
+            Strike(AnswerOf(key), Nowhere, null, AnswerOf(key) == latest.Key);
     }
 
     /// <summary>Whether it can be meant for what lies there.</summary>
     public bool Press(Vector2 point, SceneObject? target)
     {
-        var (_, place, before, at) = latest;
-        goesOn = Vector2.Distance(point, place) <= Slip && Time.Watched - at < Rest;
-        latest = (Key.None, point, target, Time.Watched);
-        return IsWindowSeen && (target == before || !goesOn || IsSeen(MathF.Max(at, UiReach.SinceOf(target))));
+        struckAt = Time.Watched;
+        Strike(Key.None, point, target, Vector2.Distance(point, latest.Point) <= Slip);
+        return IsWindowSeen && (target == before.Target || !goesOn || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
+    }
+
+    /// <param name="key">None for a pointer.</param>
+    public void Release(Key key)
+    {
+        if (AnswerOf(key) == latest.Key)
+            latest = latest with { EndedAt = Time.Watched };
     }
 
     public bool AllowsKey() => IsWindowSeen && IsSeen(changedAt);
@@ -90,7 +107,15 @@ internal sealed class Intent
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
 
     /// <summary>Something has been pressed that nothing took.</summary>
-    public void NoteStroke(Key key) => enterStruckAt = key == Key.Enter ? Time.Watched : enterStruckAt;
+    public void NoteStroke(Key key)
+    {
+        if (key == Key.Enter)
+            enterStruckAt = Time.Watched;
+
+        // Between two answers it changes nothing.
+        if (AnswerOf(key) == latest.Key && latest.Key is not (Key.Enter or Key.Escape))
+            latest = before;
+    }
 
     /// <summary>Whether the key may be a blow, and not the answer to what has come up over the fight.</summary>
     public bool IsBlow(Key key, SceneObject? target) => AnswersNoBlow(target)
@@ -105,7 +130,7 @@ internal sealed class Intent
     /// </summary>
     /// <param name="hasStrayed">Whether the focus frame has come there from something else that went.</param>
     public bool WantsHold(SceneObject? target, bool hasStrayed = false) => Reaction > 0
-        && (hasStrayed || goesOn && OfferOver(target) is { IsFree: false } && (IsOffer(target) ? !IsFight : hasPaid));
+        && (hasStrayed || OfferOver(target) is { IsFree: false } && (IsOffer(target) ? goesOn && !IsFight : paysOn));
 
     /// <summary>Whether it has come unasked.</summary>
     public static bool IsOffer(SceneObject? target) =>
@@ -115,7 +140,11 @@ internal sealed class Intent
         target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer ? offer : null;
 
     /// <param name="aim">What the same press would be for by now.</param>
-    public void Hold(SceneObject target, Func<SceneObject?> aim, Action press) => Held = new(target, Time.Watched, aim, press);
+    public void Hold(SceneObject target, Func<SceneObject?> aim, Action press)
+    {
+        float stroke = before.EndedAt - before.At;
+        Held = new(target, Time.Watched, stroke < 1 ? MathF.Max(HoldSeconds, Longer * stroke) : HoldSeconds, aim, press);
+    }
 
     public void HoldOn()
     {
@@ -125,7 +154,8 @@ internal sealed class Intent
             Held = null;
         else if (held.Share >= 1)
         {
-            (Held, hasPaid) = (null, false);
+            Held = null;
+            latest = latest with { At = Time.Watched, BeganAt = Time.Watched };
             held.Press();
         }
     }
@@ -141,8 +171,25 @@ internal sealed class Intent
 
     private static bool IsSeen(float since) => Time.Watched - since >= Reaction;
 
-    public sealed record Holding(SceneObject Target, float Since, Func<SceneObject?> Aim, Action Press)
+    /// <summary>Different keys may press the same.</summary>
+    private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : UiKeyboard.MeaningOf(key);
+
+    private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame)
     {
-        public float Share => (Time.Watched - Since) / HoldSeconds;
+        float now = Time.Watched, rest = isSame ? now - latest.EndedAt : float.MaxValue;
+        goesOn = rest < Rest;
+        paysOn = rest < ShortRest && latest.BeganAt <= paidAt;
+
+        // Whoever clears away what he has got for it is not through with that yet.
+        float beganAt = rest < ShortRest ? latest.BeganAt : UiReach.Front?.Since >= paidAt ? paidAt.Value : now;
+        (before, latest) = (latest, new(key, point, target, now, now, beganAt));
     }
+
+    public sealed record Holding(SceneObject Target, float Since, float Seconds, Func<SceneObject?> Aim, Action Press)
+    {
+        public float Share => (Time.Watched - Since) / Seconds;
+    }
+
+    /// <param name="BeganAt">When the first came of those that follow each other without a rest.</param>
+    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, float At, float EndedAt, float BeganAt);
 }

@@ -6,7 +6,7 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Proposal : Component
 {
-    /// <summary>For what the player comes for himself: it is held only to pay once more by the same strokes.</summary>
+    /// <summary>For what the player comes for himself: it only does not hear the strokes go on by which he has just paid.</summary>
     public bool IsRepeat { get; set; }
 
     /// <summary>It only leads on, from the end of a fight or from what is told there. No blow does that, but Enter always.</summary>
@@ -21,7 +21,7 @@ public sealed class Proposal : Component
     /// <summary>In this scene the player strikes, and what comes up over it hears no key that does.</summary>
     public static void BeginFight() => Ui.Current.Intent.IsFight = true;
 
-    /// <summary>The player has paid.</summary>
+    /// <summary>The player has paid, or may be about to: the strokes that have begun by now take nothing with a price.</summary>
     public static void HoldPurse() => Ui.Current.Intent.NotePayment();
 
     /// <summary>Whether a key counts that the game takes by itself.</summary>

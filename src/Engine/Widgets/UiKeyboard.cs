@@ -96,6 +96,7 @@ internal sealed partial class UiKeyboard
 
     public void Release(Key key)
     {
+        Ui.Intent.Release(key);
         if (key == heldKey)
             Ui.Intent.LetGo();
     }

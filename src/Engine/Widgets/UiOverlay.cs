@@ -15,12 +15,14 @@ internal sealed class UiOverlay
     private const float TipSeconds = 8;
 
     private static readonly Vector2 TipPadding = new(16, 12);
+    private static readonly Vector2 SignPadding = new(7, 2);
 
     private SceneObject? root;
     private Sprite? frame;
     private Sprite? filling;
     private Sprite? tip;
     private Label? tipText;
+    private TextPlate? tipPlate;
     private Component? tipCause;
     private Widget? hiddenKeycap;
     private float tipDue;
@@ -47,7 +49,7 @@ internal sealed class UiOverlay
         var (target, at) = ui.Intent.Unheard;
         if (target.Exists() && Time.Watched - at < HintSeconds && SpotOf(spots, target) is { } tapped)
             return tapped;
-        return Input.ByPad && focus is { } framed && ui.Intent.AnswersNoBlow(framed.Source.Owner) ? framed : null;
+        return focus is { } framed && ui.Intent.AnswersNoBlow(framed.Source.Owner) ? framed : null;
     }
 
     private static Spot? SpotOf(ReadOnlySpan<Spot> spots, SceneObject target)
@@ -133,15 +135,16 @@ internal sealed class UiOverlay
                 (frame = NewSprite("focus")).Owner.SetActive(false);
             tip = NewSprite("tooltip");
             tipText = new SceneObject("text", tip.Owner).Add(new Label { Align = new Vector2(0, 0.5f) });
-            tipText.Apply(Theme.Texts["small"]);
-            tip.Owner.Add(new TextPlate { Label = tipText, Padding = 2 * TipPadding.X });
+            tipPlate = tip.Owner.Add(new TextPlate { Label = tipText });
         }
 
+        // The sign of a key sits where the button has it, which the frame covers. A gamepad's is a plate already.
+        bool isSign = cause.Source is TouchArea && Ui.Current.Intent.AnswersNoBlow(cause.Source.Owner);
+        var padding = isSign ? SignPadding : TipPadding;
+        tipPlate.OrNone()?.Padding = 2 * padding.X;
+        tip.SpriteName = !isSign ? "tooltip" : Input.ByPad ? "" : "keycap";
+        tipText.Apply(Theme.Texts[isSign && !Input.ByPad ? "keycap" : "small"]);
         tipText.Text = TextOf(cause.Source);
-
-        // A gamepad's sign is a plate already, and sits where a button has that of its key.
-        bool isSign = tipText.PlainText is [var first, ..] && KeySigns.IsOfPad(first);
-        tip.SpriteName = isSign ? "" : "tooltip";
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
         // With no room to spare, the least change of measure would push the last letter onto a line of its own.
@@ -149,7 +152,7 @@ internal sealed class UiOverlay
             tipText.Overflow = TextOverflow.Free;
         else
             tipText.Width = tipText.TextSize.X + 1;
-        tip.Size = tipText.Size + 2 * TipPadding;
+        tip.Size = tipText.Size + 2 * padding;
 
         // Where there is room, above its cause, so that the pointer does not hide it; but above a button stands what it answers.
         var over = cause.ScreenBounds;
@@ -164,7 +167,8 @@ internal sealed class UiOverlay
         Label cut => ColourTags.Quote(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
         _ when !Ui.Current.Intent.AnswersNoBlow(cause.Owner) => Localization.Get(HoldKey),
-        _ => cause.Owner.Get<Button>() is { Shortcut: Key.Escape } ? "[Pause]" : "[Answer]",
+        _ when cause.Owner.Get<Button>() is { Shortcut: Key.Escape } => "[Pause]",
+        _ => cause.Owner.FindAbove<Proposal>() is { IsFree: true } ? "[GoOn]" : "[Answer]",
     };
 
     private Sprite NewSprite(string name)

@@ -127,6 +127,7 @@ internal sealed class UiPointers
 
     private void Release(int finger, Vector2 point)
     {
+        Ui.Intent.Release(Key.None);
         var grip = GripOf(finger);
         Move(grip, point);
         var clicked = grip is { IsMeant: true, IsHeld: false } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target

@@ -218,12 +218,13 @@ public class ProposalTests : InterfaceTest
         Assert.Null(Player.Seek("tooltip"));
     }
 
+    /// <summary>Who buys the same again and again rests for a moment between, as nobody does within a double press.</summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Who_has_come_to_buy_pays_by_a_tap_and_strikes_on_in_vain_until_he_holds(string way)
+    public void Who_has_come_to_buy_pays_by_each_tap_after_a_rest_and_by_no_stroke_that_goes_on(string way)
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -231,12 +232,69 @@ public class ProposalTests : InterfaceTest
         var hand = new Hand(Player, way);
         foreach (float rhythm in Rhythms)
         {
+            for (int bought = 0; bought < 4; bought++)
+            {
+                hand.Press();
+                Assert.Equal((rhythm, bought, "buy"), (rhythm, bought, Heard()));
+                Proposal.HoldPurse();
+                Player.Pass(MathF.Max(rhythm, 1.1f));
+            }
+
+            if (rhythm > 0.8f)
+                continue;
             hand.Press();
-            Assert.Equal("buy", Heard());
             Proposal.HoldPurse();
+            Heard();
             hand.StrikeOn(1 / rhythm, 20);
-            Assert.Equal("", Heard());
+            Assert.Equal((rhythm, ""), (rhythm, Heard()));
             Assert.Equal("buy", HoldFor(hand, LongestHold));
+            Player.Pass(1.1f);
+        }
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void Who_holds_each_of_his_strokes_pays_once(string way)
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        var hand = new Hand(Player, way);
+        var person = Hand.People.Single(static person => person.Who == "holding");
+        hand.StrikeOnce(person);
+        Assert.Equal("buy", Heard());
+        Proposal.HoldPurse();
+        hand.StrikeAs(person, 10);
+        Assert.Equal("", Heard());
+    }
+
+    /// <summary>What he has paid before, and elsewhere, makes no later purchase slower.</summary>
+    [Fact]
+    public void Who_has_rested_answers_at_once_what_his_next_press_asks()
+    {
+        Show("""
+            <button style="primary" size="300 60" click="#ask.SetActive(true)"><Proposal IsRepeat="true" /></button>
+            <object id="ask" active="false" touch="box">
+              <veil />
+              <button style="primary" size="300 60" click="#ear.Hear(buy); #ask.SetActive(false)"><Proposal IsRepeat="true" /></button>
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        var hand = new Hand(Player, "Enter");
+        for (int bought = 0; bought < 3; bought++)
+        {
+            hand.Press();
+            Player.Pass(0.4f);
+            hand.Press();
+            Assert.Equal((bought, "buy"), (bought, Heard()));
+            Proposal.HoldPurse();
+            hand.StrikeOn(2.5f, 3);
+            Assert.Equal((bought, ""), (bought, Heard()));
+            Player.Pass(1.1f);
         }
     }
 

@@ -55,7 +55,9 @@ public sealed class FourPlayersScenarios : IDisposable
         FightOn(6);
         Assert.Equal((1000, true), (Odin, player.CanTap("result_window/revive")));
         player.Picture($"fallen {way}", afterSeconds: 0);
-        Press("result_window/revive", "Digit0", "PadSelect");
+
+        // Whatever key is written there.
+        Press("result_window/revive", player.TextOf("result_window/revive/keycap") == "0" ? "Digit0" : "Enter", "PadSelect");
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists(), AtOnce);
         long left = Odin;
         Assert.True(left < 1000);
@@ -105,6 +107,78 @@ public sealed class FourPlayersScenarios : IDisposable
 
         // What is free may be taken by the same key.
         Assert.Equal((KQ_Constant.m_strSceneShop, had.a_lGold, true), (Scenes.Current, player.Account.a_lGold, Odin >= had.Odin));
+    }
+
+    /// <summary>He presses no more often than there is something to answer.</summary>
+    [Theory]
+    [InlineData("keys", "quick", 1.1f)]
+    [InlineData("keys", "holding", 1.1f)]
+    [InlineData("pad", "quick", 1.1f)]
+    [InlineData("pad", "holding", 1.1f)]
+    [InlineData("mouse", "quick", 0.3f)]
+    [InlineData("touch", "holding", 0.3f)]
+    public void Buys_the_same_three_times_in_a_row_and_nothing_by_striking_on(string way, string who, float rest)
+    {
+        player = scenario.StartInShop((odin, 5000), (gold, 100_000));
+        player.TapShopTab("odin");
+        player.Feed.ReactionSeconds = 0.35f;
+        var person = Hand.People.Single(person => person.Who == who);
+        var goods = player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
+            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
+        int price = goods.a_iPriceValue;
+        Hand hand = new(player, way switch { "keys" => "Enter", "pad" => "PadSouth", _ => way });
+        for (int bought = 1; bought <= 3; bought++)
+        {
+            player.Pass(rest);
+            var card = player.Card(goods.a_iID);
+            if (hand.IsPointer)
+                hand = new Hand(player, way, card.Get<Widget>()!.ScreenBounds.Centre);
+            else
+                player.Framed = card;
+            Press();
+            player.WaitFor(() => player.CanTap("confirm"), AtOnce);
+            player.Pass(0.4f);
+            if (hand.IsPointer)
+                hand = On(way, "confirm");
+            Press();
+            player.WaitFor(() => Odin == 5000 - bought * price, 2 * AtOnce);
+
+            // What he has got, he clears away.
+            player.Pass(rest);
+            Press();
+            player.WaitFor(() => player.Front == null, AtOnce);
+        }
+
+        hand.StrikeAs(person, 10);
+        Assert.Equal(5000 - 3 * price, Odin);
+
+        void Press()
+        {
+            hand.Hold();
+            player.Pass(person.Holds);
+            hand.LetGo();
+        }
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Comes_from_a_keeper_to_the_fight_by_as_many_presses_as_there_are_buttons(string way)
+    {
+        player = scenario.StartInTown(level: 12);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Town.MoveToNPC(KQ_ContentsMoveNPCType.adventure);
+        player.RunTo(KQ_Constant.m_strSceneStage);
+        var hand = new Hand(player, way);
+        int presses = 0;
+        for (; presses < 30 && !player.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
+        {
+            hand.Press();
+            player.Pass(0.7f);
+            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        }
+
+        Assert.InRange(presses, 1, 4);
     }
 
     private Hand On(string way, string button) => new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);

@@ -59,6 +59,8 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
             return;
         }
 
+        // Strokes that were for something else put nothing on.
+        Proposal.HoldPurse();
         a_vCtrl = vScreen?.AddPopup<KQ_ShiftItemCtrl>(KQ_Constant.m_strShiftItem);
         a_vCtrl.OrNone()?.a_vShiftCache = m_vShiftItemCache;
         a_vCtrl.OrNone()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);
