@@ -24,6 +24,7 @@ internal sealed class UiOverlay
     private Label? tipText;
     private TextPlate? tipPlate;
     private Component? tipCause;
+    private bool isTipForPad;
     private Widget? hiddenKeycap;
     private float tipDue;
 
@@ -114,9 +115,9 @@ internal sealed class UiOverlay
 
     private void UpdateTip(Spot? cause, float delay, float seconds)
     {
-        if (cause?.Source != tipCause)
+        if (cause?.Source != tipCause || Input.ByPad != isTipForPad)
         {
-            (tipCause, tipDue) = (cause?.Source, Time.Running + delay);
+            (tipCause, isTipForPad, tipDue) = (cause?.Source, Input.ByPad, Time.Running + delay);
             tip.OrNone()?.Owner.SetActive(false);
         }
 
