@@ -125,6 +125,8 @@ internal sealed class UiOverlay
         if (due && tip.OrNone() is not { IsShown: true })
             ShowTip(cause!.Value);
         tip.OrNone()?.Owner.SetActive(due);
+        if (due)
+            PlaceTip(cause!.Value);
     }
 
     private void ShowTip(Spot cause)
@@ -140,7 +142,7 @@ internal sealed class UiOverlay
         }
 
         // The sign of a key sits where the button has it, which the frame covers. A gamepad's is a plate already.
-        bool isSign = cause.Source is TouchArea && Ui.Current.Intent.AnswersNoBlow(cause.Source.Owner);
+        bool isSign = IsSign(cause);
         var padding = isSign ? SignPadding : TipPadding;
         tipPlate.OrNone()?.Padding = 2 * padding.X;
         tip.SpriteName = !isSign ? "tooltip" : Input.ByPad ? "" : "keycap";
@@ -154,14 +156,23 @@ internal sealed class UiOverlay
         else
             tipText.Width = tipText.TextSize.X + 1;
         tip.Size = tipText.Size + 2 * padding;
+    }
+
+    /// <summary>Its cause may move, and the window change its size.</summary>
+    private void PlaceTip(in Spot cause)
+    {
+        if (!tip.Exists())
+            return;
 
         // Where there is room, above its cause, so that the pointer does not hide it; but above a button stands what it answers.
         var over = cause.ScreenBounds;
         var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
-        float lift = isSign ? -over.Height / 2 : (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
+        float lift = IsSign(cause) ? -over.Height / 2 : (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
         var centre = over.Centre + new Vector2(0, MathF.Abs(over.Centre.Y + lift) <= limit.Y ? lift : -lift);
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
+
+    private static bool IsSign(in Spot cause) => cause.Source is TouchArea && Ui.Current.Intent.AnswersNoBlow(cause.Source.Owner);
 
     private static string TextOf(Component cause) => cause switch
     {
