@@ -20,6 +20,7 @@ internal static class Arena
         Ring(site);
         Stands(site);
         Crowd(site);
+        Camp(site);
         site.Mountains(150, 26, 0x8C9A78, 0xC8C4C0);
         return site;
     }
@@ -96,6 +97,23 @@ internal static class Arena
                 site.Hang(site.Pick(rows), Polar(bearing, distance).Lifted(HeightOf(tier)), 1, Turns.Euler(0, bearing));
             }
         }
+    }
+
+    /// <summary>Stands behind whoever ends a fight at the open side, farther out than the fight's camera ever is.</summary>
+    private static void Camp(Site site)
+    {
+        foreach (int way in BothSides)
+        {
+            foreach (var (bearing, distance) in (ReadOnlySpan<(float, float)>)[(172, 33), (154, 35), (138, 32)])
+            {
+                site.PutFacing(way * bearing, distance, () => site.Tent(way < 0 ? Blue : Red, 0xE0D4BC), 1.5f);
+                site.PutFacing(way * (bearing - 7), distance - 1, () => site.Banner(way < 0 ? Blue : Red), 1.6f);
+            }
+        }
+
+        var trees = site.Props("tree", 2, () => site.Tree(Nature.Green));
+        foreach (var spot in site.Scatter(26, 39, 52, 3.4f, spot => MathF.Abs(BearingOf(spot)) > 118))
+            site.Plant(site.Pick(trees), spot, site.Roll(1.3f, 1.9f));
     }
 
     private static float HeightOf(int tier) => WallHeight - 0.9f + tier * TierRise;
