@@ -9,10 +9,10 @@ public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
     [
-        typeof(AbsenceScenarios), typeof(ClosedGameScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
-        typeof(SharedFightScenarios), typeof(LiveRaidScenarios), typeof(BattlefieldScenarios), typeof(HireScenarios),
-        typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(LifeScenario),
-        typeof(ThriftScenarios), typeof(FrameScenarios),
+        typeof(AbsenceScenarios), typeof(HireScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios),
+        typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios), typeof(SharedFightScenarios), typeof(LiveRaidScenarios),
+        typeof(BattlefieldScenarios), typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios),
+        typeof(HasteScenarios), typeof(LifeScenario), typeof(ThriftScenarios), typeof(FrameScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>

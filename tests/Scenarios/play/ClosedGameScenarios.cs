@@ -4,31 +4,9 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>Closing the window is a way out of a stage like any other.</summary>
-public sealed partial class ClosedGameScenarios : IDisposable
+public sealed class ClosedGameScenarios : StageEnd
 {
-    private const int Adventure = 10200;
-    private const int Daily = 3010100;
-    private const int Tower = 4000001;
-    private const int Raid = 5000001;
-    private const int Trial = 1010100;
-    private const int Battlefield = 10060100;
-    private const int LiveRaid = KQ_Constant.m_iREALTIMERAIDSTAGE;
     private const int TrialBoss = 10301;
-    private const int RaidBoss = 10101;
-
-    private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true, Timetable = true });
-
-    public enum Moment
-    {
-        Fight,
-        Pause,
-        Fall,
-        LastBlow,
-        Window,
-        Defeat,
-    }
-
-    public void Dispose() => scenario.Dispose();
 
     /// <summary>What the doors are worth is the business of each mode's own scenarios.</summary>
     [Theory]
@@ -69,56 +47,6 @@ public sealed partial class ClosedGameScenarios : IDisposable
         Assert.NotEqual(before, Kept(closer));
     }
 
-    /// <summary>Nobody may be told that he has what a power cut still takes from him.</summary>
-    [Theory]
-    [InlineData(Adventure, Moment.Window)]
-    [InlineData(Adventure, Moment.Window, true)]
-    [InlineData(Adventure, Moment.Defeat)]
-    [InlineData(Daily, Moment.Window)]
-    [InlineData(Tower, Moment.Window)]
-    [InlineData(Tower, Moment.Defeat)]
-    [InlineData(Raid, Moment.Window)]
-    [InlineData(Trial, Moment.Window)]
-    [InlineData(Trial, Moment.Fall)]
-    [InlineData(Battlefield, Moment.Window)]
-    [InlineData(LiveRaid, Moment.Window)]
-    public void What_the_window_of_a_result_has_told_outlives_a_crash(int stage, Moment moment, bool repeats = false)
-    {
-        if (stage == Battlefield)
-            scenario.AdvanceTo(11, 10);
-        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
-        var (leaver, crashed) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        string before = Kept(crashed);
-        foreach (var player in (Player[])[ada, bo])
-        {
-            player.Ask(() => KQ_GameMGR.a_bConsecutivelyFlag = repeats);
-            Reach(player, moment);
-        }
-
-        bo.Pass(moment == Moment.Defeat ? 4 : 1);
-        scenario.Kill(bo);
-        ada.LeaveStage();
-
-        Assert.Equal(Kept(leaver), Kept(crashed));
-        Assert.NotEqual(before, Kept(crashed));
-        scenario.Start("Bo").SignIn().AssertInSync();
-    }
-
-    [Fact]
-    public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
-    {
-        var ada = Enter("Ada", Adventure);
-        scenario.Switches.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
-        Reach(ada, Moment.Window);
-        ada.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_stage_result) == 2 && ada.CanTap("lobby"));
-        Assert.Null(ada.Seek("popup_wait"));
-
-        ada.Tap("lobby");
-        ada.WaitFor(() => ada.Seek("popup_wait") != null, frames: 5);
-        ada.RunTo(KQ_Constant.m_strSceneTown);
-        Assert.Equal(3, scenario.Switches.CountOf(KQ_API.kq_stage_result));
-    }
-
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.LastBlow)]
@@ -145,27 +73,6 @@ public sealed partial class ClosedGameScenarios : IDisposable
         bo.WaitFor(() => bo.Stage.a_vResultUI.Exists());
         bo.LeaveStage();
         Assert.Equal(Kept(leaver), Kept(sleeper));
-    }
-
-    [Theory]
-    [InlineData(Adventure)]
-    [InlineData(Tower)]
-    public void A_victory_counts_though_the_server_restarts_over_its_window(int stage)
-    {
-        var ada = Enter("Ada", stage);
-        long account = ada.Account.a_lSerialNO;
-        int before = Clears();
-        Reach(ada, Moment.Window);
-
-        scenario.Service.Rooms.AnnounceMaintenance();
-        ada.RunTo(KQ_ResMGR.StartScene);
-
-        Assert.Equal(before + 1, Clears());
-
-        int Clears() => scenario.InService(service => service.Db.Scalar<int>($"""
-            SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
-            WHERE account = {account} AND stage_id = {stage}
-            """));
     }
 
     [Theory]
@@ -268,49 +175,6 @@ public sealed partial class ClosedGameScenarios : IDisposable
             row => (row.Int("wins"), row.Int("losses")))).Single());
     }
 
-    [Theory]
-    [InlineData(Trial)]
-    [InlineData(LiveRaid)]
-    public void A_field_saves_by_itself_so_that_a_crash_costs_a_minute_at_most(int stage)
-    {
-        var ada = Enter("Ada", stage);
-        Earn(ada);
-        long account = ada.Account.a_lSerialNO;
-        string before = Kept(account);
-        ada.Pass(61);
-        Assert.NotEqual(before, Kept(account));
-    }
-
-    [Fact]
-    public void A_save_on_the_way_that_fails_is_tried_again_and_asks_nothing_before_the_fight_pauses()
-    {
-        var ada = Enter("Ada", Trial);
-        var counted = ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null });
-        counted.a_vProgressCondition!.a_iVirtualValue = 1;
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
-        ada.WaitFor(() => !ada.CanTap("pause") || scenario.Switches.CountOf(KQ_API.kq_begin_update) > 4, 700, 0.1f);
-        Assert.True(ada.CanTap("pause") && counted.a_bUpdate);
-
-        Pause(ada);
-        ada.WaitForBox("text_key_error_connect");
-        scenario.Switches.ClearFaults();
-        ada.TapButton("text_key_ui_popup_retry");
-        ada.WaitFor(() => !counted.a_bUpdate);
-    }
-
-    [Fact]
-    public void Nothing_comes_between_a_fall_and_the_way_back_though_the_gains_can_not_be_saved()
-    {
-        var ada = Enter("Ada", Trial);
-        ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
-            .a_vProgressCondition!.a_iVirtualValue = 1;
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
-        Reach(ada, Moment.Fall);
-        for (int i = 0; i < 60; i++, ada.Step())
-            Assert.True(ada.CanTap("revive"));
-        Assert.NotEqual(0, scenario.Switches.CountOf(KQ_API.kq_begin_update));
-    }
-
     private Player TakeOver(string nickname)
     {
         var other = scenario.Start("other");
@@ -318,108 +182,4 @@ public sealed partial class ClosedGameScenarios : IDisposable
         other.WaitAndTap(nickname);
         return other.SignIn();
     }
-
-    private void LeaveByTheDoor(Player player, Moment moment)
-    {
-        Reach(player, moment);
-        if (moment == Moment.Fight)
-            Pause(player);
-        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
-        player.LeaveStage();
-    }
-
-    private static void Pause(Player player)
-    {
-        player.WaitAndTap("pause");
-        player.WaitFor(() => player.CanTap("resume"));
-    }
-
-    private static void Earn(Player player)
-    {
-        if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
-        {
-            // There the room alone counts.
-            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(RaidBoss).Exists(), 1200, Player.FightFrame);
-            player.Strike(player.Stage.FindUnit<KQ_UnitBase>(RaidBoss)!, 20_000);
-            player.Pass(0.3f);
-            return;
-        }
-
-        var hero = player.Account.GetCharacterDB()!;
-        hero.AddGold(30);
-        hero.AddEXP(20, 0);
-    }
-
-    private Player Enter(string nickname, int stage)
-    {
-        var player = stage == LiveRaid ? scenario.StartInTown(nickname, 50) : scenario.StartHero(level: 50, nickname: nickname);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        if (stage is Daily or Tower or Raid)
-        {
-            // Both are promised the same.
-            int card = scenario.InService(service =>
-            {
-                Chance.Seed(1);
-                int difficulty = StageRun.RowOf(Raid)!.a_iMission;
-                return Catalogue.Rows(service).First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty).Draw;
-            });
-            var door = player.Ask(() => new SceneObject("door"));
-            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
-            player.Run(player.Account.DoAPI_PVE_STAGE_START(stage, KQ_ShopGoodsType.item, stage == Raid ? card : 1, false, null));
-            player.Enters(stage, gate.LoadScene);
-        }
-        else if (stage == LiveRaid)
-        {
-            player.GatherForRaid().Tap("startRaid");
-            player.Enters(stage, () => player.Agree("alone"));
-        }
-        else
-            player.EnterStage(stage);
-
-        player.WaitFor(() => player.CanTap("pause"));
-        return player;
-    }
-
-    private Player Reach(Player player, Moment moment)
-    {
-        Earn(player);
-        switch (moment)
-        {
-            case Moment.Pause:
-                Pause(player);
-                break;
-            case Moment.Fall when player.Stage.a_bUseNET:
-                player.Strike(player.Stage.a_vMainChar!);
-                player.WaitFor(() => player.CanTap("leave"));
-                break;
-            case Moment.Fall or Moment.Defeat:
-                player.Stage.a_vMainChar!.SetHP(0);
-                player.WaitFor(() => player.CanTap("giveUp"));
-                if (moment == Moment.Defeat)
-                    player.Tap("giveUp");
-                break;
-            case Moment.LastBlow or Moment.Window:
-                player.Stage.Start(player.Stage.ExitMission(null, null));
-                player.Step(3);
-                if (moment == Moment.Window)
-                    player.WaitFor(() => player.Stage.a_vResultUI.Exists());
-                else
-                    Assert.False(player.Stage.a_vResultUI.Exists());
-                break;
-        }
-
-        return player;
-    }
-
-    /// <summary>Wealth, hero and the records of his stages.</summary>
-    private string Kept(long account) => scenario.InService(service => string.Join('\n',
-        service.Db.Column<string>($"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type")
-            .Concat(service.Db.Column<string>($"""
-                SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
-                FROM character WHERE account = {account}
-                """))
-            .Concat(service.Db.Column<string>($"""
-                SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
-                FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
-                """))));
 }

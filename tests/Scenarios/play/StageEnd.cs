@@ -1,0 +1,138 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Two players come to the same moment of the same stage. One leaves by the door, and the other must keep as much as he.</summary>
+public abstract class StageEnd : IDisposable
+{
+    protected const int Adventure = 10200;
+    protected const int Daily = 3010100;
+    protected const int Tower = 4000001;
+    protected const int Raid = 5000001;
+    protected const int Trial = 1010100;
+    protected const int Battlefield = 10060100;
+    protected const int LiveRaid = KQ_Constant.m_iREALTIMERAIDSTAGE;
+    private const int RaidBoss = 10101;
+
+    protected readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true, Timetable = true });
+
+    public enum Moment
+    {
+        Fight,
+        Pause,
+        Fall,
+        LastBlow,
+        Window,
+        Defeat,
+    }
+
+    public void Dispose()
+    {
+        scenario.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    protected void LeaveByTheDoor(Player player, Moment moment)
+    {
+        Reach(player, moment);
+        if (moment == Moment.Fight)
+            Pause(player);
+        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        player.LeaveStage();
+    }
+
+    protected static void Pause(Player player)
+    {
+        player.WaitAndTap("pause");
+        player.WaitFor(() => player.CanTap("resume"));
+    }
+
+    protected static void Earn(Player player)
+    {
+        if (player.Stage.a_eStageType == KQ_StageType.realtimeraid)
+        {
+            // There the room alone counts.
+            player.WaitFor(() => player.Stage.FindUnit<KQ_UnitBase>(RaidBoss).Exists(), 1200, Player.FightFrame);
+            player.Strike(player.Stage.FindUnit<KQ_UnitBase>(RaidBoss)!, 20_000);
+            player.Pass(0.3f);
+            return;
+        }
+
+        var hero = player.Account.GetCharacterDB()!;
+        hero.AddGold(30);
+        hero.AddEXP(20, 0);
+    }
+
+    protected Player Enter(string nickname, int stage)
+    {
+        var player = stage == LiveRaid ? scenario.StartInTown(nickname, 50) : scenario.StartHero(level: 50, nickname: nickname);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        if (stage is Daily or Tower or Raid)
+        {
+            // Both are promised the same.
+            int card = scenario.InService(service =>
+            {
+                Chance.Seed(1);
+                int difficulty = StageRun.RowOf(Raid)!.a_iMission;
+                return Catalogue.Rows(service).First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty).Draw;
+            });
+            var door = player.Ask(() => new SceneObject("door"));
+            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
+            player.Run(player.Account.DoAPI_PVE_STAGE_START(stage, KQ_ShopGoodsType.item, stage == Raid ? card : 1, false, null));
+            player.Enters(stage, gate.LoadScene);
+        }
+        else if (stage == LiveRaid)
+        {
+            player.GatherForRaid().Tap("startRaid");
+            player.Enters(stage, () => player.Agree("alone"));
+        }
+        else
+            player.EnterStage(stage);
+
+        player.WaitFor(() => player.CanTap("pause"));
+        return player;
+    }
+
+    protected Player Reach(Player player, Moment moment)
+    {
+        Earn(player);
+        switch (moment)
+        {
+            case Moment.Pause:
+                Pause(player);
+                break;
+            case Moment.Fall when player.Stage.a_bUseNET:
+                player.Strike(player.Stage.a_vMainChar!);
+                player.WaitFor(() => player.CanTap("leave"));
+                break;
+            case Moment.Fall or Moment.Defeat:
+                player.Stage.a_vMainChar!.SetHP(0);
+                player.WaitFor(() => player.CanTap("giveUp"));
+                if (moment == Moment.Defeat)
+                    player.Tap("giveUp");
+                break;
+            case Moment.LastBlow or Moment.Window:
+                player.Stage.Start(player.Stage.ExitMission(null, null));
+                player.Step(3);
+                if (moment == Moment.Window)
+                    player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+                else
+                    Assert.False(player.Stage.a_vResultUI.Exists());
+                break;
+        }
+
+        return player;
+    }
+
+    /// <summary>Wealth, hero and the records of his stages.</summary>
+    protected string Kept(long account) => scenario.InService(service => string.Join('\n',
+        service.Db.Column<string>($"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type")
+            .Concat(service.Db.Column<string>($"""
+                SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
+                FROM character WHERE account = {account}
+                """))
+            .Concat(service.Db.Column<string>($"""
+                SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
+                FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
+                """))));
+}

@@ -1,0 +1,159 @@
+using Orvane.Service;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Scenarios;
+
+/// <summary>What a fight has brought is stored, whatever becomes of game, service or answer.</summary>
+public sealed class StoredResultScenarios : StageEnd
+{
+    /// <summary>Nobody may be told that he has what a power cut still takes from him.</summary>
+    [Theory]
+    [InlineData(Adventure, Moment.Window)]
+    [InlineData(Adventure, Moment.Window, true)]
+    [InlineData(Adventure, Moment.Defeat)]
+    [InlineData(Daily, Moment.Window)]
+    [InlineData(Tower, Moment.Window)]
+    [InlineData(Tower, Moment.Defeat)]
+    [InlineData(Raid, Moment.Window)]
+    [InlineData(Trial, Moment.Window)]
+    [InlineData(Trial, Moment.Fall)]
+    [InlineData(Battlefield, Moment.Window)]
+    [InlineData(LiveRaid, Moment.Window)]
+    public void What_the_window_of_a_result_has_told_outlives_a_crash(int stage, Moment moment, bool repeats = false)
+    {
+        if (stage == Battlefield)
+            scenario.AdvanceTo(11, 10);
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
+        var (leaver, crashed) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        string before = Kept(crashed);
+        foreach (var player in (Player[])[ada, bo])
+        {
+            player.Ask(() => KQ_GameMGR.a_bConsecutivelyFlag = repeats);
+            Reach(player, moment);
+        }
+
+        bo.Pass(moment == Moment.Defeat ? 4 : 1);
+        scenario.Kill(bo);
+        ada.LeaveStage();
+
+        Assert.Equal(Kept(leaver), Kept(crashed));
+        Assert.NotEqual(before, Kept(crashed));
+        scenario.Start("Bo").SignIn().AssertInSync();
+    }
+
+    [Fact]
+    public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
+    {
+        var ada = Enter("Ada", Adventure);
+        scenario.Switches.Fail(kq_stage_result, Fault.Lost, 2);
+        Reach(ada, Moment.Window);
+        ada.WaitFor(() => scenario.Switches.CountOf(kq_stage_result) == 2 && ada.CanTap("lobby"));
+        Assert.Null(ada.Seek("popup_wait"));
+
+        ada.Tap("lobby");
+        ada.WaitFor(() => ada.Seek("popup_wait") != null, frames: 5);
+        ada.RunTo(KQ_Constant.m_strSceneTown);
+        Assert.Equal(3, scenario.Switches.CountOf(kq_stage_result));
+    }
+
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Tower)]
+    public void A_victory_counts_though_the_server_restarts_over_its_window(int stage)
+    {
+        var ada = Enter("Ada", stage);
+        long account = ada.Account.a_lSerialNO;
+        int before = Clears();
+        Reach(ada, Moment.Window);
+
+        scenario.Service.Rooms.AnnounceMaintenance();
+        ada.RunTo(KQ_ResMGR.StartScene);
+
+        Assert.Equal(before + 1, Clears());
+
+        int Clears() => scenario.InService(service => service.Db.Scalar<int>($"""
+            SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
+            WHERE account = {account} AND stage_id = {stage}
+            """));
+    }
+
+    [Theory]
+    [InlineData(Trial)]
+    [InlineData(LiveRaid)]
+    public void A_field_saves_by_itself_so_that_a_crash_costs_a_minute_at_most(int stage)
+    {
+        var ada = Enter("Ada", stage);
+        Earn(ada);
+        long account = ada.Account.a_lSerialNO;
+        string before = Kept(account);
+        ada.Pass(61);
+        Assert.NotEqual(before, Kept(account));
+    }
+
+    [Fact]
+    public void A_save_on_the_way_that_fails_is_tried_again_and_asks_nothing_before_the_fight_pauses()
+    {
+        var ada = Enter("Ada", Trial);
+        var counted = ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null });
+        counted.a_vProgressCondition!.a_iVirtualValue = 1;
+        scenario.Switches.Fail(kq_begin_update, Fault.Refused, 100);
+        ada.WaitFor(() => !ada.CanTap("pause") || scenario.Switches.CountOf(kq_begin_update) > 4, 700, 0.1f);
+        Assert.True(ada.CanTap("pause") && counted.a_bUpdate);
+
+        Pause(ada);
+        ada.WaitForBox("text_key_error_connect");
+        scenario.Switches.ClearFaults();
+        ada.TapButton("text_key_ui_popup_retry");
+        ada.WaitFor(() => !counted.a_bUpdate);
+    }
+
+    [Fact]
+    public void Nothing_comes_between_a_fall_and_the_way_back_though_the_gains_can_not_be_saved()
+    {
+        var ada = Enter("Ada", Trial);
+        ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
+            .a_vProgressCondition!.a_iVirtualValue = 1;
+        scenario.Switches.Fail(kq_begin_update, Fault.Refused, 100);
+        Reach(ada, Moment.Fall);
+        for (int i = 0; i < 60; i++, ada.Step())
+            Assert.True(ada.CanTap("revive"));
+        Assert.NotEqual(0, scenario.Switches.CountOf(kq_begin_update));
+    }
+
+    [Theory]
+    [InlineData(Adventure, kq_stage_result)]
+    [InlineData(Daily, kq_pve_stage_result)]
+    [InlineData(Tower, kq_pve_stage_result)]
+    [InlineData(Raid, kq_pve_stage_result)]
+    [InlineData(Trial, kq_save_stageresource_result)]
+    public void A_result_whose_answer_is_lost_and_given_up_keeps_what_the_door_keeps(int stage, KQ_API call)
+    {
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
+        var (heard, unheard) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        string before = Kept(unheard);
+        var moment = stage == Trial ? Moment.Pause : Moment.LastBlow;
+        LeaveByTheDoor(ada, moment);
+
+        Reach(bo, moment).WaitFor(() => bo.Stage.a_vResultUI.Exists());
+        scenario.Switches.Fail(call, Fault.Lost, 2);
+        var left = bo.Stage;
+        string[] buttons = [.. new[] { "text_key_ui_ignore", "text_key_ui_continue" }.Select(key => bo.Ask(() => Localization.Get(key)))];
+        bo.WaitFor(() => !left.Exists() || Leaves(), Player.FramesToAScene);
+        bo.WaitFor(() => bo.Account.IsIdle && !KQ_ResMGR.a_inst.a_bIsSwitching);
+        if (!bo.Account.a_bDBSync)
+            bo.LoadAgain();
+
+        Assert.Equal(Kept(heard), Kept(unheard));
+        Assert.NotEqual(before, Kept(unheard));
+        bo.AssertInSync();
+
+        bool Leaves()
+        {
+            if (Array.Find(buttons, bo.CanTap) is { } button)
+                bo.Tap(button);
+            else if (!KQ_ResMGR.a_inst.a_bIsSwitching && bo.Account.IsIdle && left.a_vResultUI is { IsClosing: false } window)
+                window.OnFinishStage(left.Owner.Add(new KQ_SceneLoader { a_strTargetScene = KQ_ResMGR.CharacterScene }));
+            return false;
+        }
+    }
+}
