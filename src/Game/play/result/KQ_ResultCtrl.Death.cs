@@ -115,7 +115,7 @@ public partial class KQ_ResultCtrl
     /// <summary>The nearest thing that would have helped him.</summary>
     private string Advice(KQ_StageData vStage) =>
         IsShortOfPotions ? ShortOfPotions
-        : vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_message_potion"
+        : vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
         : m_vMainChar.OrNone()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
             < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel ? "text_key_ui_result_weak"
         : "text_key_ui_result_grow";
