@@ -38,6 +38,11 @@ public partial class KQ_AccountCtrl
     /// <summary>The step whose reply this operation reads, for one that <see cref="AddsCallAttribute"/> has added.</summary>
     private static STEP StepOf(string strHandler) => StepTable.Rows.Single(vRow => vRow.Handler == strHandler).Step;
 
+    /// <summary>Sends a call of its own beside all others, for which nobody waits.</summary>
+    private IEnumerator Mention(string strHandler, params object?[] vSent) => KQ_APICtrl.ExecAPI(
+        StepTable.Find(StepRoute.Direct, StepOf(strHandler))!.Call, CreateEventDelegate(this, strHandler, null, false, null),
+        [m_strGameDB, m_lSerialNO, .. vSent]);
+
     /// <summary>
     /// Runs <paramref name="vRun"/> once the gate is free and holds the gate meanwhile. The work belongs to the account, so it
     /// goes on when the screen that waits for it is gone.

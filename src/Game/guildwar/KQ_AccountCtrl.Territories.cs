@@ -62,6 +62,17 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_GUILD_TERRITORY_RESULT(int iStageID, long lTerritoryPoint, Callback? onFinish) => EndRun(
         API_GUILD_TERRITORY_RESULT, onFinish, iStageID, a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);
 
+    /// <summary>Nobody waits for this, since the result pays every wave that has gone unheard.</summary>
+    public IEnumerator DoAPI_GUILD_TERRITORY_WAVE(int iStageID, long lTerritoryPoint) =>
+        Mention(nameof(OnAPI_GUILD_TERRITORY_WAVE), GetCharacterDB()?.a_lSerialNO, iStageID, unchecked((int)lTerritoryPoint));
+
+    [AddsCall(StepRoute.Direct, "kq_guild_territory_wave", "TOKEN lAccNo lCharNo iStageID iPoint")]
+    public void OnAPI_GUILD_TERRITORY_WAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        if (!IsGoodEnvelope(vRESULT, bERROR))
+            Log.Warning("The service has not heard of a wave that was won.");
+    }
+
     public void OnAPI_GUILD_LOAD_TERRITORYINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(Reply(vRESULT, bERROR), vReply =>
         {

@@ -46,6 +46,8 @@ internal sealed partial class AdventureMode
         base.ShowEarnings(vWindow, vHero, bCleared);
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
         vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
+        if (!bCleared)
+            Account.Start(Account.DoAPI_STAGE_EARNED(Play.Row!.a_iID, vHero.GetTotalStageGold(), vHero.GetTotalStageExp()));
     }
 
     public void OnResult(KQ_CharacterDB vHero, bool bSuccess) => Play.ProgressMission(bSuccess);

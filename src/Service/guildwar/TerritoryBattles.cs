@@ -42,8 +42,25 @@ internal static class TerritoryBattles
         }
     }
 
+    /// <summary>So that nothing which befalls the game later in the battle can take it back.</summary>
+    [Answers("kq_guild_territory_wave")]
+    public static Reply WinWave(WebCall call)
+    {
+        PayWaves(call, isOver: false);
+        return new Reply();
+    }
+
     [Answers(KQ_API.kq_guild_territory_result)]
     public static Reply Finish(WebCall call)
+    {
+        var (run, ledger, granted) = PayWaves(call, isOver: true);
+        run.End(ledger, result: null, call.Int("iPotion"));
+        return new Reply().Table(ledger.ChangedResources)
+            .Table(run.Hero.Record.a_vITEMs.FindAll(item => granted.Contains(item.a_lGUID)).Select(run.Hero.RowOf));
+    }
+
+    /// <summary>Pays what has been won since the last time, and gives all pieces of the battle that are in the bag.</summary>
+    private static (StageRun Run, Ledger Ledger, List<long> Granted) PayWaves(WebCall call, bool isOver)
     {
         var hero = Hero.HeldBy(call);
         var run = StageRun.Of(hero, call.Int("iStageID"));
@@ -51,22 +68,29 @@ internal static class TerritoryBattles
             throw new Refusal(KQ_AccountCtrl.NoTerritoryRun);
 
         var (ledger, spoils) = (call.LedgerOf(hero.Account), run.Promised<Spoils>());
-        int waves = Math.Clamp(call.Int("iPoint") / PointsAWave, 0, Waves);
-        run.End(ledger, result: null, call.Int("iPotion"), () =>
+        int waves = Math.Clamp(call.Int("iPoint") / PointsAWave, spoils.Waves, Waves);
+        int won = waves - spoils.Waves;
+        ledger.Pay(KQ_ResourceData.GetResourceType(spoils.Stone), spoils.StonesAWave * won);
+        List<long> granted = [.. spoils.Granted ?? []];
+        foreach (string text in spoils.Pieces.Take(PiecesOf(waves)).Skip(PiecesOf(spoils.Waves)))
         {
-            ledger.Pay(KQ_ResourceData.GetResourceType(spoils.Stone), spoils.StonesAWave * waves);
-            foreach (string piece in spoils.Pieces.Take(waves == 0 ? 0 : waves + ItemsBeyondWaves))
-                ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!);
-        });
+            var piece = Items.FromRow(JsonNode.Parse(text)!)!;
+            if (ledger.Grant(hero, piece))
+                granted.Add(piece.a_lGUID);
+        }
+
+        run.Note(spoils with { Waves = waves, Granted = granted });
 
         // Also for one who was expelled meanwhile: he has paid for the battle, and reads what it has won.
         if (Guild.Find(call.Service, spoils.Guild) is { } guild)
         {
-            WarStandings.CountBattle(call.Service, guild.Id, hero.Account, land.a_iID, waves * PointsAWave);
-            guild.AddHonour(hero.Account, waves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
+            WarStandings.CountBattle(call.Service, guild.Id, hero.Account, land.a_iID, won * PointsAWave, isOver);
+            guild.AddHonour(hero.Account, won * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
         }
 
-        return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems);
+        return (run, ledger, granted);
+
+        static int PiecesOf(int waves) => waves == 0 ? 0 : waves + ItemsBeyondWaves;
     }
 
     private static KQ_GuildTerritoryMapData? LandOf(KQ_StageData? stage) =>
@@ -85,5 +109,8 @@ internal static class TerritoryBattles
     }
 
     /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-    private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces);
+    /// <param name="Waves">Those that have been paid.</param>
+    /// <param name="Granted">What they have put into the bag. The game takes it in when the battle is over.</param>
+    private sealed record Spoils(
+        int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces, int Waves = 0, List<long>? Granted = null);
 }

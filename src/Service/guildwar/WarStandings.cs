@@ -71,9 +71,9 @@ public static class WarStandings
     public static void CountPlunder(LocalService service, int guild, long account, int battlePoints, int plunders) =>
         Count(service.Db, guild, account, NoTerritory, battlePoints, battles: 0, plunders);
 
-    public static void CountBattle(LocalService service, int guild, long account, int territory, int points)
+    public static void CountBattle(LocalService service, int guild, long account, int territory, int points, bool isOver = true)
     {
-        Count(service.Db, guild, account, territory, points, battles: 1, plunders: 0);
+        Count(service.Db, guild, account, territory, points, battles: isOver ? 1 : 0, plunders: 0);
         Score(service, guild, territory, points);
     }
 

@@ -79,6 +79,18 @@ internal static class StageCalls
         return new Reply();
     }
 
+    /// <summary>Totals of the whole run, of which the result then pays only the rest.</summary>
+    [Answers("kq_stage_earned")]
+    public static Reply Earn(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var run = RunOf(hero, call.Int("iStageID"));
+        Refusal.Unless(run is { Stage.a_eType: mission, Sweeps: 0 });
+        var ledger = call.LedgerOf(hero.Account);
+        run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"));
+        return new Reply().Table(new Row { ["Gold"] = run.PaidGold, ["EXP"] = run.PaidExperience, ["Levelup Mail"] = ledger.MailNotice });
+    }
+
     [Answers(KQ_API.kq_stage_result)]
     public static Reply Finish(WebCall call)
     {

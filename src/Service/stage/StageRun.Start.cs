@@ -103,6 +103,13 @@ public sealed partial class StageRun
 
     public T Promised<T>() => JsonSerializer.Deserialize<T>(Terms)!;
 
+    /// <summary>Notes how much of what was promised has been kept.</summary>
+    public void Note(object terms)
+    {
+        Terms = JsonSerializer.Serialize(terms);
+        Db.Execute($"UPDATE stage_run SET terms = {Terms} WHERE account = {Hero.Account}");
+    }
+
     /// <summary>Takes along what has been paid for besides the start.</summary>
     public void Equip(Boosts boosts)
     {

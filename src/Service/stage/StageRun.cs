@@ -138,19 +138,15 @@ public sealed partial class StageRun
         RunLimits.Count(this, goldDue, experienceDue);
         (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
         Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
-        if (IsFree)
-            Db.Execute(
-                $"""
-                INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
-                VALUES ({Hero.Serial}, {Stage.a_iID}, {PaidGold}, {PaidExperience})
-                """);
     }
 
     /// <summary>The first victory pays all that its window shows, also after free runs that were lost.</summary>
     public void ForgetLosses()
     {
-        if (IsFree)
-            (PaidGold, PaidExperience) = (0, 0);
+        foreach (var (gold, experience) in Db.Query(
+            $"SELECT gold, exp FROM free_run WHERE {IsFree} AND character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
+            row => (row.Long("gold"), row.Long("exp"))))
+            (PaidGold, PaidExperience) = (PaidGold - gold, PaidExperience - experience);
     }
 
     public void LowerPotionsTo(Ledger ledger, long stock)
@@ -230,6 +226,11 @@ public sealed partial class StageRun
 
     private static void Forget(Database db, long account)
     {
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
+            SELECT character, stage_id, paid_gold, paid_exp FROM stage_run WHERE free AND account = {account}
+            """);
         db.Execute($"DELETE FROM stage_run WHERE account = {account}");
         Buffs.EndConsumables(db, account);
     }

@@ -80,6 +80,18 @@ public sealed class WarInterruptionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_wave_that_was_won_is_paid_though_the_game_crashes_before_the_battle_is_over()
+    {
+        var ada = FightForLand();
+        var (account, items) = (ada.Account.a_lSerialNO, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
+        ada.Step(2);
+        ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
+        Assert.Equal(items + 3, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
+        Assert.Equal(100, scenario.InService(service =>
+            service.Db.Scalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")));
+    }
+
+    [Fact]
     public void A_battle_that_took_the_last_key_unheard_begins_at_the_second_try_with_the_same_party()
     {
         var ada = Member("Dawn Patrol");

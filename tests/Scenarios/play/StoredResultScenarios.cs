@@ -41,6 +41,38 @@ public sealed class StoredResultScenarios : StageEnd
         scenario.Start("Bo").SignIn().AssertInSync();
     }
 
+    /// <summary>The run may still go on from there, so it is reported only later.</summary>
+    [Theory]
+    [InlineData(Moment.Pause, "resume")]
+    [InlineData(Moment.Fall, "revive")]
+    [InlineData(Moment.Defeat, null)]
+    public void What_a_run_has_brought_when_its_window_opens_is_stored_with_it_and_paid_once(Moment moment, string? goOn)
+    {
+        var (ada, bo) = (Enter("Ada", Adventure), Enter("Bo", Adventure));
+        var (open, straight) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        var before = Earned();
+        Reach(ada, moment).Step(2);
+        Assert.Equal((before.Gold + 30, before.Experience + 20), Earned());
+
+        if (goOn != null)
+        {
+            ada.Tap(goOn);
+            ada.WaitFor(() => !ada.Stage.a_vResultUI.Exists());
+            Reach(ada, Moment.Window);
+            Earn(bo);
+        }
+
+        Reach(bo, goOn == null ? moment : Moment.Window);
+        ada.LeaveStage();
+        bo.LeaveStage();
+        Assert.Equal(Kept(straight), Kept(open));
+        ada.AssertInSync();
+
+        (long Gold, long Experience) Earned() => scenario.InService(service => (
+            service.Db.Scalar<long>($"SELECT amount FROM resource WHERE account = {open} AND type = {KQ_ResourceType.gold}"),
+            service.Db.Scalar<long>($"SELECT exp FROM character WHERE account = {open}")));
+    }
+
     [Fact]
     public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
     {

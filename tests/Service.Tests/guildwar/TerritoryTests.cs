@@ -75,6 +75,28 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
+    public void Waves_are_paid_as_they_are_won_and_the_result_adds_the_rest_and_names_every_piece()
+    {
+        var ada = Member("Ada");
+        var plan = Join(ada);
+        var stone = KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)Number(plan, "table2", "GoodsType")[0]);
+        var (before, wave) = (Amount(ada, stone), Number(plan, "table2", "Count")[0]);
+        Assert.Equal([(1, 3), (1, 3), (2, 4)], new[] { 100, 100, 200 }.Select(points =>
+        {
+            ada.Call(CallTable.Find("kq_guild_territory_wave")!.Value, 1, ada.Account, heroes[ada], FirstStage, points);
+            return ((int)(Amount(ada, stone) - before) / wave, Pieces());
+        }));
+
+        Assert.Equal(Number(plan, "table3", "Item ID"), Number(Finish(ada, 300), "table2", "Item ID"));
+        Assert.Equal((before + 3 * wave, 5), (Amount(ada, stone), Pieces()));
+        Assert.Equal(3, OnRules(() => Guild.Of(Service, ada.Account)!.Honour));
+        Assert.Equal([300, 0, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
+
+        int Pieces() => OnRules(() => Service.Db.Scalar<int>(
+            $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"));
+    }
+
+    [Fact]
     public void A_battle_that_was_under_way_counts_for_its_guild_though_its_fighter_has_been_expelled()
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));

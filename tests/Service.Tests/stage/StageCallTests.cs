@@ -182,6 +182,24 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
+    public void A_run_is_paid_on_its_way_once_and_a_first_victory_in_full_after_free_ones_that_were_broken_off()
+    {
+        long held = Amount(gold);
+        Start(Boss, tutorial: 1);
+        Assert.Equal([30, 30, 40], new[] { Earn(30), Earn(20), Earn(40) });
+        Start(Boss, tutorial: 1);
+        Assert.Equal([40, 50], new[] { Earn(10), Earn(50) });
+        Finish(Boss, 200, 0);
+        Assert.Equal([40 + 200, 40 + 200], new[] { Amount(gold) - held, Earn(300) });
+
+        long Earn(long total)
+        {
+            player.Call(CallTable.Find("kq_stage_earned")!.Value, "01", player.Account, hero, Boss, total, 0L);
+            return Amount(gold) - held;
+        }
+    }
+
+    [Fact]
     public void A_revival_costs_its_price_and_even_a_free_one_answers_with_a_row()
     {
         const int PastTheFirstHour = 10900;

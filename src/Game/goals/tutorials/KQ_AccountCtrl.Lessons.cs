@@ -14,11 +14,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_LESSON_LEARNED(KQ_TutorialTYPE eTYPE)
     {
         if (EndsWithItsSteps(eTYPE))
-        {
-            yield return KQ_APICtrl.ExecAPI(
-                StepTable.Find(StepRoute.Direct, StepOf(nameof(OnAPI_LESSON_LEARNED)))!.Call,
-                CreateEventDelegate(this, nameof(OnAPI_LESSON_LEARNED), null, false, null), m_strGameDB, m_lSerialNO, (byte)eTYPE);
-        }
+            yield return Mention(nameof(OnAPI_LESSON_LEARNED), (byte)eTYPE);
     }
 
     [AddsCall(StepRoute.Direct, "kq_lesson_learned", "TOKEN lAccNo btType")]

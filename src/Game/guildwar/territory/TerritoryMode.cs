@@ -56,6 +56,7 @@ internal sealed partial class TerritoryMode : WarMode
         var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
         Stage!.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
         Stage.a_iTerritoryStage++;
+        Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.Row!.a_iID, Account.GetCharacterDB()!.a_lTerritoryPoint));
     }
 
     public override void Exit(KQ_ResultCtrl vWindow) => vWindow.TerritoryOrPlunderExit();

@@ -26,9 +26,7 @@ public partial class KQ_AccountCtrl
         APIUpdate(API_1VS1ARENA_START_PAYMENT, null, m_strGameDB, ThisDevice, m_lSerialNO, lCharNo, btPayType, iArenaSerialNo, btTutorial);
 
     /// <summary>Tells the service that the match which has been paid for is on, so that from now on it is lost by leaving it.</summary>
-    public IEnumerator DoAPI_1VS1ARENA_BEGIN(int iArenaSerialNo) => KQ_APICtrl.ExecAPI(
-        StepTable.Find(StepRoute.Direct, StepOf(nameof(OnAPI_1VS1ARENA_BEGIN)))!.Call,
-        CreateEventDelegate(this, nameof(OnAPI_1VS1ARENA_BEGIN), null, false, null), m_strGameDB, m_lSerialNO, iArenaSerialNo);
+    public IEnumerator DoAPI_1VS1ARENA_BEGIN(int iArenaSerialNo) => Mention(nameof(OnAPI_1VS1ARENA_BEGIN), iArenaSerialNo);
 
     public IEnumerator DoAPI_1VS1ARENA_WAITING(long lCharNo, Callback? onFinish)
     {

@@ -19,12 +19,28 @@ public partial class KQ_AccountCtrl
         Callback? onFinish) =>
         CloseRun(ReportResult, new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
 
+    /// <summary>
+    /// Has a run that may still go on paid for what it has brought so far. Nobody waits for this, since the result pays whatever is left.
+    /// </summary>
+    public IEnumerator DoAPI_STAGE_EARNED(int iStageID, long lGold, long lEXP) =>
+        Mention(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
+
     /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
     public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) => CloseOnce(
         () => ref m_bAPI_PVE_STAGE_RESULT,
         () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L), null);
 
     public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).WithoutStatus().Apply();
+
+    [AddsCall(StepRoute.Direct, "kq_stage_earned", "TOKEN lAccNo lCharNo iStageID lGold lEXP")]
+    public void OnAPI_STAGE_EARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        if (!IsGoodEnvelope(vRESULT, bERROR) || vRESULT["table1"]?[0] is not { } vPaid)
+            return;
+
+        Stage?.a_vGamePanel.OrNone()?.SetSavedResource(KQ_JSONCtrl.GetLONG(vPaid, "EXP"), KQ_JSONCtrl.GetLONG(vPaid, "Gold"));
+        m_iLevelupMail |= KQ_JSONCtrl.GetINT(vPaid, "Levelup Mail");
+    }
 
     public void OnAPI_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadStageResult);
@@ -44,7 +60,7 @@ public partial class KQ_AccountCtrl
             vMissions.AddStars(vCharacter, vStage);
         }
 
-        m_iLevelupMail = KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail", m_iLevelupMail);
+        m_iLevelupMail |= KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail");
         vMissions.AddLevelReached(vCharacter);
         vMissions.ProgressMission();
         m_iUsePotionCount = 0;
