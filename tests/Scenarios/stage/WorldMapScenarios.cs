@@ -441,6 +441,32 @@ public sealed class WorldMapScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Fact]
+    public void Each_run_of_a_repeat_has_brought_guild_and_member_the_merit_that_its_window_names()
+    {
+        var player = Prepare(OnMap(level: 12, (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol")), 2);
+        var (account, before) = (player.Account.a_lSerialNO, (Guild: 0, Own: 0));
+        before = Honour();
+        player.Tap("repeat");
+        player.WaitAndTap("saveRule");
+        for (int run = 1; run <= 2; run++)
+        {
+            player.WaitFor(() => player.Shows("Guild merit"), 20_000, Player.FightFrame);
+            int told = run * player.Ask(() => KQ_SuppressResultCtrl.MeritOfARun);
+            player.Pass(1);
+            Assert.Equal((before.Guild + told, before.Own + told), Honour());
+            Assert.NotEqual(before, Honour());
+            if (run == 1)
+                player.WaitFor(() => !player.Shows("Guild merit"), 2000);
+        }
+
+        player = scenario.Restart(player, afterCrash: true).ReturnToTown();
+        player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == Honour().Guild);
+
+        (int Guild, int Own) Honour() => scenario.InService(service =>
+            (Guild.Of(service, account)!.Honour, service.Db.Scalar<int>($"SELECT honour FROM guild_member WHERE account = {account}")));
+    }
+
     [Theory]
     [InlineData(true, false)]
     [InlineData(false, false)]
