@@ -17,4 +17,6 @@ public sealed class FocusTurn : Component
 
     /// <summary>What lies below stands beside what the keys are for, and takes them only while the player is busy there.</summary>
     public bool IsAside { get; set; }
+
+    internal static int Of(in Spot spot) => spot.Source.Owner.FindAbove<FocusTurn>().OrNone()?.Turn ?? 0;
 }

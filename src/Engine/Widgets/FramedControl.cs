@@ -64,7 +64,11 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
     /// <summary>It was the default choice, and is another button now; or its choice was due, and has been made.</summary>
     public bool IsStale => wasChoice && target.Exists() && !IsChoice(target);
 
-    public bool IsThere => UiFocus.IsShown(target) && !IsStale;
+    public bool IsThere => UiFocus.IsShown(target) && !IsStale && !HasSlidOff;
+
+    /// <summary>A list brings its rows back.</summary>
+    private bool HasSlidOff => !UiPointers.ScrollViewOf(target).Exists()
+        && target.Get<Widget>().OrNone()?.ScreenBounds.Intersect(Screen.Bounds).IsEmpty == true;
 
     private static bool IsChoice(SceneObject target) => AnswersEnter(target) || UiReach.IsMarked(target);
 

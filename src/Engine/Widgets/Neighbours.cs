@@ -32,7 +32,9 @@ internal static class Neighbours
         if (direction.X != 0)
             ahead.RemoveAll(to => rows.Exists() ? IsInRows(to) : !IsInPanelBeside(from, to));
 
-        return (Closest(from, straight, direction) ?? Closest(from, ahead, direction)) is { } met ? FirstOnTheWayTo(met) : null;
+        return (Closest(from, straight, direction) ?? Closest(from, ahead, direction)) is { } met
+            ? FirstOfRow(FirstOnTheWayTo(met))
+            : null;
 
         // Whoever comes to a group from outside meets the nearest of its row or column.
         Spot FirstOnTheWayTo(Spot far) => controls
@@ -40,6 +42,11 @@ internal static class Neighbours
                 && LiesAhead(direction, from.ScreenBounds, to.ScreenBounds, float.MaxValue)
                 && !from.Source.Owner.IsInside(UiFocus.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
+
+        // Whoever comes to a row wants what it does before what it only tells.
+        Spot FirstOfRow(Spot near) => direction.Y == 0 || FocusTurn.Of(near) <= Math.Max(0, FocusTurn.Of(from)) ? near : controls
+            .Where(to => to.Source.Owner.Parent == near.Source.Owner.Parent && FocusTurn.Of(to) < FocusTurn.Of(near))
+            .FirstOrDefault(near);
 
         bool IsInRows(Spot to) => rows.Exists() && to.Source.Owner.IsInside(rows.Owner);
 

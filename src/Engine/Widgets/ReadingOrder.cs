@@ -11,7 +11,7 @@ internal static class ReadingOrder
         .. controls.GroupBy(static spot => spot.Source.Owner.FindAbove<UiRoot>())
             .OrderByDescending(static root => root.Key?.Depth ?? 0)
             .SelectMany(static root => Read(root.Key.OrNone()?.Owner, [.. root]))
-            .OrderBy(static spot => spot.Source.Owner.FindAbove<FocusTurn>()?.Turn ?? 0)
+            .OrderBy(static spot => FocusTurn.Of(spot))
             .ThenBy(static spot => spot.Source.Owner.Get<Button>().OrNone()?.Shortcut == Key.Escape),
     ];
 

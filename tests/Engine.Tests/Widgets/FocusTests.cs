@@ -582,6 +582,13 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("a row is entered at what it does", "Tab Down Enter Left Enter", "go picture", """
+        <button at="top-left" size="100 40" />
+        <object size="600 60">
+          <sprite sprite="row" at="left" size="60 60" click="#ear.Hear(picture)"><FocusTurn Turn="1" /></sprite>
+          <button at="right" size="100 40" click="#ear.Hear(go)" />
+        </object>
+        """)]
     [InlineData("a list that has scrolled is entered at what it shows", "Tab Right PageDown . Enter Left Enter", "beside r4", """
         <scroll at="left" size="300 180"><table>
           <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
@@ -678,6 +685,21 @@ public class FocusTests : InterfaceTest
             Player.Feed.Stick = Vector2.UnitY;
         Player.Step(3);
         Assert.Equal((steers, framed), (Input.Axis("Vertical"), Player.Framed?.Name));
+    }
+
+    [Fact]
+    public void What_slides_off_the_screen_leaves_the_frame_in_sight()
+    {
+        Show("""
+            <object size="1200 600">
+              <object id="side" at="right" size="100 60"><button id="a" /></object><button id="more" at="right 0 100" /><button at="left" />
+            </object>
+            """);
+        Press("Tab");
+        Player.Framed = Root.Descendant("a")!;
+        Root.Descendant("side")!.LocalPosition += 400 * Vector3.UnitX;
+        Player.Step(2);
+        Assert.Equal("more", Player.Framed?.Name);
     }
 
     [Fact]
