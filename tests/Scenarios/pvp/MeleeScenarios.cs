@@ -271,6 +271,11 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
         ada.WaitForText("50");
         Assert.True(ada.Shows("Legend – Master") && !ada.Shows("From 0 points"));
+        var known = ada.Ask(() => KQ_ResMGR.a_inst);
+        (int[]? rounds, known.a_iMeleeStart) = (known.a_iMeleeStart, null);
+        ada.Tap("schedule");
+        ada.WaitForText("The schedule has not arrived yet");
+        known.a_iMeleeStart = rounds;
         ada.Tap("schedule");
         ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
         ada.Picture("schedule");

@@ -80,8 +80,11 @@ public partial class KQ_ArenaPrepareSubCtrl
             return;
 
         m_vMeleeSchedule = vPopup.Owner;
-        if (!vPopup.ResetCTRL())
-            vPopup.OnClose();
+        if (vPopup.ResetCTRL())
+            return;
+
+        vPopup.OnClose();
+        Screen?.SimpleMessageBox(Localization.Get("text_key_melee_no_schedule"));
     }
 
     public void OnClick_MeleeInfo() => Screen?.OpenURL(Localization.Get(m_strMeleeInfoKEY), null);
