@@ -403,9 +403,24 @@ public sealed class FreeFightScenarios : MeleeCourt
             ada.Press(key);
             ada.Pass(0.6f);
             framed.Add(ada.Framed?.Name);
+            Assert.True(Runs(ada), $"The hero stands still behind {ada.Front}");
         }
 
         Assert.Equal(["resume", "settings", "exit", "confirm"], framed);
+    }
+
+    /// <summary>Whether both the stick and the letters steer him.</summary>
+    private static bool Runs(Player player)
+    {
+        player.Feed.Stick = Vector2.UnitY;
+        player.Step(3);
+        int ahead = player.Stage.a_vJoystickCtrl!.a_iDIR;
+        player.Feed.Stick = default;
+        player.Feed.KeyDown(Key.S);
+        player.Step(3);
+        int back = player.Stage.a_vJoystickCtrl.a_iDIR;
+        player.Feed.KeyUp(Key.S);
+        return (ahead, back) == (0, 8);
     }
 
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
