@@ -12,7 +12,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
         typeof(AbsenceScenarios), typeof(HireScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios),
         typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios), typeof(SharedFightScenarios), typeof(LiveRaidScenarios),
         typeof(BattlefieldScenarios), typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios),
-        typeof(HasteScenarios), typeof(LifeScenario), typeof(ThriftScenarios), typeof(FrameScenarios),
+        typeof(HasteScenarios), typeof(LifeScenario), typeof(ThriftScenarios), typeof(TownFrameScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>

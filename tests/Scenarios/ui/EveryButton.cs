@@ -10,8 +10,8 @@ public abstract class EveryButton : IDisposable
 
     private readonly Scenario scenario = new();
     protected readonly Player player;
-    private readonly Queue<Place> places = new([new(KQ_Constant.m_strSceneTown)]);
-    private readonly HashSet<string> known = [];
+    private readonly Queue<Place> places;
+    private readonly HashSet<string> known;
     protected Place? place;
 
     /// <summary>The window whose buttons are pressed; none in a scene.</summary>
@@ -19,9 +19,13 @@ public abstract class EveryButton : IDisposable
     private readonly bool byPad;
 
     /// <param name="byPad">The player has nothing but a gamepad.</param>
-    protected EveryButton(bool byPad = false)
+    /// <param name="begin">The scenes to begin in, rather than the town.</param>
+    /// <param name="leave">The scenes that another class tries.</param>
+    protected EveryButton(bool byPad = false, string[]? begin = null, string[]? leave = null)
     {
         this.byPad = byPad;
+        begin ??= [KQ_Constant.m_strSceneTown];
+        (places, known) = (new(begin.Select(static scene => new Place(scene))), [.. begin, .. leave ?? []]);
         player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
         player.Feed.ReactionSeconds = 0.35f;
     }

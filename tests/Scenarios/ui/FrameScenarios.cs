@@ -1,15 +1,15 @@
 namespace Orvane.Scenarios;
 
 /// <summary>Who has nothing but a gamepad finds the focus frame where his eye expects it, whatever has happened to a window.</summary>
-public sealed class FrameScenarios : EveryButton
+public abstract class FrameScenarios : EveryButton
 {
     private static readonly (Key, Key)[] Ways =
         [(Key.PadUp, Key.PadDown), (Key.PadLeft, Key.PadRight), (Key.PadDown, Key.PadUp), (Key.PadRight, Key.PadLeft)];
 
-    private readonly List<string> faults = [];
-    private readonly HashSet<string> seen = [];
+    protected readonly List<string> faults = [];
+    protected readonly HashSet<string> seen = [];
 
-    public FrameScenarios() : base(byPad: true)
+    protected FrameScenarios(string[] begin, string[] leave) : base(byPad: true, begin, leave)
     {
     }
 
@@ -60,42 +60,8 @@ public sealed class FrameScenarios : EveryButton
             }
         });
         Assert.True(faults.Count == 0, string.Join('\n', faults));
-        Assert.InRange(opened, 100, 1000);
-        Assert.InRange(seen.Count, 100, 1000);
-    }
-
-    [Fact]
-    public void So_it_is_in_the_windows_of_a_fight()
-    {
-        player.EnterStage(20300);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
-        Pass(1);
-        Meet("paused", Key.PadStart);
-        player.Framed = player.Widget("settings");
-        Meet("options", Key.PadSouth);
-        Assert.Equal("settings", Meet("paused again", Key.PadEast)?.Name);
-        Assert.Null(Meet("playing on", Key.PadEast));
-
-        player.Stage.a_vMainChar!.SetHP(0);
-        player.WaitFor(() => player.CanTap("revive"));
-        Assert.Equal("revive", Meet("fallen")?.Name);
-        Assert.Null(Meet("risen", Key.PadSelect));
-        player.Stage.Start(player.Stage.ExitMission(null, null));
-        player.WaitFor(() => player.CanTap("next"));
-        Assert.Equal("next", Meet("won")?.Name);
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
-        Assert.InRange(seen.Count, 4, 10);
-
-        SceneObject? Meet(string what, Key key = Key.None)
-        {
-            if (key != Key.None)
-                player.PressLong(key);
-            Pass(1);
-            if (player.Front != null)
-                Look(what);
-            return player.Framed;
-        }
+        Assert.InRange(opened, 60, 1000);
+        Assert.InRange(seen.Count, 60, 1000);
     }
 
     private static bool IsForPads(SceneObject button) => button.Get<Button>()!.Style != null
@@ -104,7 +70,7 @@ public sealed class FrameScenarios : EveryButton
     private static Vector2 MiddleOf(SceneObject button) => button.Get<Widget>()?.ScreenBounds.Centre ?? default;
 
     /// <summary>Holds the frame against what is there, once for each page and each place of a list.</summary>
-    private void Look(string what)
+    protected void Look(string what)
     {
         if (IsLoading || player.HasFocus && player.Framed == null)
             return;
@@ -151,6 +117,45 @@ public sealed class FrameScenarios : EveryButton
             if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.Framed != framed)
                 faults.Add($"{what}: {back} does not lead back from {next} to {framed}, but to {player.Framed}");
             player.Framed = framed;
+        }
+    }
+}
+
+public sealed class TownFrameScenarios() : FrameScenarios([KQ_Constant.m_strSceneTown], leave: OpenScreenScenarios.Menus);
+
+public sealed class MenuFrameScenarios() : FrameScenarios(OpenScreenScenarios.Menus, leave: [KQ_Constant.m_strSceneTown])
+{
+    [Fact]
+    public void So_it_is_in_the_windows_of_a_fight()
+    {
+        player.EnterStage(20300);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        Pass(1);
+        Meet("paused", Key.PadStart);
+        player.Framed = player.Widget("settings");
+        Meet("options", Key.PadSouth);
+        Assert.Equal("settings", Meet("paused again", Key.PadEast)?.Name);
+        Assert.Null(Meet("playing on", Key.PadEast));
+
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("revive"));
+        Assert.Equal("revive", Meet("fallen")?.Name);
+        Assert.Null(Meet("risen", Key.PadSelect));
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("next"));
+        Assert.Equal("next", Meet("won")?.Name);
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        Assert.InRange(seen.Count, 4, 10);
+
+        SceneObject? Meet(string what, Key key = Key.None)
+        {
+            if (key != Key.None)
+                player.PressLong(key);
+            Pass(1);
+            if (player.Front != null)
+                Look(what);
+            return player.Framed;
         }
     }
 }

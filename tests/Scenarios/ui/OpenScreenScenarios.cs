@@ -47,12 +47,13 @@ public sealed class OpenScreenScenarios : IDisposable
 
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
-    public static TheoryData<string> Views =>
+    internal static string[] Menus =>
     [
-        m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs,
         .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
             .Where(file => File.ReadAllText(file).Contains("base=\"menu\"")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(),
     ];
+
+    public static TheoryData<string> Views => [m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs, .. Menus];
 
     public void Dispose() => scenario.Dispose();
 
