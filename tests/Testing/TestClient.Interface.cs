@@ -36,7 +36,7 @@ public partial class TestClient
     public void PressByKeys(SceneObject button, Key key = Key.Enter)
     {
         Framed = button;
-        PressLong(key);
+        Insist(key);
     }
 
     /// <summary>What wears the focus frame.</summary>
@@ -135,14 +135,13 @@ public partial class TestClient
     }
 
     /// <summary>At a point of the interface: origin in the middle of the screen, y up.</summary>
-    public void TapAt(Vector2 point)
+    public void TapAt(Vector2 point) => Insist(() =>
     {
         Feed.Touch(point);
         Step();
-        HoldOn();
         Feed.Lift(point);
         Step();
-    }
+    });
 
     /// <summary>Presses the middle of the widget, moves by so much (y up), and lets go.</summary>
     public void Drag(string name, Vector2 by)
@@ -183,30 +182,17 @@ public partial class TestClient
         Step();
     }
 
-    /// <summary>Presses the key as somebody does who means it: for as long as that takes.</summary>
-    public void PressLong(Key key)
-    {
-        Feed.KeyDown(key);
-        Step();
-        HoldOn();
-        Feed.KeyUp(key);
-        Step();
-    }
+    public void Insist(Key key) => Insist(() => Press(key));
 
-    /// <summary>Whether what he presses is to be held for longer.</summary>
-    public bool Holds
+    /// <summary>Presses something as somebody does who means it: once more after a rest if it wants one.</summary>
+    public void Insist(Action press)
     {
-        get
-        {
-            Client.MakeCurrent();
-            return Ui.Current.Intent.Held != null;
-        }
-    }
-
-    public void HoldOn()
-    {
-        while (Holds)
-            Step();
+        press();
+        Client.MakeCurrent();
+        if (Ui.Current.Intent is not { Unheard.Target: not null, Rested: < 1 })
+            return;
+        Pass(1.1f);
+        press();
     }
 
     public void Back() => Press(Key.Escape);

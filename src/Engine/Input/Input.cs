@@ -160,14 +160,14 @@ public sealed class Input
         if (input.Kind == InputKind.KeyUp)
         {
             held[(int)input.Key] = false;
-            keyboard.Release(input.Key);
+            Ui.Current.Intent.Release(input.Key);
         }
         else if (input.Kind != InputKind.KeyRepeat)
         {
             if (keyboard.Take(input) || input.Kind != InputKind.KeyDown)
                 return;
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
-            Ui.Current.Intent.NoteStroke(input.Key);
+            Ui.Current.Blows.Note(input.Key);
         }
         else if (!held[(int)input.Key])
         {

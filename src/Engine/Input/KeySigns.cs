@@ -84,7 +84,7 @@ public static class KeySigns
 
             // What presses the amber button over a fight: Enter leads on, but buys nothing for whoever strikes it.
             ["GoOn"] = Word("Enter", Key.PadSelect),
-            ["Answer"] = new(static _ => Ui.Current.Intent.StrikesEnter ? "0" : "Enter", OnPad(Key.PadSelect)),
+            ["Answer"] = new(static _ => Ui.Current.Blows.StrikesEnter ? "0" : "Enter", OnPad(Key.PadSelect)),
             ["Stick"] = Word("", Key.PadLeft),
             ["Cross"] = Word("", Key.PadRight),
         };

@@ -6,7 +6,6 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
 {
     private const float RestSeconds = 1;
 
-    private readonly float since = Time.Watched;
     private readonly bool wasDefault = AnswersEnter(target);
     private readonly bool wasChoice = IsChoice(target);
 
@@ -38,8 +37,10 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
 
     public Way Came => way;
 
+    public float Since { get; } = Time.Watched;
+
     /// <summary>The page may still be loading what the player begins with.</summary>
-    public bool IsMakeshift => way >= Way.Found && Time.Watched - since < UiFocus.WindowSeconds;
+    public bool IsMakeshift => way >= Way.Found && Time.Watched - Since < UiFocus.WindowSeconds;
 
     /// <summary>Where it was last seen.</summary>
     public Rect Place { get; set; } = place;

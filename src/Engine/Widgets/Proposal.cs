@@ -19,11 +19,20 @@ public sealed class Proposal : Component
     public static bool IsUnderHand(in Rect place) => Ui.Current.Intent.HasPressedIn(place);
 
     /// <summary>In this scene the player strikes, and what comes up over it hears no key that does.</summary>
-    public static void BeginFight() => Ui.Current.Intent.IsFight = true;
+    public static void BeginFight() => Ui.Current.Blows.IsFight = true;
 
     /// <summary>The player has paid, or may be about to: the strokes that have begun by now take nothing with a price.</summary>
     public static void HoldPurse() => Ui.Current.Intent.NotePayment();
 
     /// <summary>Whether a key counts that the game takes by itself.</summary>
-    public static bool Allows() => Ui.Current.Intent.AllowsKey();
+    public static bool Allows() => Ui.Current.Intent.AllowsKey;
+
+    /// <summary>Whether the button costs something or gives something up.</summary>
+    internal static bool Costs(SceneObject? target) => Over(target) is { IsFree: false };
+
+    /// <summary>Whether it has come without being called up.</summary>
+    internal static bool IsUnasked(SceneObject? target) => Over(target) is { } offer && (!offer.IsRepeat || IsUnasked(offer.Owner.Parent));
+
+    private static Proposal? Over(SceneObject? target) =>
+        target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer ? offer : null;
 }

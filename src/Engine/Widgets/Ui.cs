@@ -43,6 +43,8 @@ public sealed class Ui
 
     internal Intent Intent { get; } = new();
 
+    internal Blows Blows { get; } = new();
+
     internal UiPointers Pointers { get; } = new();
 
     internal UiKeyboard Keyboard { get; } = new();
@@ -69,7 +71,6 @@ public sealed class Ui
     {
         var ui = Current;
         Input.Advance(ui);
-        ui.Intent.HoldOn();
         ui.Pointers.UpdateHover();
     }
 }

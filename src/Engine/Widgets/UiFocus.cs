@@ -31,7 +31,7 @@ internal sealed class UiFocus
     }
 
     /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
-    public bool HasStrayed => Framed is { Came: Way.Strayed, IsLeftAlone: false };
+    public bool HasStrayed => Framed is { Came: Way.Strayed, IsPressed: false };
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
@@ -84,6 +84,8 @@ internal sealed class UiFocus
             && UiReach.SinceOf(target) > UiReach.SinceOf(pressed.Target))
             origin = pressed;
         (Framed, inUse) = (new(target, place, way, origin), true);
+        if (way == Way.Strayed)
+            Ui.Intent.NoteChange();
     }
 
     /// <summary>
@@ -194,6 +196,11 @@ internal sealed class UiFocus
         // Where one step after the other is confirmed, the frame waits for the next default choice. The same key must undo nothing.
         if (gone.IsConfirmed && (!standsInstead || UiReach.Marked != null))
             Bring(UiReach.Default ?? (gone.IsLeftAlone ? UiReach.Start : null));
+        else if (!isRow && !isItself && UiReach.Default is { } begin && UiReach.SinceOf(begin.Source.Owner) > gone.Since)
+        {
+            // One view has given way to another, which has a beginning of its own.
+            MoveTo(begin.Source.Owner, begin.ScreenBounds, Way.Passed);
+        }
         else
         {
             var way = isRow ? Way.Led : gone.IsConfirmed || !gone.IsStale && IsShown(gone.Target.Parent!) ? Way.Strayed : Way.Passed;

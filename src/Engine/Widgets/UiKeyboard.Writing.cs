@@ -43,7 +43,6 @@ internal sealed partial class UiKeyboard
     /// </summary>
     public void HeedClick(SceneObject clicked)
     {
-        Ui.Intent.NoteOrder();
         isWriting &= clicked.Get<Button>() is not { Style: "primary" } && Typing.OrNone() is { } line && IsReached(line);
     }
 
@@ -74,11 +73,14 @@ internal sealed partial class UiKeyboard
     {
         bool isReached = IsReached(field);
         bool isLetter = input.Kind == InputKind.Letter;
-        if (!isReached && !isWriting && !(isLetter && !Ui.Intent.AllowsKey()))
+        if (!isReached && !isWriting && !(isLetter && !Ui.Intent.AllowsKey))
             return false;
 
         bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
         bool wasBegun = isWriting;
+
+        if (ends)
+            Ui.Intent.Press(input.Key);
 
         // Who begins a new line that he can't see may mean what lies over it.
         isWriting = !ends && (isReached || input.Key != Key.Enter) && (isWriting || isLetter);
@@ -88,7 +90,7 @@ internal sealed partial class UiKeyboard
             field.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
             EndCovered(field, MeaningOf(input.Key));
-        else if (wasBegun || Ui.Intent.AllowsKey())
+        else if (wasBegun || Ui.Intent.AllowsKey)
             Finish(field, MeaningOf(input.Key));
         return true;
     }
@@ -114,7 +116,6 @@ internal sealed partial class UiKeyboard
 
     private void Finish(TextField field, Key key)
     {
-        Ui.Intent.NoteOrder();
         if (key is Key.Tab or Key.Up or Key.Down)
         {
             Frame(field.Owner);

@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 internal sealed partial class UiKeyboard
 {
     private readonly UiFocus focus = new();
-    private Key heldKey;
+    private float struckAt = float.MinValue;
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -34,10 +34,10 @@ internal sealed partial class UiKeyboard
     {
         if (input.Key is Key.Shift or Key.Control)
             return false;
-        if (Ui.Intent.BeginsAnew)
+        if (Intent.IsSeen(struckAt))
             LeaveLostLine();
         if (input.Kind != InputKind.KeyRepeat)
-            Ui.Intent.Press(input.Key);
+            struckAt = Time.Watched;
         if (Scroll(input.Key))
             return true;
         if (Typing.OrNone() is { } line && StepOf(input.Key) == 0 && Write(line, input))
@@ -51,7 +51,7 @@ internal sealed partial class UiKeyboard
         var key = input.Key;
         if (PressesForEnter(key))
             key = Key.Enter;
-        else if (key != Key.None && TargetOf(key) is { } struck && Ui.Intent.IsBlow(key, struck))
+        else if (key != Key.None && TargetOf(key) is { } struck && Ui.Blows.AreKeptFrom(struck, key))
         {
             if (UiReach.IsControl(struck))
                 Ui.Intent.NoteUnheard(struck);
@@ -63,21 +63,8 @@ internal sealed partial class UiKeyboard
             return isOrder;
         if (input.Kind == InputKind.Letter)
             return false;
-        if (isOrder && !Ui.Intent.AllowsKey())
+        if (isOrder && !Hears(input.Key, TargetOf(key)))
             return true;
-        bool hasStrayed = focus.HasStrayed;
-        if (isOrder)
-        {
-            Ui.Intent.NoteOrder();
-            focus.NoteStroke();
-        }
-
-        if (isOrder && TargetOf(key) is { } target && Ui.Intent.WantsHold(target, Focus?.Source.Owner == target && hasStrayed))
-        {
-            heldKey = input.Key;
-            Ui.Intent.Hold(target, () => TargetOf(key), () => _ = Activate(key) || Shortcut(key));
-            return true;
-        }
 
         // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
         if (key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(key))
@@ -92,13 +79,6 @@ internal sealed partial class UiKeyboard
         if (isPressed && Input.AxesWereRead && key != Key.Escape)
             focus.Hide(forGood: false);
         return false;
-    }
-
-    public void Release(Key key)
-    {
-        Ui.Intent.Release(key);
-        if (key == heldKey)
-            Ui.Intent.LetGo();
     }
 
     /// <summary>What a gamepad's button is for the buttons on the screen. Five in a row have those that lie in a row too.</summary>
@@ -117,7 +97,7 @@ internal sealed partial class UiKeyboard
 
     /// <summary>In a window over a fight, where Enter and a pad's A may be blows.</summary>
     private static bool PressesForEnter(Key key) =>
-        key is Key.PadSelect or Key.Digit0 && Ui.Intent.IsFight && UiReach.Front.Exists();
+        key is Key.PadSelect or Key.Digit0 && Ui.Blows.IsFight && UiReach.Front.Exists();
 
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
@@ -126,6 +106,14 @@ internal sealed partial class UiKeyboard
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
         || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
         || !(IsArrow(key) && Focus != null) && TakerOf(MeaningOf(key)) != null;
+
+    private bool Hears(Key key, SceneObject? target)
+    {
+        if (!Ui.Intent.Press(key))
+            return false;
+        focus.NoteStroke();
+        return !target.Exists() || !Ui.Intent.WantsRest(target, focus.HasStrayed && Focus?.Source.Owner == target);
+    }
 
     /// <summary>What the key would press now.</summary>
     private SceneObject? TargetOf(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
@@ -263,6 +251,7 @@ internal sealed partial class UiKeyboard
     private void FocusOn(Spot spot, Vector2 step = default)
     {
         var target = spot.Source.Owner;
+        Ui.Intent.LeadOn();
         focus.MoveTo(target, spot.ScreenBounds, step);
         Typing = null;
         target.Get<TextField>().OrNone()?.Focus();

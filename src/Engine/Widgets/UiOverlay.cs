@@ -7,9 +7,8 @@ internal sealed class UiOverlay
     private const float TipWidth = 320;
     private const float TipGap = 8;
     private const float FrameMargin = 6;
-    private const float FillingAlpha = 0.45f;
+    private const float ShadeAlpha = 0.5f;
     private const float HintSeconds = 2;
-    [TextKey] private const string HoldKey = "text_key_ui_hold";
 
     // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the end.
     private const float TipSeconds = 8;
@@ -19,7 +18,7 @@ internal sealed class UiOverlay
 
     private SceneObject? root;
     private Sprite? frame;
-    private Sprite? filling;
+    private Sprite? shade;
     private Sprite? tip;
     private Label? tipText;
     private TextPlate? tipPlate;
@@ -34,23 +33,15 @@ internal sealed class UiOverlay
         var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
-        UpdateFilling(ui.Intent.Held is { } held ? SpotOf(spots, held.Target) : null, ui.Intent.Held?.Share ?? 0);
-        if (HintOn(ui, spots, focus) is { } hinted)
-            UpdateTip(hinted, delay: 0, float.PositiveInfinity);
+        var unheard = ui.Intent.Unheard is ({ } target, var at) && Time.Watched - at < HintSeconds ? SpotOf(spots, target) : null;
+        UpdateShade(unheard, 1 - ui.Intent.Rested);
+        if ((unheard is { } struck && IsSign(struck) ? unheard : focus is { } framed && IsSign(framed) ? focus : null) is { } signed)
+            UpdateTip(signed, delay: 0, float.PositiveInfinity);
         else
         {
             var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
             UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, TipSeconds);
         }
-    }
-
-    /// <summary>What has to be pressed in another way than the player does, or is used to.</summary>
-    private static Spot? HintOn(Ui ui, ReadOnlySpan<Spot> spots, Spot? focus)
-    {
-        var (target, at) = ui.Intent.Unheard;
-        if (target.Exists() && Time.Watched - at < HintSeconds && SpotOf(spots, target) is { } tapped)
-            return tapped;
-        return focus is { } framed && ui.Intent.AnswersNoBlow(framed.Source.Owner) ? framed : null;
     }
 
     private static Spot? SpotOf(ReadOnlySpan<Spot> spots, SceneObject target)
@@ -100,17 +91,19 @@ internal sealed class UiOverlay
         frame.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
 
-    /// <summary>Shows how much of it has been held.</summary>
-    private void UpdateFilling(Spot? held, float share)
+    /// <summary>Shows whoever has pressed a button in vain that it gets ready while he lets it rest.</summary>
+    private void UpdateShade(Spot? unheard, float share)
     {
-        filling.OrNone()?.Owner.SetActive(held != null);
-        if (held is not { } spot)
+        shade.OrNone()?.Owner.SetActive(unheard != null && share > 0);
+        if (unheard is not { } spot || share <= 0)
             return;
-        filling = filling.OrNone() ?? NewSprite("solid");
-        filling.Alpha = FillingAlpha;
-        var bounds = spot.ScreenBounds.Grown(-FrameMargin);
-        filling.Size = bounds.Size * new Vector2(Math.Clamp(share, 0, 1), 1);
-        filling.Owner.LocalPosition = new Vector3(bounds.Min + filling.Size / 2, 0);
+        shade = shade.OrNone() ?? NewSprite("shade");
+        var plate = spot.Source.Owner.Get<Button>().OrNone()?.Plate.OrNone();
+        var bounds = plate?.ScreenBounds ?? spot.ScreenBounds;
+        (shade.SpriteName, shade.Colour) = (plate?.SpriteName ?? "solid", Colour.Black with { A = ShadeAlpha });
+        (shade.Fill, shade.FillStyle) = (share, FillStyle.FromRight);
+        shade.Size = bounds.Size;
+        shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
 
     private void UpdateTip(Spot? cause, float delay, float seconds)
@@ -172,13 +165,12 @@ internal sealed class UiOverlay
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
 
-    private static bool IsSign(in Spot cause) => cause.Source is TouchArea && Ui.Current.Intent.AnswersNoBlow(cause.Source.Owner);
+    private static bool IsSign(in Spot cause) => cause.Source is TouchArea && Ui.Current.Blows.AreKeptFrom(cause.Source.Owner);
 
     private static string TextOf(Component cause) => cause switch
     {
         Label cut => ColourTags.Quote(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
-        _ when !Ui.Current.Intent.AnswersNoBlow(cause.Owner) => Localization.Get(HoldKey),
         _ when cause.Owner.Get<Button>() is { Shortcut: Key.Escape } => "[Pause]",
         _ => cause.Owner.FindAbove<Proposal>() is { IsFree: true } ? "[GoOn]" : "[Answer]",
     };

@@ -98,11 +98,8 @@ internal sealed class UiPointers
             Physics.Touch(Screen.ToViewport(point));
         if (TargetAt(point).OrNone() is not { } target)
             return;
-        var grip = new Grip(finger, target, point) { IsMeant = isMeant, IsHeld = isMeant && Ui.Intent.WantsHold(target) };
-        grips.Add(grip);
-        if (grip.IsHeld)
-            Ui.Intent.Hold(target, () => IsHolding(target) ? TargetAt(grip.Last) : null, () => Click(target));
-        if (grip.IsMeant)
+        grips.Add(new Grip(finger, target, point) { IsMeant = isMeant });
+        if (isMeant)
             Touches.Press(target, true);
     }
 
@@ -130,19 +127,11 @@ internal sealed class UiPointers
         Ui.Intent.Release(Key.None);
         var grip = GripOf(finger);
         Move(grip, point);
-        var clicked = grip is { IsMeant: true, IsHeld: false } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target
-            ? grip.Target
-            : null;
-        if (grip is { IsHeld: true })
-            Ui.Intent.LetGo();
+        var clicked = grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
         if (grip != null)
             LetGo(grip);
-        if (clicked.Exists())
-            Click(clicked);
-    }
-
-    private static void Click(SceneObject clicked)
-    {
+        if (!clicked.Exists() || Ui.Intent.WantsRest(clicked))
+            return;
         Touches.Click(clicked);
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.
@@ -167,9 +156,6 @@ internal sealed class UiPointers
 
         /// <summary>If not, it presses nothing, but a list can still be dragged by it.</summary>
         public bool IsMeant { get; init; }
-
-        /// <summary>It is pressed by being held, not by letting go.</summary>
-        public bool IsHeld { get; init; }
 
         public ScrollView? Scrolling { get; set; }
     }

@@ -642,7 +642,7 @@ public class FocusTests : InterfaceTest
         }
 
         Assert.Equal("start", Heard());
-        Player.PressLong(Key.Enter);
+        Player.Insist(Key.Enter);
         Assert.Equal("cancel", Heard());
     }
 

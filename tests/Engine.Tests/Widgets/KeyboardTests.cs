@@ -134,7 +134,7 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal("behind", Heard());
-        Player.PressLong(Key.Enter);
+        Player.Insist(Key.Enter);
         Assert.Equal("yes", Heard());
     }
 
@@ -295,7 +295,7 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal("claim", Heard());
-        Player.PressLong(Key.Enter);
+        Player.Insist(Key.Enter);
         Assert.Equal("start", Heard());
     }
 
@@ -398,7 +398,7 @@ public class KeyboardTests : InterfaceTest
         }
 
         Assert.Equal(goesByItself ? "" : "over", Heard());
-        Player.PressLong(Key.Enter);
+        Player.Insist(Key.Enter);
         Assert.Equal("yes", Heard());
     }
 

@@ -17,10 +17,8 @@ public class ProposalTests : InterfaceTest
         <button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
         """;
 
-    private const float LongestHold = 0.6f;
-
-    /// <summary>Seconds between the blows of all kinds of fighters.</summary>
-    private static readonly float[] Rhythms = [0.2f, 0.5f, 0.7f, 1.1f, 1.4f, 1.7f, 2.5f];
+    /// <summary>Seconds from one stroke to the next of people who strike on.</summary>
+    private static readonly float[] Rhythms = [0.2f, 0.5f, 0.65f];
 
     [Theory]
     [InlineData("J", "Enter")]
@@ -83,7 +81,7 @@ public class ProposalTests : InterfaceTest
 
     [Theory]
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
-    public void An_offer_that_comes_unasked_hears_no_stroke_in_any_rhythm_and_whoever_holds_at_once(string way)
+    public void An_offer_that_comes_unasked_hears_nobody_strike_on_in_any_rhythm_and_whoever_has_rested_at_once(string way)
     {
         Show(Fight.Replace("{0}", "<Proposal />"));
         Player.Feed.ReactionSeconds = 0.35f;
@@ -102,7 +100,7 @@ public class ProposalTests : InterfaceTest
                 Heard();
                 Strike(seconds: 20);
                 Assert.Equal((run, ""), (run, Heard()));
-                Assert.Equal((run, "answer"), (run, HoldFor(hand, LongestHold)));
+                Assert.Equal((run, "answer"), (run, Insist(hand)));
 
                 void Strike(float seconds)
                 {
@@ -159,7 +157,7 @@ public class ProposalTests : InterfaceTest
 
         hand.LetGo();
         Assert.DoesNotContain("answer", Heard());
-        Assert.Equal("answer", HoldFor(hand, LongestHold));
+        Assert.Equal("answer", Insist(hand));
     }
 
     [Fact]
@@ -194,26 +192,43 @@ public class ProposalTests : InterfaceTest
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Assert.Equal("a", HoldFor(new Hand(Player, way), 3));
+        var hand = new Hand(Player, way);
+        hand.Hold();
+        Player.Pass(3);
+        hand.LetGo();
+        Assert.Equal("a", Heard());
     }
 
     [Theory]
-    [InlineData(false, "Enter")]
-    [InlineData(false, "PadSouth")]
-    [InlineData(true, "PadSouth")]
-    public void Who_presses_in_vain_reads_how_it_is_done(bool inFight, string way)
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    [InlineData("mouse")]
+    public void Who_strikes_on_in_vain_sees_the_button_get_ready_while_he_rests(string way)
     {
         Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
-        if (inFight)
-            Proposal.BeginFight();
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         var hand = new Hand(Player, way);
         hand.Press();
-        Heard();
         hand.Press();
-        Player.Step();
-        Assert.Equal(("", inFight ? KeySigns.Of("Answer") : "text_key_ui_hold"), (Heard(), Player.TextOf("tooltip")));
+        Assert.Equal("take", Heard());
+        Player.Pass(0.5f);
+        Assert.InRange(Player.Widget("ui_overlay/shade").Get<Sprite>()!.Fill, 0.4f, 0.5f);
+        Player.Pass(0.55f);
+        Assert.Null(Player.Seek("ui_overlay/shade"));
+        hand.Press();
+        Assert.Equal("take", Heard());
+    }
+
+    [Fact]
+    public void Who_answers_by_a_blow_reads_which_key_does()
+    {
+        Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
+        Proposal.BeginFight();
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Press(Key.PadSouth);
+        Assert.Equal(("", KeySigns.Of("Answer")), (Heard(), Player.TextOf("tooltip")));
         Player.Pass(3);
         Assert.Null(Player.Seek("tooltip"));
     }
@@ -247,7 +262,7 @@ public class ProposalTests : InterfaceTest
             Heard();
             hand.StrikeOn(1 / rhythm, 20);
             Assert.Equal((rhythm, ""), (rhythm, Heard()));
-            Assert.Equal("buy", HoldFor(hand, LongestHold));
+            Assert.Equal("buy", Insist(hand));
             Player.Pass(1.1f);
         }
     }
@@ -405,7 +420,7 @@ public class ProposalTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Player.Pass(2);
-        Assert.Equal(taken, HoldFor(new Hand(Player, "Enter"), LongestHold));
+        Assert.Equal(taken, Insist(new Hand(Player, "Enter")));
     }
 
     [Theory]
@@ -476,11 +491,9 @@ public class ProposalTests : InterfaceTest
         }
     }
 
-    private string HoldFor(Hand hand, float seconds)
+    private string Insist(Hand hand)
     {
-        hand.Hold();
-        Player.Pass(seconds);
-        hand.LetGo();
+        Player.Insist(hand.Press);
         return Heard();
     }
 }

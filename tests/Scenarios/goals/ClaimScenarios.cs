@@ -64,8 +64,7 @@ public sealed class ClaimScenarios : IDisposable
         }
 
         Assert.Equal((false, true), (player.CanTap("claim"), player.Town.a_vMissionCTRL.Exists()));
-        hand.Hold();
-        player.HoldOn();
+        player.Insist(hand.Press);
         player.RunTo(KQ_Constant.m_strSceneStage);
     }
 
@@ -104,10 +103,7 @@ public sealed class ClaimScenarios : IDisposable
         void Press(SceneObject button, Func<bool> leadsOn)
         {
             var hand = new Hand(player, way, button.Get<Widget>()!.ScreenBounds.Centre);
-            hand.Hold();
-            player.Step(2);
-            player.HoldOn();
-            hand.LetGo();
+            player.Insist(hand.Press);
             player.WaitFor(leadsOn);
             player.Pass(pace);
         }

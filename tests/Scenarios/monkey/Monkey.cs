@@ -157,13 +157,14 @@ public sealed partial class Monkey
             TapAt(control.Point);
     }
 
-    private void TapAt(Vector2 point)
+    private void TapAt(Vector2 point) => Player.Insist(() =>
     {
         Player.Feed.Touch(point);
-        HoldOn();
+        if (run.ReactionSeconds > 0)
+            Pass(Frame);
         Player.Feed.Lift(point);
         Pass(Frame);
-    }
+    });
 
     private Vector2 AnyPoint() => Engine.Screen.FromViewport(new Vector2(Dice.NextSingle(), Dice.NextSingle()));
 
@@ -203,20 +204,12 @@ public sealed partial class Monkey
     private void Press(Key key, float seconds = Frame)
     {
         Note($"press {key}");
-        Player.Feed.KeyDown(key);
-        Pass(seconds);
-        HoldOn();
-        Player.Feed.KeyUp(key);
-    }
-
-    /// <summary>Whatever is held, not tapped, the monkey holds.</summary>
-    private void HoldOn()
-    {
-        if (run.ReactionSeconds <= 0)
-            return;
-        Pass(Frame);
-        while (Player.Holds)
-            Pass(Frame);
+        Player.Insist(() =>
+        {
+            Player.Feed.KeyDown(key);
+            Pass(seconds);
+            Player.Feed.KeyUp(key);
+        });
     }
 
     private void Type()

@@ -151,7 +151,7 @@ public sealed class MenuFrameScenarios() : FrameScenarios(OpenScreenScenarios.Me
         SceneObject? Meet(string what, Key key = Key.None)
         {
             if (key != Key.None)
-                player.PressLong(key);
+                player.Insist(key);
             Pass(1);
             if (player.Front != null)
                 Look(what);

@@ -148,7 +148,7 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_falls_while_he_strikes_with_B_is_shown_that_Start_gives_up()
+    public void Whoever_falls_while_he_strikes_with_B_is_shown_that_Start_gives_up_and_may_then_play_again()
     {
         var player = scenario.StartHero(level: 8).EnterStage(10200);
         player.Feed.ReactionSeconds = 0.35f;
@@ -168,13 +168,20 @@ public sealed class PadScenarios : IDisposable
         player.Pass(0.5f);
         player.Press(Key.PadEast);
         player.WaitFor(() => player.CanTap("giveUp"));
+
+        player.Pass(0.5f);
+        player.Framed = player.Widget("giveUp");
+        player.Press(Key.PadSelect);
+        player.WaitFor(() => player.CanTap("result_window/previous"));
+        player.Pass(1.5f);
+        Assert.Equal("retry", player.Framed?.Name);
     }
 
     private static void Begin(Player player)
     {
         for (int press = 0; press < 10 && !IsFighting(); press++)
         {
-            player.PressLong(Key.PadSouth);
+            player.Insist(Key.PadSouth);
             player.Pass(1.2f);
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }

@@ -226,7 +226,7 @@ public sealed class ProposalScenarios : IDisposable
         for (int bought = 1; bought < 3; bought++)
         {
             int had = owned.Count;
-            player.PressLong(Enum.Parse<Key>(way));
+            player.Insist(Enum.Parse<Key>(way));
             hand.StrikeOn(pace, 8);
             Assert.Equal((bought, had + 1), (bought, owned.Count));
             player.Pass(Pause);
@@ -285,7 +285,7 @@ public sealed class ProposalScenarios : IDisposable
         new Hand(player, "Enter").StrikeOn(5, 10);
         Assert.Equal((had - 1, true), (player.Account.a_iBoostSUPPRESSIONPoint, player.CanTap("start")));
 
-        player.PressLong(Key.Enter);
+        player.Insist(Key.Enter);
         player.WaitFor(() => player.CanTap("saveRule"));
     }
 
@@ -440,7 +440,7 @@ public sealed class ProposalScenarios : IDisposable
             hand.StrikeOn(pace, 4);
             Assert.Equal((way, pace, true), (way, pace, ada.CanTap("refuse")));
             ada.Picture("challenged", afterSeconds: 0);
-            ada.PressLong(Key.Escape);
+            ada.Insist(Key.Escape);
             ada.WaitFor(() => ada.Seek("refuse") == null, frames: 60);
             ada.Pass(Pause);
         }
