@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Leads the player through the steps of one tutorial on one screen: each is a message, and then a spot to click.</summary>
+/// <summary>Leads the player through the steps of one tutorial on one screen: each is a message, or a spot with words beside it.</summary>
 public partial class KQ_TutorialCtrl : KQ_SimpleComp
 {
     /// <summary>By a step's "iROOT".</summary>
@@ -65,12 +65,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             Screen?.CloseUI(Owner);
     }
 
-    public void SwitchExplainOBJ(TutorialSpot vSpot)
-    {
-        Show(vSpot);
-        vSpot.Begun.Run();
-        m_vVeil.Follow(vSpot);
-    }
+    public void SwitchExplainOBJ(TutorialSpot vSpot) => PointAt(vSpot, null);
 
     public void OnHoleClick()
     {
@@ -94,18 +89,24 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         m_vVeil.Owner.SetActive(vSpot != null);
     }
 
+    // What begins a spot may already lead on to the next one.
+    private void PointAt(TutorialSpot vSpot, KQ_MessageData? vLesson)
+    {
+        Show(vSpot);
+        m_vVeil.Follow(vSpot, vLesson);
+        vSpot.Begun.Run();
+    }
+
     private void ResetMessage()
     {
         Show(null);
         var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
 
-        // What is only to be looked at is explained where it is.
-        if (Step != null && StepSpot is { } vSight && (vSight.Explains || vSight is { Target: not "", Clicked.Count: 0 })
+        // What there is to see or to press is explained where it is, so that a step takes one press.
+        if (Step != null && StepSpot is { IsPlace: true } vSight
             && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])
         {
-            Show(vSight);
-            vSight.Begun.Run();
-            m_vVeil.Follow(vSight, vLesson.a_strExplanationKEY);
+            PointAt(vSight, vLesson);
             return;
         }
 

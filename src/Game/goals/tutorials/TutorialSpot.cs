@@ -9,14 +9,14 @@ public sealed class TutorialSpot : Component
     /// <summary>The words at the pointer.</summary>
     [TextKey] public string? Caption { get; set; }
 
-    /// <summary>The step's message stands at the spot, which a message box would cover.</summary>
-    public bool Explains { get; set; }
-
     /// <summary>Run when the step's message has been read.</summary>
     public List<Callback> Begun { get; } = [];
 
     /// <summary>Run by a click into the hole. Without any, a click anywhere goes on.</summary>
     public List<Callback> Clicked { get; } = [];
+
+    /// <summary>There is a place to show, and not just something to say.</summary>
+    public bool IsPlace => Target != "" || Clicked.Count > 0;
 
     /// <summary>The widgets that it means, once they have been found.</summary>
     [NotContent] public List<Widget> Found { get; } = [];
@@ -72,15 +72,19 @@ public sealed class TutorialVeil : KQ_Component
     /// <summary>What to do once it has been read.</summary>
     [Needed] public Label m_vLessonHint = null!;
 
+    /// <summary>The speakers' pictures.</summary>
+    [Needed] public SceneObject[] m_vNPCs = [];
+
     private TutorialSpot? m_vSpot;
 
-    /// <param name="strLessonKEY">What there is to know about the spot, if it has not been told before.</param>
-    public void Follow(TutorialSpot vSpot, string? strLessonKEY = null)
+    /// <param name="vLesson">What there is to know about the spot, if it has not been told before.</param>
+    public void Follow(TutorialSpot vSpot, KQ_MessageData? vLesson = null)
     {
         m_vSpot = vSpot;
-        m_vLesson.Owner.SetActive(strLessonKEY != null);
-        m_vCaption.Owner.SetActive(strLessonKEY == null);
-        ResetFormatKEY(m_vLessonText, strLessonKEY);
+        m_vLesson.Owner.SetActive(vLesson != null);
+        m_vCaption.Owner.SetActive(vLesson == null);
+        m_vNPCs.ShowOnly(vLesson?.a_iNpcIndex ?? 0);
+        ResetFormatKEY(m_vLessonText, vLesson?.a_strExplanationKEY);
         var strHintKEY = vSpot.Caption ?? "text_key_tutorial_go_on";
         ResetFormatKEY(m_vLessonHint, strHintKEY);
         ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), strHintKEY);
