@@ -100,7 +100,7 @@ internal static class Effects
         ("skills/dodge", 0.26f, Whoosh(0.26f, 900, 400).With(Thud(110, 0.1f), 0.5f, 0.22)),
         ("skills/arrow", 0.34f, Lute(147, 0).Swell(0.002f, 1.39f).Struck().With(Whoosh(0.2f, 3400, 1500), 0.6f)),
         ("skills/heal", 0.38f, Chimes("D5 E5 F#5 A5 B5 D6", 0.07f, 0.9f).With(Strings(587, 0.3f), 0.4f).InRoom(1.1f)),
-        ("skills/potion", 0.34f, Wood(392).With(Bubbles(0.4f), 0.9f, 0.06)),
+        ("skills/potion", 0.4f, Wood(392).With(Bubbles(0.4f), 0.9f, 0.06).With(Chimes("A5 D6 F#6", 0.06f, 0.5f), 0.5f, 0.2)),
         ("skills/spawn", 0.38f, Whoosh(0.6f, 180, 1500).With(Moan(0.6f, 110, 220), 0.5f).With(Thud(80, 0.3f), 0.8f, 0.5)),
         ("skills/death", 0.38f, Thud(70, 0.35f).With(Whoosh(0.8f, 1800, 250), 0.6f, 0.05).InRoom(0.7f)),
     ];
