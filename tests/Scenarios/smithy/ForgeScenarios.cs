@@ -50,6 +50,33 @@ public sealed class ForgeScenarios : SmithyVisit
     }
 
     [Fact]
+    public void By_gamepad_alone_too_and_the_frame_waits_where_the_next_press_is_due()
+    {
+        Begin([new(hero, 20), new(hero, 20), new(advanced, 20, 3), new(imperishability, 20), new(imperishability)]);
+        Player.Press(Key.PadDown);
+        object[] presses =
+            [0, "mix", 1, "startMix", "done", 2, "advance", "startAdvance", "done", 3, "transcend", 4, "startTranscend"];
+        Assert.Equal(
+            ["equip", "item", "item", "done", "item", "equip", "startAdvance", "done", "item", "equip", "item", "item", "done"],
+            presses.Select(Take));
+
+        string Take(object what)
+        {
+            var button = what is int item
+                ? Screen.a_vTabItemList.Find(slot => slot.a_vItem == Item(item))!.Owner
+                : Player.Widget($"{what}");
+            var reached = Player.Around(Player.Framed!).FirstOrDefault(one => one.IsInside(button));
+            Assert.True(reached != null, $"The cross does not lead from {Player.Framed} to {what}");
+            Player.Framed = reached;
+            Player.Press(Key.PadSouth);
+            Player.Pass(0.7f);
+            Player.WaitFor(() => Player.Framed != null);
+            return Player.Framed!.Get<KQ_ItemCtrl>().Exists() ? "item"
+                : Player.Framed.Name == "button" ? Player.Framed.Parent!.Name : Player.Framed.Name;
+        }
+    }
+
+    [Fact]
     public void An_insured_mix_and_a_reinforcement_can_end_in_a_result_window_too()
     {
         Begin([new(hero, 20), new(hero, 20), new(legend, 1, 5)]);
