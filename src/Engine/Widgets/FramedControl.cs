@@ -65,7 +65,7 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
     /// <summary>It was the default choice, and is another button now; or its choice was due, and has been made.</summary>
     public bool IsStale => wasChoice && target.Exists() && !IsChoice(target);
 
-    public bool IsThere => UiFocus.IsShown(target) && !IsStale && !HasSlidOff;
+    public bool IsThere => Heirs.IsShown(target) && !IsStale && !HasSlidOff;
 
     /// <summary>A list brings its rows back.</summary>
     private bool HasSlidOff => !UiPointers.ScrollViewOf(target).Exists()

@@ -40,7 +40,7 @@ internal static class Neighbours
         Spot FirstOnTheWayTo(Spot far) => controls
             .Where(to => StandsBefore(far, to, direction) && Aside(direction, far.ScreenBounds, to.ScreenBounds) == 0 && IsInSight(to)
                 && LiesAhead(direction, from.ScreenBounds, to.ScreenBounds, float.MaxValue)
-                && !from.Source.Owner.IsInside(UiFocus.Common(far.Source.Owner, to.Source.Owner)))
+                && !from.Source.Owner.IsInside(Heirs.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
         // Whoever comes to a row wants what it does before what it only tells.

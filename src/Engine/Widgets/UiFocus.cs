@@ -1,4 +1,5 @@
 using static Orvane.Engine.FramedControl;
+using static Orvane.Engine.Heirs;
 
 namespace Orvane.Engine;
 
@@ -14,9 +15,6 @@ internal sealed class UiFocus
 
     /// <summary>Whoever presses Tab at once means to begin there.</summary>
     private const float StillSeconds = 0.25f;
-
-    /// <summary>Beyond any screen.</summary>
-    private const float Far = 1e5f;
 
     /// <summary>Stands for the screen below all windows.</summary>
     private readonly Arrival ground = new();
@@ -42,16 +40,6 @@ internal sealed class UiFocus
     {
         get => window.Framed;
         set => window.Framed = value;
-    }
-
-    public static bool IsShown(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsDoomed;
-
-    /// <summary>The least that both are in.</summary>
-    public static SceneObject Common(SceneObject one, SceneObject other)
-    {
-        while (one.Parent != null && !other.IsInside(one))
-            one = one.Parent;
-        return one;
     }
 
     /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
@@ -124,10 +112,8 @@ internal sealed class UiFocus
         // What has come in this very frame is there already, and what has come back takes its frame back.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        if (Framed is { Came: >= Way.Found, Opener: { } opener })
+        if (Framed is { Opener: { } opener } framed && (framed.Came >= Way.Found || !framed.IsThere && HeirOf(framed) == null))
             Framed = opener;
-        else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
-            Framed = Remaining(closed.Origin) ?? closed;
         if (Spot is { } spot)
             Stay(Framed!, spot);
         else if (Framed is { IsThere: false } gone && HeirOf(gone) is { } heir)
@@ -206,44 +192,6 @@ internal sealed class UiFocus
             var way = isRow ? Way.Led : gone.IsConfirmed || !gone.IsStale && IsShown(gone.Target.Parent!) ? Way.Strayed : Way.Passed;
             MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
         }
-    }
-
-    private static bool AreRows(SceneObject one, SceneObject other) =>
-        UiPointers.ScrollViewOf(one).OrNone() is { } list && other.IsInside(list.Owner);
-
-    /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
-    private static FramedControl? Remaining(FramedControl? origin) =>
-        origin == null || origin.IsThere || UiReach.Marked == null && HeirOf(origin) != null ? origin : Remaining(origin.Origin);
-
-    /// <summary>A control's neighbour in what is left around it, unless what has led there is in there too.</summary>
-    private static Spot? HeirOf(FramedControl gone)
-    {
-        for (var around = gone.Target.Parent; around != null && !around.Get<UiRoot>().Exists(); around = around.Parent)
-        {
-            if (gone.Origin?.Target.IsInside(around) == true)
-                return null;
-            if (IsShown(around) && NearestIn(around, gone.Place, gone.StruckAt) is { } heir)
-                return heir;
-        }
-
-        return null;
-    }
-
-    /// <param name="since">What has come since then goes before all that was there.</param>
-    /// <param name="view">If given, only what it will show.</param>
-    private static Spot? NearestIn(SceneObject holder, Rect place, float since = float.MinValue, ScrollView? view = null)
-    {
-        Spot? nearest = null;
-        float least = float.MaxValue;
-        foreach (ref readonly var spot in Ui.Canvas.Spots)
-        {
-            float distance = Vector2.Distance(spot.ScreenBounds.Centre, place.Centre);
-            distance += UiReach.SinceOf(spot.Source.Owner) < since ? Far : 0;
-            if (distance < least && spot.Source.Owner.IsInside(holder) && UiReach.CanFocus(spot) && view?.WillShow(spot) != false)
-                (nearest, least) = (spot, distance);
-        }
-
-        return nearest;
     }
 
     /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>

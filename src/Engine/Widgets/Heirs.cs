@@ -1,0 +1,52 @@
+namespace Orvane.Engine;
+
+/// <summary>Finds what takes the focus frame over from a control that has gone.</summary>
+internal static class Heirs
+{
+    /// <summary>Beyond any screen.</summary>
+    private const float Far = 1e5f;
+
+    public static bool IsShown(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsDoomed;
+
+    /// <summary>The least that both are in.</summary>
+    public static SceneObject Common(SceneObject one, SceneObject other)
+    {
+        while (one.Parent != null && !other.IsInside(one))
+            one = one.Parent;
+        return one;
+    }
+
+    public static bool AreRows(SceneObject one, SceneObject other) =>
+        UiPointers.ScrollViewOf(one).OrNone() is { } list && other.IsInside(list.Owner);
+
+    /// <summary>A control's neighbour in what is left around it, unless what has led there is in there too.</summary>
+    public static Spot? HeirOf(FramedControl gone)
+    {
+        for (var around = gone.Target.Parent; around != null && !around.Get<UiRoot>().Exists(); around = around.Parent)
+        {
+            if (gone.Origin?.Target.IsInside(around) == true)
+                return null;
+            if (IsShown(around) && NearestIn(around, gone.Place, gone.StruckAt) is { } heir)
+                return heir;
+        }
+
+        return null;
+    }
+
+    /// <param name="since">What has come since then goes before all that was there.</param>
+    /// <param name="view">If given, only what it will show.</param>
+    public static Spot? NearestIn(SceneObject holder, Rect place, float since = float.MinValue, ScrollView? view = null)
+    {
+        Spot? nearest = null;
+        float least = float.MaxValue;
+        foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
+        {
+            float distance = Vector2.Distance(spot.ScreenBounds.Centre, place.Centre);
+            distance += UiReach.SinceOf(spot.Source.Owner) < since ? Far : 0;
+            if (distance < least && spot.Source.Owner.IsInside(holder) && UiReach.CanFocus(spot) && view?.WillShow(spot) != false)
+                (nearest, least) = (spot, distance);
+        }
+
+        return nearest;
+    }
+}
