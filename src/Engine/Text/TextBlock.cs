@@ -138,7 +138,8 @@ public sealed class TextBlock
                 return i;
             }
 
-            lastBlank = letters[i] == ' ' ? i : lastBlank;
+            // A count stays with what it counts.
+            lastBlank = letters[i] == ' ' && (i + 1 == letters.Count || letters[i + 1] != '×') ? i : lastBlank;
             width += advances[i];
             if (width > maxWidth + Slack && i > start && advances[i] > 0f && letters[i] != ' ')
             {

@@ -7,6 +7,7 @@ public class LabelTests : InterfaceTest
     [Theory]
     [InlineData("", "one two\nthree", "one two|three", false)]
     [InlineData("width='70'", "one two three", "one two|three", false)]
+    [InlineData("width='70'", "one two ×3", "one|two ×3", false)]
     [InlineData("width='40'", "onetwothree", "onet|woth|ree", false)]
     [InlineData("size='130 26'", "one two three", "one two three", false)]
     [InlineData("size='70 26'", "one two three", "one two three", true)]
