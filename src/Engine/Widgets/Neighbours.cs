@@ -33,7 +33,7 @@ internal static class Neighbours
             ahead.RemoveAll(to => rows.Exists() ? IsInRows(to) : !IsInPanelBeside(from, to));
 
         return (Closest(from, straight, direction) ?? Closest(from, ahead, direction)) is { } met
-            ? FirstOfRow(FirstOnTheWayTo(met))
+            ? NotTheLast(FirstOnTheWayTo(met))
             : null;
 
         // Whoever comes to a group from outside meets the nearest of its row or column.
@@ -43,10 +43,11 @@ internal static class Neighbours
                 && !from.Source.Owner.IsInside(Heirs.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
-        // Whoever comes to a row wants what it does before what it only tells.
-        Spot FirstOfRow(Spot near) => direction.Y == 0 || FocusTurn.Of(near) <= Math.Max(0, FocusTurn.Of(from)) ? near : controls
-            .Where(to => to.Source.Owner.Parent == near.Source.Owner.Parent && FocusTurn.Of(to) < FocusTurn.Of(near))
-            .FirstOrDefault(near);
+        // What comes last gives way to what lies before it, and to what its row is there for.
+        Spot NotTheLast(Spot met) => direction.Y == 0 || FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) ? met
+            : ahead.Where(to => StandsBefore(met, to, direction))
+                .Concat(controls.Where(to => to.Source.Owner.Parent == met.Source.Owner.Parent))
+                .FirstOrDefault(to => FocusTurn.Of(to) < FocusTurn.Of(met), met);
 
         bool IsInRows(Spot to) => rows.Exists() && to.Source.Owner.IsInside(rows.Owner);
 

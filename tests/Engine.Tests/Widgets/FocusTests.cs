@@ -589,6 +589,10 @@ public class FocusTests : InterfaceTest
           <button at="right" size="100 40" click="#ear.Hear(go)" />
         </object>
         """)]
+    [InlineData("the bar at the top comes after the tabs below it", "Tab Tab Up Enter", "tab", """
+        <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
+        <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
+        """)]
     [InlineData("a list that has scrolled is entered at what it shows", "Tab Right PageDown . Enter Left Enter", "beside r4", """
         <scroll at="left" size="300 180"><table>
           <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
