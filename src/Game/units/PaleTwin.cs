@@ -1,21 +1,27 @@
 namespace Orvane.Game;
 
 /// <summary>Makes every second one of a kind paler, since boulders that close in on one another would become one rock.</summary>
-public sealed class PaleTwin : Component
+public sealed class PaleTwin : Listed<PaleTwin>
 {
+    private bool bPale;
+
+    private KQ_UnitBase? Unit => Owner.FindAbove<KQ_UnitBase>().OrNone();
+
+    /// <summary>Who stands alone, as a chief does, keeps his colours.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        if (Client.State<Pack>().iCount++ % 2 == 0 || Owner.Get<View>().OrNone() is not { } vView
-            || Owner.FindAbove<KQ_UnitBase>().OrNone()?.m_vElementColours is not [var vLight, ..])
+        var iMoreDark = 0;
+        foreach (var vTwin in Roster<PaleTwin>.Shown)
+        {
+            if (vTwin != this && vTwin.Unit?.a_vUnitBaseDB?.a_iID == Unit?.a_vUnitBaseDB?.a_iID)
+                iMoreDark += vTwin.bPale ? -1 : 1;
+        }
+
+        if (iMoreDark <= 0 || Unit?.m_vElementColours is not [var vLight, ..] || Owner.Get<View>().OrNone() is not { } vView)
             return;
 
         var vPale = Colour.Lerp(vLight, Colour.White, 0.55f);
-        vView.Dye = new(vPale, vPale);
-    }
-
-    private sealed class Pack
-    {
-        public int iCount;
+        (vView.Dye, bPale) = (new(vPale, vPale), true);
     }
 }

@@ -42,6 +42,21 @@ public sealed class FightLookTests : IDisposable
     }
 
     [Fact]
+    public void Of_golems_in_a_pack_every_second_one_is_paler_and_one_alone_never_is()
+    {
+        Hero();
+        Assert.Equal([0, 0, 1, 1, 2], Enumerable.Range(0, 5).Select(number =>
+        {
+            var golem = Idle(Monster("stage_50100", 1108, 2 + number * 2));
+            game.Step(3);
+            if (number == 0)
+                golem.Owner.Destroy();
+            game.Step();
+            return Scenes.FindAll<PaleTwin>().Count(twin => twin.Owner.Get<View>()!.Dye != null);
+        }));
+    }
+
+    [Fact]
     public void Names_in_a_crowd_stand_apart_and_nothing_that_floats_lies_under_the_panel()
     {
         var panel = game.Make("<ui><sprite sprite='solid' at='left' size='420 720' /></ui>");
