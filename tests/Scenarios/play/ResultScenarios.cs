@@ -371,21 +371,22 @@ public sealed class ResultScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(5, 0, 3, "Drink a potion")]
-    [InlineData(5, 1, 3, "Step out of the red marks")]
-    [InlineData(5, 1, 1, "Your gear is too weak")]
-    [InlineData(0, 1, 1, "You are short of potions")]
-    public void A_defeat_says_what_was_missing(int potions, int drunk, int rating, string advice)
+    [InlineData(5, 0, 3, 2000, "Drink a potion")]
+    [InlineData(5, 1, 3, 2000, "Step out of the red marks")]
+    [InlineData(5, 1, 1, 2000, "Your gear is too weak")]
+    [InlineData(0, 1, 1, 2000, "You are short of potions. The shop")]
+    [InlineData(0, 1, 1, 1999, "You are short of potions and of gold")]
+    public void A_defeat_says_what_was_missing(int potions, int drunk, int rating, long gold, string advice)
     {
         Enter();
-        (player.Account.a_iHPPotion, player.Account.a_iUsePotionCount) = (potions, drunk);
+        (player.Account.a_iHPPotion, player.Account.a_iUsePotionCount, player.Account.a_lGold) = (potions, drunk, gold);
         Hero.m_vAverageRating = KQ_CoreLevelData.GetCoreLevelData(rating);
         Die();
         player.Tap("result_window/giveUp");
         player.WaitForText(advice);
-        player.Picture($"defeat_{potions}_{drunk}_{rating}");
-        if (potions == 0)
-            Assert.Equal("You are short of potions. The shop sells more for gold.", player.TextOf("hintText"));
+        player.Picture($"defeat_{potions}_{drunk}_{rating}_{gold}");
+        string hint = Localization.Get(KQ_ResultCtrl.ShortOfPotions);
+        Assert.Equal(potions == 0 && gold >= 2000, player.TextOf("hintText") == hint);
     }
 
     [Fact]

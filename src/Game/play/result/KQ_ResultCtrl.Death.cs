@@ -34,11 +34,16 @@ public partial class KQ_ResultCtrl
     [NotContent]
     public bool a_bCounterFlag { get; set; } = true;
 
-    /// <summary>What he has left would not heal him once.</summary>
-    internal bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNone() is { } vChar
-        && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
+    /// <summary>He is short of them and can pay for more: without gold the shop is no help.</summary>
+    internal bool ShouldBuyPotions => IsShortOfPotions && KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint)
+        ?.Exists(vGoods => vGoods.a_vShopData is { a_eGoodsType: KQ_ShopGoodsType.potion, a_bEnable: true } vRow
+            && vRow.a_iPriceValue <= Account.a_lGold) == true;
 
     internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
+
+    /// <summary>What he has left would not heal him once.</summary>
+    private bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNone() is { } vChar
+        && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
 
     public void ActiveDeathUI()
     {
@@ -114,7 +119,8 @@ public partial class KQ_ResultCtrl
 
     /// <summary>The nearest thing that would have helped him.</summary>
     private string Advice(KQ_StageData vStage) =>
-        IsShortOfPotions ? ShortOfPotions
+        ShouldBuyPotions ? ShortOfPotions
+        : IsShortOfPotions ? "text_key_ui_result_no_gold"
         : vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
         : m_vMainChar.OrNone()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
             < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel ? "text_key_ui_result_weak"

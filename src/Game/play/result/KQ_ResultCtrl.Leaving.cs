@@ -137,10 +137,10 @@ public partial class KQ_ResultCtrl
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
-    /// <summary>To the potions, if he is short of them.</summary>
+    /// <summary>To the potions, if he should buy some.</summary>
     public void VisitShop(KQ_SceneLoader? vLoader)
     {
-        if (IsShortOfPotions)
+        if (ShouldBuyPotions)
             KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.advpoint;
 
         OnLeaveStage(vLoader);

@@ -28,7 +28,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         if (vHints.Count == 0)
             return;
 
-        var vPotions = vResultCtrl.IsShortOfPotions ? vHints.Find(SellsPotions) : null;
+        var vPotions = vResultCtrl.ShouldBuyPotions ? vHints.Find(SellsPotions) : null;
         m_vGuideData = vPotions ?? vHints[KQ_Util.Random(vHints.Count)];
         m_vMoveShopBtn.OrNone()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
         ResetFormatKEY(m_vLabel, vPotions != null ? KQ_ResultCtrl.ShortOfPotions : m_vGuideData.a_strMessageKey);
