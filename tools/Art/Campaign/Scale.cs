@@ -26,7 +26,7 @@ internal sealed class Scale(string repository)
     /// </summary>
     private static readonly float[] Pitch =
     [
-        1, 0.98f, 1, 0.965f, 1.04f, 1.045f, 1.045f, 1.06f, 1.105f, 0.975f, 1.05f, 1.03f,
+        1, 0.98f, 1, 0.965f, 1.04f, 1, 1.045f, 1.06f, 1.105f, 0.975f, 1.05f, 1.03f,
         1.025f, 1.01f, 1.035f, 1.08f, 1.03f, 1, 0.955f, 1.04f, 1.025f, 1.015f, 1.08f, 1.015f,
     ];
 
@@ -59,7 +59,7 @@ internal sealed class Scale(string repository)
     /// <summary>
     /// How often he may drink in a minute of a fight. Potions carry past the smith whoever can pay for them, but not through the campaign.
     /// </summary>
-    public static int Drinks(int chapter) => chapter switch { <= 4 => 5, <= 6 => 4, _ => 3 };
+    public static int Drinks(int chapter) => chapter <= 4 ? 5 : 3;
 
     /// <summary>Of a Perfect run; the experience too. It climbs through chapters 2 and 3 to what the smith asks.</summary>
     public float Gold(int stage) => Math.Min(400 + 50 * stage, 2200) * Coefficient(CoreLevel(stage));
