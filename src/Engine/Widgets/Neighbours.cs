@@ -43,11 +43,17 @@ internal static class Neighbours
                 && !from.Source.Owner.IsInside(Heirs.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
-        // What comes last gives way to what lies before it, and to what its row is there for.
-        Spot NotTheLast(Spot met) => direction.Y == 0 || FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) ? met
-            : ahead.Where(to => StandsBefore(met, to, direction))
-                .Concat(controls.Where(to => to.Source.Owner.Parent == met.Source.Owner.Parent))
+        // What comes last gives way to what lies before it, to the panel beside, and to what its row is there for.
+        Spot NotTheLast(Spot met)
+        {
+            bool isSideways = direction.X != 0;
+            var row = met.Source.Owner.Parent;
+            if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.Parent == row)
+                return met;
+            return ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : StandsBefore(met, to, direction))
+                .Concat(controls.Where(to => !isSideways && to.Source.Owner.Parent == row))
                 .FirstOrDefault(to => FocusTurn.Of(to) < FocusTurn.Of(met), met);
+        }
 
         bool IsInRows(Spot to) => rows.Exists() && to.Source.Owner.IsInside(rows.Owner);
 

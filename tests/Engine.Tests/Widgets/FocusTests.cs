@@ -593,6 +593,13 @@ public class FocusTests : InterfaceTest
         <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
         <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
         """)]
+    [InlineData("and so it does after the panel beside a list", "Tab Left Enter", "panel", """
+        <object size="1200 600">
+          <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
+          <object at="left" size="400 500"><button at="bottom" size="200 40" click="#ear.Hear(panel)" /></object>
+          <scroll at="right" size="600 460"><grid cell="100 100" columns="1"><button size="80 80" /></grid></scroll>
+        </object>
+        """)]
     [InlineData("a list that has scrolled is entered at what it shows", "Tab Right PageDown . Enter Left Enter", "beside r4", """
         <scroll at="left" size="300 180"><table>
           <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
