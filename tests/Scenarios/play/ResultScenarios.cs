@@ -219,6 +219,9 @@ public sealed class ResultScenarios : IDisposable
         hand.Press();
         player.Picture("hurried", afterSeconds: 0);
         Assert.Equal((false, false), (window.IsClosing, window.IsOnShow));
+
+        // Another run costs points, so that its button wants a second's rest.
+        player.Pass(button == "retry" ? 1 : 0);
         hand.Press();
         Assert.True(window.IsClosing);
         player.RunTo(scene);
