@@ -24,7 +24,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
-    private TutorialSpot? StepSpot => m_vTutorial.At(Step?.a_iROOT ?? 0).OrNone();
+    private TutorialSpot? StepSpot => (Step == null ? m_vGotoSquareUI : m_vTutorial.At(Step.a_iROOT)).OrNone();
 
     public bool Treats(KQ_TutorialTYPE eTYPE) => !m_bTreated && m_eTYPE == eTYPE;
 
@@ -59,7 +59,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     /// <summary>Shows the step's spot. Without one the tutorial ends, to be offered again.</summary>
     public void DoTutorialSTART()
     {
-        if ((Step == null ? m_vGotoSquareUI : StepSpot).OrNone() is { } vSpot)
+        if (StepSpot is { } vSpot)
             SwitchExplainOBJ(vSpot);
         else
             Screen?.CloseUI(Owner);
@@ -103,8 +103,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
 
         // What there is to see or to press is explained where it is, so that a step takes one press.
-        if (Step != null && StepSpot is { IsPlace: true } vSight
-            && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])
+        if (StepSpot is { IsPlace: true } vSight && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])
         {
             PointAt(vSight, vLesson);
             return;
