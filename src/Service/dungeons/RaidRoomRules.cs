@@ -13,7 +13,6 @@ internal sealed class RaidRoomRules : RoomRules
 
     private readonly HashSet<long> asking = [];
     private ClockTimer? lastCall;
-    private CS_RAIDSTART_ACK? start;
     private Group? raid;
 
     // Who has left nobody behind but a guest on his way.
@@ -32,7 +31,7 @@ internal sealed class RaidRoomRules : RoomRules
     public static void Start(Member sender, CS_RAIDSTART_REQ request)
     {
         var (rules, room) = (sender.Rules<RaidRoomRules>(), sender.Group);
-        if (rules.start != null)
+        if (rules.raid != null)
             return;
         bool isComplete = room.Members.Count == Seats;
         if (!isComplete && sender != room.Members[0])
@@ -45,7 +44,7 @@ internal sealed class RaidRoomRules : RoomRules
 
     /// <summary>Whoever has been asked to come may still do so while the others count down to the raid.</summary>
     public override bool HasPlaceFor(Arrival arrival) => Room.TakesPart(arrival.Account) || (base.HasPlaceFor(arrival)
-        && (start == null
+        && (raid == null
             ? IsPublic || Room.Party.Count == 0 || Room.Fight.Heroes.ContainsKey(arrival.Account) || IsInvited(arrival.Account)
             : Room.Members.Count > 0 && IsInvited(arrival.Account)));
 
@@ -78,8 +77,8 @@ internal sealed class RaidRoomRules : RoomRules
         gone = null;
         if (raid?.Rules.Guests is { } guests && !guests.Contains(member.Account))
             guests.Add(member.Account);
-        if ((start ?? (Room.Party.Count > 1 ? null : RaidOf(member.Account))) is { } call)
-            member.Connection.Send(call);
+        if ((raid ?? (Room.Party.Count > 1 ? null : RaidOf(member.Account))) is { } fight)
+            member.Connection.Send(CallTo(fight));
     }
 
     public override void Left(Member member)
@@ -89,7 +88,7 @@ internal sealed class RaidRoomRules : RoomRules
         asking.Clear();
 
         // Whoever is only ahead on the way to the raid is still its host.
-        if (start != null)
+        if (raid != null)
             return;
         TellHost();
         if (Room.Members.Count == 0 && Room.Coming.Count > 0)
@@ -109,17 +108,16 @@ internal sealed class RaidRoomRules : RoomRules
     {
         lastCall?.Cancel();
         raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
-        Room.Send(start = CallTo(raid));
+        Room.Send(CallTo(raid));
     }
 
     /// <summary>Leads a player who has started his game again back to his raid.</summary>
-    private CS_RAIDSTART_ACK? RaidOf(long account) =>
-        Room.Server.Of<RealTimeRaidRules>().Find(raid => raid.Expects(account)) is { } left ? CallTo(left.Room) : null;
+    private Group? RaidOf(long account) => Room.Server.Of<RealTimeRaidRules>().Find(left => left.Expects(account))?.Room;
 
-    private CS_RAIDSTART_ACK CallTo(Group raid)
+    private CS_RAIDSTART_ACK CallTo(Group fight)
     {
         var call = new CS_RAIDSTART_ACK();
-        (call.nGroup, call.nMapID, call.strIP, call.nPort) = Room.Server.AddressOf(raid.Key);
+        (call.nGroup, call.nMapID, call.strIP, call.nPort) = Room.Server.AddressOf(fight.Key);
         return call;
     }
 }
