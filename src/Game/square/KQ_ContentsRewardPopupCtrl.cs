@@ -92,5 +92,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 
     private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNone()?.SetActive(bShown);
 
-    private void Ask(string strText, bool bPaid) => Screen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid));
+    /// <summary>The end of an opening takes the drops away, and mails them.</summary>
+    private void Ask(string strText, bool bPaid) => StandsWhile.Set(
+        Screen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid)),
+        () => this.Exists() && m_vGrid.Items.Count > 0);
 }

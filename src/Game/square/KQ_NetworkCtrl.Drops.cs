@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // What the bosses of the fields have dropped for the player, and what he has collected of it.
 public partial class KQ_NetworkCtrl
 {
+    // The opening has ended before the player has answered.
+    private const int DropsGone = 1;
+
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
         Screen?.a_vContentsRewardPopupCtrl.OrNone()?.AddReward(vMSG);
 
@@ -11,8 +14,9 @@ public partial class KQ_NetworkCtrl
         var (vScreen, vAccount, vRes) = (Screen, Account, KQ_ResMGR.a_inst);
         if (vMSG.btResult != 0)
         {
-            var strError = Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult);
-            vScreen?.Tell(strError);
+            vScreen?.Tell(vMSG.btResult == DropsGone
+                ? Localization.Get("text_key_reward_mail")
+                : Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult));
             return;
         }
 

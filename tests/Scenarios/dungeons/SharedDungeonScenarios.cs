@@ -252,13 +252,14 @@ public sealed class SharedDungeonScenarios : IDisposable
         Collect(ada.SettleInTown(), "button", "Collect for 10 Odin?", tokens: 60);
         Assert.Equal(odinHeld - 10, ada.Account.a_lOdin);
 
-        // What is left at the end goes by mail, also from under an open list.
+        // What is left at the end goes by mail, also from under an open list and the question about it.
         long collector = ada.Account.a_lSerialNO;
         scenario.InService(service => DropStore.Put(service, collector, StageRun.RowOf(Trial)!, ancient_token, 5));
         ada.WaitAndTap("valorRewards");
-        ada.WaitFor(() => ada.CanTap("button"));
+        ada.WaitAndTap("button");
+        ada.WaitForText("Collect for 10 Odin?");
         scenario.AdvanceTo(12, 55);
-        ada.WaitForText("Defeat the boss to earn rewards.");
+        ada.WaitFor(() => ada.Shows("Defeat the boss to earn rewards.") && !ada.Shows("Collect for 10 Odin?"));
         bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), 3000);
         bo.Picture("trial_end", 1.5f);
         bo.Back();
