@@ -94,6 +94,10 @@ public sealed class EveningScenarios : IDisposable
             long told = player.Stage.a_vReinforceMaterialData!.a_DicLog[prize], held = player.Account.GetResources(prize);
             player.Back();
             player.WaitAndTap("exit");
+
+            // Over the fight it stood only in the chat.
+            if (player == bo && meanwhile != null)
+                player.Answer("text_key_guild_expelled", "text_key_ui_ok");
             player.SettleInTown().WaitAndTap(store);
             player.WaitAndTap("free");
             player.Agree("Collect now?");

@@ -171,9 +171,9 @@ public partial class KQ_NetworkCtrl
             Account.NoteGuildRequests(0);
             ReloadMembership(bMember: false);
 
-            // What he was doing in the guild's hall vanishes with this. A fight is not covered; the chat tells it there.
-            if (eHow == SHOW_KIND.Guild_KickOut && Screen is not KQ_PlayUI)
-                GuildDialogs.Tell("text_key_guild_expelled");
+            // What he was doing in the guild's hall vanishes with this.
+            if (eHow == SHOW_KIND.Guild_KickOut)
+                Account.Start(TellAfterFight("text_key_guild_expelled"));
         }
         else if (KQ_GuildUI.Current != null)
             Account.ForgetGuildMembers();
@@ -181,6 +181,15 @@ public partial class KQ_NetworkCtrl
             return;
 
         GuildLine(eHow, 0, vMSG.strName);
+    }
+
+    /// <summary>A fight is not covered: the chat tells it there, where he may not look.</summary>
+    private static IEnumerator TellAfterFight(string strKEY)
+    {
+        while (Screen is null or KQ_PlayUI || KQ_ResMGR.a_inst.a_bIsSwitching)
+            yield return null;
+
+        GuildDialogs.Tell(strKEY);
     }
 
     // As a load, since an update would be refused for a full bag, and would put its wait popup over a fight.
