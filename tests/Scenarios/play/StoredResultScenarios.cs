@@ -17,6 +17,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Raid, Moment.Window)]
     [InlineData(Trial, Moment.Window)]
     [InlineData(Trial, Moment.Fall)]
+    [InlineData(Trial, Moment.Pause)]
     [InlineData(Battlefield, Moment.Window)]
     [InlineData(LiveRaid, Moment.Window)]
     public void What_the_window_of_a_result_has_told_outlives_a_crash(int stage, Moment moment, bool repeats = false)

@@ -68,8 +68,11 @@ public partial class KQ_PlayUI
         m_bPaused = bPause;
         m_vCamera3D.OrNone()?.a_bBesideWindow = true;
 
-        // What the window of a field tells of is saved with it.
+        // What the window of a field tells of is saved with it. A pause sends no more than that, so that nothing covers its buttons.
         m_fUnsaved = bPause ? m_fUnsaved : SecondsBetweenSaves;
+        if (Mode.SavesOnTheWay)
+            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+
         if (bPause)
             SetPause(true);
         else if (!bSuccess)
