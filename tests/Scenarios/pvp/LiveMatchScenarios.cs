@@ -34,6 +34,9 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.Fight().AwaitVerdict().WaitForText("Victory");
         brenna.AwaitVerdict().WaitForText("Defeat");
         brenna.Picture("live_defeat", 1.5f);
+        float clock = brenna.Stage.a_vGamePanel!.a_fTimer;
+        brenna.Pass(2);
+        Assert.Equal(clock, brenna.Stage.a_vGamePanel.a_fTimer);
 
         brenna.Tap("fightAgain");
         aldric.Tap("fightAgain");

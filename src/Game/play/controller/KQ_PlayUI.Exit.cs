@@ -83,12 +83,13 @@ public partial class KQ_PlayUI
         var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNone()?.a_fTimer ?? 0))
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
-        if (bCleared)
-        {
-            // In a room the clock runs on behind the window, which shows it.
+
+        // In a room the clock would run on behind the window, which shows it.
+        if (bCleared || m_bDecided)
             a_vGamePanel.OrNone()?.PauseTimer(true);
+
+        if (bCleared)
             (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
-        }
 
         FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
         vWindow.m_vNewLevel.OrNone()?.SetActive(vHero.a_iLevel > iLevel);
