@@ -189,7 +189,7 @@ public partial class TestClient
     {
         press();
         Client.MakeCurrent();
-        if (Ui.Current.Intent is not { Unheard.Target: not null, Rested: < 1 })
+        if (Ui.Current.Intent is not { Unheard: not null, Rested: < 1 })
             return;
         Pass(1.1f);
         press();

@@ -11,12 +11,17 @@ internal sealed class Blows
     /// <summary>He has struck Enter there too, though it does nothing.</summary>
     public bool StrikesEnter { get; private set; }
 
+    /// <summary>What has last been struck in vain, since it answers to another key.</summary>
+    public (SceneObject? Target, float At) Unheard { get; private set; }
+
     /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
     public bool AreKeptFrom(SceneObject? target) => IsFight && Proposal.IsUnasked(target);
 
     /// <summary>Whether the key may be a blow, and not the answer.</summary>
     public bool AreKeptFrom(SceneObject? target, Key key) =>
         AreKeptFrom(target) && (Input.IsBlow(key) || key == Key.Enter && StrikesEnter && Proposal.Costs(target));
+
+    public void NoteUnheard(SceneObject target) => Unheard = (target, Time.Watched);
 
     /// <summary>A key has been pressed that nothing on the screen took.</summary>
     public void Note(Key key) => StrikesEnter |= IsFight && key == Key.Enter;

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides whether the player can have meant a press: what has only just come where he presses hears none, no blow of a fight answers what
-/// comes up over it, and nobody pays by striking on. A feed without reactions means all that it brings.
+/// Decides whether the player can have meant a press: what has only just come where he presses hears none, and nobody pays by striking on.
+/// A feed without reactions means all that it brings.
 /// </summary>
 internal sealed class Intent
 {
@@ -32,8 +32,8 @@ internal sealed class Intent
         Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
     }
 
-    /// <summary>What has last been pressed in vain, because it wants a rest or answers to another key.</summary>
-    public (SceneObject? Target, float At) Unheard { get; private set; }
+    /// <summary>What the latest press was for, if that wants a rest first.</summary>
+    public SceneObject? Unheard { get; private set; }
 
     /// <summary>How much of his rest the player has had, from 0 to 1.</summary>
     public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
@@ -59,8 +59,6 @@ internal sealed class Intent
     }
 
     public void NotePayment() => isSpent = true;
-
-    public void NoteUnheard(SceneObject? target) => Unheard = (target, Time.Watched);
 
     /// <summary>Whether the key, which presses something, can be meant for that.</summary>
     public bool Press(Key key)
@@ -97,8 +95,7 @@ internal sealed class Intent
     {
         bool wantsRest = strikesOn && Reaction > 0
             && (hasStrayed || Proposal.Costs(target) && (isSpent || Proposal.IsUnasked(target)));
-        if (wantsRest)
-            NoteUnheard(target);
+        Unheard = wantsRest ? target : null;
         return wantsRest;
     }
 
@@ -110,7 +107,7 @@ internal sealed class Intent
         var front = UiReach.Front;
         strikesOn = isSame && Rested < 1;
         isSpent = strikesOn && (isSpent || HasClosed(latest.Window) && !(front?.Since >= latest.At));
-        (latest, restsSince, Unheard) = (new(key, point, target, front, Time.Watched), float.MaxValue, default);
+        (latest, restsSince, Unheard) = (new(key, point, target, front, Time.Watched), float.MaxValue, null);
     }
 
     private static bool HasClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };

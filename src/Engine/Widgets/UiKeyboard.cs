@@ -54,7 +54,7 @@ internal sealed partial class UiKeyboard
         else if (key != Key.None && TargetOf(key) is { } struck && Ui.Blows.AreKeptFrom(struck, key))
         {
             if (UiReach.IsControl(struck))
-                Ui.Intent.NoteUnheard(struck);
+                Ui.Blows.NoteUnheard(struck);
             return false;
         }
 

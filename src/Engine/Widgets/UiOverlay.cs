@@ -33,9 +33,9 @@ internal sealed class UiOverlay
         var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
-        var unheard = ui.Intent.Unheard is ({ } target, var at) && Time.Watched - at < HintSeconds ? SpotOf(spots, target) : null;
-        UpdateShade(unheard, 1 - ui.Intent.Rested);
-        if ((unheard is { } struck && IsSign(struck) ? unheard : focus is { } framed && IsSign(framed) ? focus : null) is { } signed)
+        UpdateShade(ui.Intent.Unheard.OrNone() is { } unheard ? SpotOf(spots, unheard) : null, 1 - ui.Intent.Rested);
+        var struck = ui.Blows.Unheard is ({ } target, var at) && Time.Watched - at < HintSeconds ? SpotOf(spots, target) : null;
+        if ((struck ?? focus) is { } signed && IsSign(signed))
             UpdateTip(signed, delay: 0, float.PositiveInfinity);
         else
         {

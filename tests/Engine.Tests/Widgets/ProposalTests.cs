@@ -220,15 +220,20 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("take", Heard());
     }
 
-    [Fact]
-    public void Who_answers_by_a_blow_reads_which_key_does()
+    [Theory]
+    [InlineData(Key.PadSouth)]
+    [InlineData(Key.Enter)]
+    public void Who_answers_by_a_blow_reads_which_key_does(Key blow)
     {
-        Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
+        Show("""<button id="take" active="false" style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
         Proposal.BeginFight();
         Player.Feed.ReactionSeconds = 0.35f;
+        Player.Press(blow);
+        Root.Descendant("take")!.SetActive(true);
         Player.Pass(0.4f);
-        Player.Press(Key.PadSouth);
+        Player.Press(blow);
         Assert.Equal(("", KeySigns.Of("Answer")), (Heard(), Player.TextOf("tooltip")));
+        Assert.Null(Player.Seek("ui_overlay/shade"));
         Player.Pass(3);
         Assert.Null(Player.Seek("tooltip"));
     }
