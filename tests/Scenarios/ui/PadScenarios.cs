@@ -173,7 +173,7 @@ public sealed class PadScenarios : IDisposable
         player.Framed = player.Widget("giveUp");
         player.Press(Key.PadSelect);
         player.WaitFor(() => player.CanTap("result_window/previous"));
-        player.Pass(1.5f);
+        player.Picture("given up", afterSeconds: 1.5f);
         Assert.Equal("retry", player.Framed?.Name);
     }
 
