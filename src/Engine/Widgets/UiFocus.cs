@@ -182,9 +182,10 @@ internal sealed class UiFocus
         // Where one step after the other is confirmed, the frame waits for the next default choice. The same key must undo nothing.
         if (gone.IsConfirmed && (!standsInstead || UiReach.Marked != null))
             Bring(UiReach.Default ?? (gone.IsLeftAlone ? UiReach.Start : null));
-        else if (!isRow && !isItself && UiReach.Default is { } begin && UiReach.SinceOf(begin.Source.Owner) > gone.Since)
+        else if (!isRow && !isItself && UiReach.Default is { } begin && begin != heir
+            && begin.Source.Owner.Parent == heir.Source.Owner.Parent && UiReach.SinceOf(begin.Source.Owner) > gone.Since)
         {
-            // One view has given way to another, which has a beginning of its own.
+            // One row of buttons has given way to another, which has a beginning of its own.
             MoveTo(begin.Source.Owner, begin.ScreenBounds, Way.Passed);
         }
         else
