@@ -112,8 +112,10 @@ internal sealed class UiFocus
         // What has come in this very frame is there already, and what has come back takes its frame back.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        if (Framed is { Opener: { } opener } framed && (framed.Came >= Way.Found || !framed.IsThere && HeirOf(framed) == null))
+        if (Framed is { Came: >= Way.Found, Opener: { } opener })
             Framed = opener;
+        else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
+            Framed = Remaining(closed.Origin) ?? closed;
         if (Spot is { } spot)
             Stay(Framed!, spot);
         else if (Framed is { IsThere: false } gone && HeirOf(gone) is { } heir)
@@ -194,6 +196,10 @@ internal sealed class UiFocus
             MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
         }
     }
+
+    /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
+    private static FramedControl? Remaining(FramedControl? origin) =>
+        origin == null || origin.IsThere || UiReach.Marked == null && HeirOf(origin) != null ? origin : Remaining(origin.Origin);
 
     /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
     private static Spot? SpotOf(SceneObject target)
