@@ -138,17 +138,17 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void What_asks_to_be_held_leaves_the_question_to_be_read()
+    public void What_has_to_rest_first_shows_so_on_its_button_and_leaves_the_question_to_be_read()
     {
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, "PadSouth");
         hand.Press();
         Open(KQ_MBType.TwoButton).Owner.Add<Proposal>();
         hand.StrikeOn(1.5f, 2);
-        game.Picture("held", 0);
+        game.Picture("resting", 0);
 
         Rect Place(string name) => game.Widget(name).Get<Widget>()!.ScreenBounds;
-        Assert.True(Place("tooltip").Max.Y < Place("confirm").Y);
+        Assert.Equal(Place("confirm"), Place("shade"));
     }
 
     [Fact]
