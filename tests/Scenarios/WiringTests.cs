@@ -66,7 +66,7 @@ public sealed class WiringTests
 
     // An added step has no name of its own.
     private static bool IsTaken(StepRow row) =>
-        Has(Game, row.Step > KQ_AccountCtrl.STEP.Count ? $@"StepOf\(nameof\({row.Handler}\)\)" : $@"\b{row.Step}");
+        Has(Game, row.Step > KQ_AccountCtrl.STEP.Count ? $@"(StepOf|Mention)\(nameof\({row.Handler}\)" : $@"\b{row.Step}");
 
     private static IEnumerable<string> KindsOf<T>() =>
         typeof(T).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(T)) && !type.IsAbstract).Select(type => type.Name);
