@@ -14,13 +14,13 @@ internal sealed class Intent
 
     private static readonly Vector2 Nowhere = new(float.MaxValue);
 
-    private Stroke latest = new(Key.None, Nowhere, null, null, float.MinValue);
+    private Stroke latest = new(Key.None, Nowhere, null, false, null, float.MinValue);
 
     /// <summary>When that was let go.</summary>
     private float restsSince = float.MinValue;
     private bool strikesOn;
 
-    /// <summary>What he has struck like that has paid already, or closed a window that lay over other buttons.</summary>
+    /// <summary>He has paid, or closed a window that lay over other buttons, and his hand has not rested since.</summary>
     private bool isSpent;
     private float changedAt = float.MinValue;
 
@@ -71,8 +71,11 @@ internal sealed class Intent
     public bool Press(Vector2 point, SceneObject? target)
     {
         var before = latest;
-        bool isSame = Vector2.Distance(point, before.Point) <= Slip;
-        Strike(Key.None, point, target, isSame);
+        bool isOnButton = target.OrNone()?.Get<Button>().Exists() == true;
+        bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
+        if (!isSame && isOnButton && before.IsOnButton)
+            LeadOn();
+        Strike(Key.None, point, target, isSame, isOnButton);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }
 
@@ -83,8 +86,8 @@ internal sealed class Intent
             restsSince = Time.Watched;
     }
 
-    /// <summary>Whoever leads the frame on means what he presses there.</summary>
-    public void LeadOn() => latest = latest with { Key = Key.None };
+    /// <summary>Whoever leads the frame on, or goes from one button to another, means what he presses there.</summary>
+    public void LeadOn() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
@@ -93,8 +96,8 @@ internal sealed class Intent
     /// <param name="hasStrayed">Whether the focus frame has come there from something else that went.</param>
     public bool WantsRest(SceneObject target, bool hasStrayed = false)
     {
-        bool wantsRest = strikesOn && Reaction > 0
-            && (hasStrayed || Proposal.Costs(target) && (isSpent || Proposal.IsUnasked(target)));
+        bool wantsRest = Reaction > 0
+            && (strikesOn && hasStrayed || Proposal.Costs(target) && (Proposal.IsUnasked(target) ? strikesOn : isSpent));
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }
@@ -102,16 +105,16 @@ internal sealed class Intent
     /// <summary>Different keys may press the same.</summary>
     private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : UiKeyboard.MeaningOf(key);
 
-    private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame)
+    private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var front = UiReach.Front;
         strikesOn = isSame && Rested < 1;
-        isSpent = strikesOn && (isSpent || HasClosed(latest.Window) && !(front?.Since >= latest.At));
-        (latest, restsSince, Unheard) = (new(key, point, target, front, Time.Watched), float.MaxValue, null);
+        isSpent = isSpent && Rested < 1 || strikesOn && HasClosed(latest.Window) && !(front?.Since >= latest.At);
+        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, front, Time.Watched), float.MaxValue, null);
     }
 
     private static bool HasClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };
 
     /// <param name="Window">In which it was pressed.</param>
-    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, Arrival? Window, float At);
+    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Window, float At);
 }

@@ -477,6 +477,30 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("touch", "touch", 0, 200)]
+    [InlineData("touch", "touch", 120, 0)]
+    [InlineData("mouse", "Enter")]
+    [InlineData("Enter", "Escape")]
+    [InlineData("PadSouth", "PadEast")]
+    public void Who_has_paid_and_strikes_on_with_two_keys_or_fingers_in_turn_pays_once(string way, string other, float x = 0, float y = 0)
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        Player.Press(Key.Tab);
+        Hand buying = new(Player, way), drumming = new(Player, other, new Vector2(x, y));
+        buying.Press();
+        Proposal.HoldPurse();
+        for (int i = 0; i < 10; i++)
+        {
+            Player.Pass(0.2f);
+            (i % 2 == 0 ? drumming : buying).Press();
+        }
+
+        Assert.Equal("buy", Heard());
+    }
+
+    [Theory]
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
     public void What_the_player_has_opened_himself_hears_him_strike_on(string way)
     {

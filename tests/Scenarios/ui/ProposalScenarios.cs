@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What comes while a player strikes on costs him nothing, and hears him as soon as he holds it.</summary>
+/// <summary>What comes while a player strikes on costs him nothing, and hears him as soon as he means it.</summary>
 public sealed class ProposalScenarios : IDisposable
 {
     private const float Pause = 1;
