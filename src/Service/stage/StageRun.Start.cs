@@ -91,7 +91,13 @@ public sealed partial class StageRun
     }
 
     /// <summary>A scene has opened on his screen. A game that had not heard the answer would have loaded the account before.</summary>
-    internal static void OpenedOn(Hero hero) => Heard(Read(hero));
+    internal static void OpenedOn(Hero hero)
+    {
+        Heard(Read(hero));
+
+        // The intro has no start that would end the try before.
+        NoteLosses(hero.Service.Db, hero.Account);
+    }
 
     /// <summary>Takes a part of what the start costs, or refuses the call.</summary>
     public void Charge(Ledger ledger, Price line)

@@ -226,14 +226,17 @@ public sealed partial class StageRun
 
     private static void Forget(Database db, long account)
     {
-        db.Execute(
-            $"""
-            INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
-            SELECT character, stage_id, paid_gold, paid_exp FROM stage_run WHERE free AND account = {account}
-            """);
+        NoteLosses(db, account);
         db.Execute($"DELETE FROM stage_run WHERE account = {account}");
         Buffs.EndConsumables(db, account);
     }
+
+    /// <summary>Keeps what a free run has been paid, since the next try there is not paid that again.</summary>
+    private static void NoteLosses(Database db, long account) => db.Execute(
+        $"""
+        INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
+        SELECT character, stage_id, paid_gold, paid_exp FROM stage_run WHERE free AND account = {account}
+        """);
 
     private static StageRun? Read(LocalService service, long account) =>
         Hero.Any(service, service.Db.Scalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero

@@ -186,17 +186,29 @@ public sealed class StageCallTests : RunningService
     {
         long held = Amount(gold);
         Start(Boss, tutorial: 1);
-        Assert.Equal([30, 30, 40], new[] { Earn(30), Earn(20), Earn(40) });
+        Assert.Equal([30, 30, 40], new[] { Gain(30), Gain(20), Gain(40) });
         Start(Boss, tutorial: 1);
-        Assert.Equal([40, 50], new[] { Earn(10), Earn(50) });
+        Assert.Equal([40, 50], new[] { Gain(10), Gain(50) });
         Finish(Boss, 200, 0);
-        Assert.Equal([40 + 200, 40 + 200], new[] { Amount(gold) - held, Earn(300) });
+        Assert.Equal([40 + 200, 40 + 200], new[] { Amount(gold) - held, Gain(300) });
 
-        long Earn(long total)
+        long Gain(long total)
         {
-            player.Call(CallTable.Find("kq_stage_earned")!.Value, "01", player.Account, hero, Boss, total, 0L);
+            Earn(Boss, total, 0);
             return Amount(gold) - held;
         }
+    }
+
+    [Fact]
+    public void An_intro_that_a_crash_has_ended_takes_nothing_from_the_victory_in_the_next()
+    {
+        (player, hero) = LogInVeteran("Ben", 1);
+        Earn(Intro, 0, 20);
+        player.LogIn();
+        player.Call(kq_load_buffs, "01", player.Account, hero);
+        Earn(Intro, 0, 30);
+        Finish(Intro, 0, 90);
+        Assert.Equal(20 + 90, Experience);
     }
 
     [Fact]
@@ -323,6 +335,9 @@ public sealed class StageCallTests : RunningService
 
     private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0, int tutorial = 0) =>
         player.Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, tutorial);
+
+    private void Earn(int stage, long won, long experience) =>
+        player.Call(CallTable.Find("kq_stage_earned")!.Value, "01", player.Account, hero, stage, won, experience);
 
     private JsonNode Finish(int stage, long won, long experience, int success = 1, int second = 20, int runs = 1, int potions = 0) =>
         player.Change(
