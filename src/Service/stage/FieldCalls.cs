@@ -45,6 +45,10 @@ internal static class FieldCalls
             var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
             run.PayUpTo(ledger, request.lGold, request.lExp);
             run.LowerPotionsTo(ledger, request.lPotion);
+
+            // The answer has no place for the notice.
+            if (ledger.MailNotice != KQ_MailPreviewMsgType.None)
+                PersonalNotices.TellOfMail(sender.Service, sender.Account);
         }
 
         sender.Connection.Send(new CS_SAVESTAGERESOURCE_ACK

@@ -306,6 +306,20 @@ public sealed class StageCallTests : RunningService
         }
     }
 
+    [Fact]
+    public void Whoever_reaches_a_level_in_a_room_that_saves_on_the_way_is_told_of_the_letter_for_it()
+    {
+        Arrange((holder, ledger) =>
+            ledger.AddExperience(holder, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - 1 - holder.Experience));
+        Start(Cleared);
+        using var chat = player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_CHANNEL, 1));
+        using var room = player.Enter(login => login.nMapID = Cleared);
+        chat.Drain();
+        new CS_SAVESTAGERESOURCE_REQ { nIndex = 1, lExp = 1 }.Send(room);
+        room.Next<CS_SAVESTAGERESOURCE_ACK>();
+        Assert.Contains(CS_PROTOCOL.CS_FRIEND_ACK, chat.Drain());
+    }
+
     private static long Number(JsonNode reply, int table, string column) => KQ_JSONCtrl.GetLONG(reply[$"table{table}"]?[0], column, -1);
 
     private static IEnumerable<int> Grades(JsonNode start) => start.Rows("table2").Select(row => KQ_JSONCtrl.GetINT(row, "Item Grade"));
