@@ -20,13 +20,14 @@ internal sealed class Intent
     private float restsSince = float.MinValue;
     private bool strikesOn;
 
-    /// <summary>He has paid, or closed a window that lay over other buttons, and his hand has not rested since.</summary>
+    /// <summary>He has paid, or closed what has come of that, and his hand has not rested since.</summary>
     private bool isSpent;
+    private float paidAt = float.MaxValue;
     private float changedAt = float.MinValue;
 
     public Intent()
     {
-        Scenes.Emptied += () => isSpent = false;
+        Scenes.Emptied += () => (isSpent, paidAt) = (false, float.MaxValue);
 
         // Whoever waits for a scene has not rested.
         Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
@@ -58,7 +59,7 @@ internal sealed class Intent
             NoteChange();
     }
 
-    public void NotePayment() => isSpent = true;
+    public void NotePayment() => (isSpent, paidAt) = (true, Time.Watched);
 
     /// <summary>Whether the key, which presses something, can be meant for that.</summary>
     public bool Press(Key key)
@@ -109,12 +110,13 @@ internal sealed class Intent
     {
         var front = UiReach.Front;
         strikesOn = isSame && Rested < 1;
-        isSpent = isSpent && Rested < 1 || strikesOn && HasClosed(latest.Window) && !(front?.Since >= latest.At);
-        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, front, Time.Watched), float.MaxValue, null);
+        isSpent = isSpent && Rested < 1 || strikesOn && HasClosed(latest.Gain) && !(front?.Since >= latest.At);
+        var gain = front?.Since >= paidAt ? front : null;
+        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, gain, Time.Watched), float.MaxValue, null);
     }
 
     private static bool HasClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };
 
-    /// <param name="Window">In which it was pressed.</param>
-    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Window, float At);
+    /// <param name="Gain">The window in which it was pressed, if that has come since the player paid.</param>
+    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Gain, float At);
 }
