@@ -45,6 +45,17 @@ public sealed class WorldMapScenarios : IDisposable
         player.RunTo(KQ_Constant.m_strSceneTown);
     }
 
+    [Theory]
+    [InlineData(13, "Frost and Flame")]
+    [InlineData(15, "The Green Marches")]
+    public void The_map_leads_from_a_finished_chapter_to_the_next_until_that_has_been_begun(int level, string chapter)
+    {
+        var player = OnMap(level);
+        player.Account.GetCharacterDB()!.a_iChapterID = 1;
+        AtRest(player.GoTo("ui_scene_skill").GoTo(Map));
+        Assert.Equal(chapter, player.TextOf("chapterTitle"));
+    }
+
     [Fact]
     public void A_stage_is_prepared_played_and_leaves_stars_an_open_node_and_its_extra_reward()
     {

@@ -247,6 +247,10 @@ public partial class KQ_StageUI : KQ_UIBase
         {
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
+
+            // Whoever has come to the end of a chapter goes on in the next.
+            if (GetMyLastStage() is { a_vNext: { } vNext } vLast && vLast.a_iChapter == m_vCHAR?.a_iChapterID)
+                m_vCHAR.a_iChapterID = vNext.a_iChapter;
         }
 
         m_vCHAR?.NormalizeChapterID();
