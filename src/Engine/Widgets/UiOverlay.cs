@@ -24,7 +24,7 @@ internal sealed class UiOverlay
     private TextPlate? tipPlate;
     private Component? tipCause;
     private bool isTipForPad;
-    private Widget? hiddenKeycap;
+    private (Widget? Own, Widget? Amber) hiddenKeycaps;
     private float tipDue;
 
     public void Update(Ui ui)
@@ -72,15 +72,22 @@ internal sealed class UiOverlay
         return null;
     }
 
+    private static Widget? KeycapOf(Spot? button) => button?.Source.Owner.Get<Button>().OrNone()?.Keycap;
+
     private void UpdateFrame(Spot? focus)
     {
         frame.OrNone()?.Owner.SetActive(focus != null);
-        var keycap = focus?.Source.Owner.Get<Button>().OrNone()?.Keycap;
-        if (keycap != hiddenKeycap)
+
+        // What presses the amber button over a fight is for the framed one now, which shows its sign.
+        var amber = focus is { } signed && IsSign(signed) ? UiReach.Default : null;
+        var keycaps = (KeycapOf(focus), KeycapOf(amber));
+        if (keycaps != hiddenKeycaps)
         {
-            hiddenKeycap.OrNone()?.Alpha = 1;
-            keycap.OrNone()?.Alpha = 0;
-            hiddenKeycap = keycap;
+            hiddenKeycaps.Own.OrNone()?.Alpha = 1;
+            hiddenKeycaps.Amber.OrNone()?.Alpha = 1;
+            keycaps.Item1.OrNone()?.Alpha = 0;
+            keycaps.Item2.OrNone()?.Alpha = 0;
+            hiddenKeycaps = keycaps;
         }
 
         if (focus is not { } spot)

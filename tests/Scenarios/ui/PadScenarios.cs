@@ -175,6 +175,12 @@ public sealed class PadScenarios : IDisposable
         player.WaitFor(() => player.CanTap("result_window/previous"));
         player.Picture("given up", afterSeconds: 1.5f);
         Assert.Equal("retry", player.Framed?.Name);
+
+        // What Select would press is told by one sign alone.
+        var amber = player.Framed!.Get<Button>()!;
+        player.Press(Key.PadLeft);
+        player.Picture("led on");
+        Assert.Equal((false, 0), (player.Framed == amber.Owner, amber.Keycap!.Alpha));
     }
 
     private static void Begin(Player player)
