@@ -9,6 +9,7 @@ internal sealed class UiOverlay
     private const float FrameMargin = 6;
     private const float ShadeAlpha = 0.5f;
     private const float HintSeconds = 2;
+    private const float Swelling = 0.8f;
 
     // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the end.
     private const float TipSeconds = 8;
@@ -34,7 +35,9 @@ internal sealed class UiOverlay
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
         UpdateShade(ui.Intent.Unheard.OrNone() is { } unheard ? SpotOf(spots, unheard) : null, 1 - ui.Intent.Rested);
-        var struck = ui.Blows.Unheard is ({ } target, var at) && Time.Watched - at < HintSeconds ? SpotOf(spots, target) : null;
+        var (target, at) = ui.Blows.Unheard;
+        float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
+        var struck = hint > 0 && target.Exists() ? SpotOf(spots, target) : null;
         if ((struck ?? focus) is { } signed && IsSign(signed))
             UpdateTip(signed, delay: 0, float.PositiveInfinity);
         else
@@ -42,6 +45,9 @@ internal sealed class UiOverlay
             var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
             UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, TipSeconds);
         }
+
+        // Whoever has struck a button in vain cannot miss the sign of the key that presses it.
+        tip.OrNone()?.Owner.LocalScale = Vector3.One * (struck == null ? 1 : 1 + Swelling * hint);
     }
 
     private static Spot? SpotOf(ReadOnlySpan<Spot> spots, SceneObject target)

@@ -179,8 +179,10 @@ public sealed class PadScenarios : IDisposable
         // What Select would press is told by one sign alone.
         var amber = player.Framed!.Get<Button>()!;
         player.Press(Key.PadLeft);
-        player.Picture("led on");
+        player.Press(Key.PadSouth);
+        player.Picture("led on", afterSeconds: 0.1f);
         Assert.Equal((false, 0), (player.Framed == amber.Owner, amber.Keycap!.Alpha));
+        Assert.True(player.Widget("tooltip").LocalScale.X > 1.5f);
     }
 
     private static void Begin(Player player)
