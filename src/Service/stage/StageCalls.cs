@@ -88,7 +88,8 @@ internal static class StageCalls
         Refusal.Unless(run is { Stage.a_eType: mission, Sweeps: 0 });
         var ledger = call.LedgerOf(hero.Account);
         run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"));
-        return new Reply().Table(new Row { ["Gold"] = run.PaidGold, ["EXP"] = run.PaidExperience, ["Levelup Mail"] = ledger.MailNotice });
+        var (gold, experience) = run.PaidHere;
+        return new Reply().Table(new Row { ["Gold"] = gold, ["EXP"] = experience, ["Levelup Mail"] = ledger.MailNotice });
     }
 
     [Answers(KQ_API.kq_stage_result)]

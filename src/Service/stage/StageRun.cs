@@ -89,6 +89,11 @@ public sealed partial class StageRun
 
     public long PaidExperience { get; private set; }
 
+    /// <summary>Without what the free runs before it have been paid.</summary>
+    public (long Gold, long Experience) PaidHere => Db.Query(
+        $"SELECT gold, exp FROM free_run WHERE {IsFree} AND character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
+        row => (PaidGold - row.Long("gold"), PaidExperience - row.Long("exp"))).Append((PaidGold, PaidExperience)).First();
+
     /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
     public bool IsSettled { get; }
 
@@ -141,13 +146,7 @@ public sealed partial class StageRun
     }
 
     /// <summary>The first victory pays all that its window shows, also after free runs that were lost.</summary>
-    public void ForgetLosses()
-    {
-        foreach (var (gold, experience) in Db.Query(
-            $"SELECT gold, exp FROM free_run WHERE {IsFree} AND character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
-            row => (row.Long("gold"), row.Long("exp"))))
-            (PaidGold, PaidExperience) = (PaidGold - gold, PaidExperience - experience);
-    }
+    public void ForgetLosses() => (PaidGold, PaidExperience) = PaidHere;
 
     public void LowerPotionsTo(Ledger ledger, long stock)
     {

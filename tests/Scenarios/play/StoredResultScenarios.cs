@@ -74,6 +74,35 @@ public sealed class StoredResultScenarios : StageEnd
             service.Db.Scalar<long>($"SELECT exp FROM character WHERE account = {open}")));
     }
 
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Adventure, true)]
+    [InlineData(Trial)]
+    public void An_account_that_is_loaded_again_after_a_pause_shows_what_it_has_shown(int stage, bool hasLostForFree = false)
+    {
+        var ada = Enter("Ada", stage);
+        long account = ada.Account.a_lSerialNO;
+        if (hasLostForFree)
+        {
+            scenario.InService(service =>
+            {
+                var (hero, row) = (Hero.Current(service, account)!, StageRun.RowOf(stage)!);
+                StageRun.Open(hero, row, free: true).PayUpTo(new Ledger(service, account, ""), 50, 50);
+                return StageRun.Open(hero, row, free: true);
+            });
+            ada.Run(ada.Account.Load(null));
+        }
+
+        Reach(ada, Moment.Pause).Pass(1);
+        var shown = Shown();
+        ada.Run(ada.Account.Load(null));
+        Assert.Equal(shown, Shown());
+        ada.LeaveStage();
+        ada.AssertInSync();
+
+        (long Gold, long Experience) Shown() => (ada.Account.a_lGold, ada.Account.GetCharacterDB()!.a_lEXP);
+    }
+
     [Fact]
     public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
     {
