@@ -62,6 +62,8 @@ public partial class KQ_GamePanelCtrl
 
     public long GetNotSavedGold() => Math.Max(0, (Earner?.GetTotalStageGold() ?? 0) - m_lSavedGold);
 
+    public long GetSavedExp() => (Earner?.GetTotalStageExp() ?? 0) - GetNotSavedExp();
+
     public long GetSavedGold() => (Earner?.GetTotalStageGold() ?? 0) - GetNotSavedGold();
 
     /// <summary>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Orvane.Service;
 using static Orvane.Wire.KQ_API;
 
@@ -101,6 +102,33 @@ public sealed class StoredResultScenarios : StageEnd
         ada.AssertInSync();
 
         (long Gold, long Experience) Shown() => (ada.Account.a_lGold, ada.Account.GetCharacterDB()!.a_lEXP);
+    }
+
+    [Theory]
+    [InlineData(Trial)]
+    [InlineData(Battlefield)]
+    public void What_a_field_earns_behind_its_window_is_shown_there_once_it_is_stored(int stage)
+    {
+        if (stage == Battlefield)
+            scenario.AdvanceTo(11, 10);
+        var ada = Enter("Ada", stage);
+        long account = ada.Account.a_lSerialNO;
+        long before = Gold();
+        Reach(ada, Moment.Pause).Pass(1);
+        Assert.Equal((30, 30), (Gold() - before, Shown()));
+        for (int i = 0; i < 3; i++)
+        {
+            Earn(ada);
+            for (int step = 0; step < 40; step++, ada.Step())
+                Assert.InRange(Shown(), 30, Gold() - before);
+        }
+
+        ada.Pass(4);
+        Assert.Equal((120, 120), (Gold() - before, Shown()));
+
+        long Gold() => scenario.InService(service => new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
+
+        long Shown() => long.Parse(ada.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text, NumberStyles.AllowThousands);
     }
 
     [Fact]

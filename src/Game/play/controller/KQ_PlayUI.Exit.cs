@@ -71,7 +71,7 @@ public partial class KQ_PlayUI
         // What the window of a field tells of is saved with it. A pause sends no more than that, so that nothing covers its buttons.
         m_fUnsaved = bPause ? m_fUnsaved : SecondsBetweenSaves;
         if (Mode.SavesOnTheWay)
-            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            vWindow.Start(SaveWhatItTells(vWindow));
 
         if (bPause)
             SetPause(true);

@@ -5,6 +5,7 @@ namespace Orvane.Game;
 public partial class KQ_PlayUI
 {
     private const float SecondsBetweenSaves = 60;
+    private const float SecondsBetweenShownSaves = 3;
 
     // What a fallen hero has set flying may still win the run for him.
     private const float SecondsToTurnTheTide = 3;
@@ -160,6 +161,16 @@ public partial class KQ_PlayUI
         Account.DoAPI_STAGE_RESULT_ITEM(
             bSubjugateType: false, bWon, vRow.a_iID, iRepeatCount: 1, (int)((a_vGamePanel.OrNone()?.a_fTimer ?? 0) + 1),
             vHero.a_lStageGold + vHero.a_lBonusGold, vHero.a_lStageEXP + vHero.a_lBonusEXP, bTutorial: false, onFinish);
+
+    /// <summary>The fight may go on behind the window, which tells only what is stored.</summary>
+    private IEnumerator SaveWhatItTells(KQ_ResultCtrl vWindow)
+    {
+        while (!vWindow.IsClosing)
+        {
+            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            yield return Wait.Seconds(SecondsBetweenShownSaves);
+        }
+    }
 
     /// <summary>A field has no end of its own, and a crash must not cost the whole stay.</summary>
     private void SaveNowAndThen()

@@ -226,16 +226,16 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(vField.CountOf(this), m_strValueKEY, m_iShownKills = iKills);
     }
 
-    // Companions strike on for him, and a blow may land after the window has opened.
+    // Companions strike on for him, and a blow may land after the window has opened. It is told once it is stored.
     private void UpdateFieldGains()
     {
-        if (IsGraded || Mode is not FieldMode || m_vMainChar.OrNone()?.a_vCharacterDB is not { } vHero)
+        if (IsGraded || Mode is not FieldMode || Stage.OrNone()?.a_vGamePanel.OrNone() is not { } vPanel)
             return;
 
-        if (vHero.GetTotalStageExp() > m_vExp.Basic)
-            ResetTimeExp(vHero.GetTotalStageExp());
+        if (vPanel.GetSavedExp() > m_vExp.Basic)
+            ResetTimeExp(vPanel.GetSavedExp());
 
-        if (vHero.GetTotalStageGold() > m_vGold.Basic)
-            ResetTimeGold(vHero.GetTotalStageGold());
+        if (vPanel.GetSavedGold() > m_vGold.Basic)
+            ResetTimeGold(vPanel.GetSavedGold());
     }
 }
