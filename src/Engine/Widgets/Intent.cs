@@ -20,14 +20,14 @@ internal sealed class Intent
     private float restsSince = float.MinValue;
     private bool strikesOn;
 
-    /// <summary>He has paid, or closed what has come of that, and his hand has not rested since.</summary>
+    /// <summary>He has paid, or closed the window in which he got something, and his hand has not rested since.</summary>
     private bool isSpent;
-    private float paidAt = float.MaxValue;
+    private float paidAt = float.MinValue;
     private float changedAt = float.MinValue;
 
     public Intent()
     {
-        Scenes.Emptied += () => (isSpent, paidAt) = (false, float.MaxValue);
+        Scenes.Emptied += () => isSpent = false;
 
         // Whoever waits for a scene has not rested.
         Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
@@ -111,12 +111,12 @@ internal sealed class Intent
         var front = UiReach.Front;
         strikesOn = isSame && Rested < 1;
         isSpent = isSpent && Rested < 1 || strikesOn && HasClosed(latest.Gain) && !(front?.Since >= latest.At);
-        var gain = front?.Since >= paidAt ? front : null;
+        var gain = front?.Since - paidAt < UiFocus.WindowSeconds ? front : null;
         (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, gain, Time.Watched), float.MaxValue, null);
     }
 
     private static bool HasClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };
 
-    /// <param name="Gain">The window in which it was pressed, if that has come since the player paid.</param>
+    /// <param name="Gain">The window in which it was pressed, if the player has paid there, or it came of that.</param>
     private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Gain, float At);
 }

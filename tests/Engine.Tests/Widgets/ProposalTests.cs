@@ -321,7 +321,8 @@ public class ProposalTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Who_strikes_what_he_got_away_and_on_pays_for_nothing_that_lies_beneath(string way)
+    [InlineData("touch", true)]
+    public void Who_strikes_what_he_got_away_and_on_pays_for_nothing_that_lies_beneath(string way, bool paysAgain = false)
     {
         Show($"""
             {Shop}
@@ -335,6 +336,12 @@ public class ProposalTests : InterfaceTest
         Proposal.HoldPurse();
         Root.Descendant("got")!.SetActive(true);
         Player.Pass(4);
+        if (paysAgain)
+        {
+            Proposal.HoldPurse();
+            Player.Pass(4);
+        }
+
         new Hand(Player, way, new Vector2(-100, 0)).StrikeOn(2, 4);
         Assert.Equal("buy ok", Heard());
     }

@@ -161,14 +161,23 @@ public sealed class FourPlayersScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Comes_from_a_keeper_to_the_fight_by_as_many_presses_as_there_are_buttons(string way)
+    [InlineData("Enter", KQ_ContentsMoveNPCType.adventure)]
+    [InlineData("PadSouth", KQ_ContentsMoveNPCType.adventure)]
+    [InlineData("Enter", KQ_ContentsMoveNPCType.dayli)]
+    [InlineData("PadSouth", KQ_ContentsMoveNPCType.dayli)]
+    public void Comes_from_a_keeper_to_the_fight_by_as_many_presses_as_there_are_buttons(string way, KQ_ContentsMoveNPCType keeper)
     {
-        player = scenario.StartInTown(level: 12);
+        player = scenario.StartInTown(level: 30);
         player.Feed.ReactionSeconds = 0.35f;
-        player.Town.MoveToNPC(KQ_ContentsMoveNPCType.adventure);
-        player.RunTo(KQ_Constant.m_strSceneStage);
+
+        // What he has claimed before has nothing to do with it.
+        player.Client.MakeCurrent();
+        Proposal.HoldPurse();
+        player.Pass(20);
+        player.Town.MoveToNPC(keeper);
+        player.WaitFor(
+            () => !KQ_ResMGR.a_inst.a_bIsSwitching && (Scenes.Current == KQ_Constant.m_strSceneStage || player.Front != null),
+            Player.FramesToAScene);
         var hand = new Hand(player, way);
         int presses = 0;
         for (; presses < 30 && !player.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
@@ -178,7 +187,8 @@ public sealed class FourPlayersScenarios : IDisposable
             player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         }
 
-        Assert.InRange(presses, 1, 4);
+        // A dungeon has a page on itself, and two things to choose.
+        Assert.InRange(presses, 1, keeper == KQ_ContentsMoveNPCType.dayli ? 8 : 4);
     }
 
     private Hand On(string way, string button) => new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
