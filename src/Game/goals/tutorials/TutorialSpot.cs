@@ -9,7 +9,7 @@ public sealed class TutorialSpot : Component
     /// <summary>The words at the pointer.</summary>
     [TextKey] public string? Caption { get; set; }
 
-    /// <summary>Run when the step's message has been read.</summary>
+    /// <summary>Run as the spot is shown.</summary>
     public List<Callback> Begun { get; } = [];
 
     /// <summary>Run by a click into the hole. Without any, a click anywhere goes on.</summary>
