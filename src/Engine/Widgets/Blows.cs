@@ -8,6 +8,9 @@ internal sealed class Blows
     /// <summary>Whether the player strikes in this scene.</summary>
     public bool IsFight { get; set; }
 
+    /// <summary>Tells which key to press instead of the blow.</summary>
+    public string? Advice { get; set; }
+
     /// <summary>He has struck Enter there too, though it does nothing.</summary>
     public bool StrikesEnter { get; private set; }
 

@@ -19,7 +19,8 @@ public sealed class Proposal : Component
     public static bool IsUnderHand(in Rect place) => Ui.Current.Intent.HasPressedIn(place);
 
     /// <summary>In this scene the player strikes, and what comes up over it hears no key that does.</summary>
-    public static void BeginFight() => Ui.Current.Blows.IsFight = true;
+    /// <param name="advice">The key of a text that tells whoever strikes there in vain to press {0}.</param>
+    public static void BeginFight(string? advice = null) => (Ui.Current.Blows.IsFight, Ui.Current.Blows.Advice) = (true, advice);
 
     /// <summary>The player has paid, or may be about to: the strokes that have begun by now take nothing with a price.</summary>
     public static void HoldPurse() => Ui.Current.Intent.NotePayment();

@@ -9,7 +9,7 @@ internal sealed class UiOverlay
     private const float FrameMargin = 6;
     private const float ShadeAlpha = 0.5f;
     private const float HintSeconds = 2;
-    private const float Swelling = 0.8f;
+    private const float Swelling = 0.4f;
 
     // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the end.
     private const float TipSeconds = 8;
@@ -25,6 +25,7 @@ internal sealed class UiOverlay
     private TextPlate? tipPlate;
     private Component? tipCause;
     private bool isTipForPad;
+    private string? tipAdvice;
     private (Widget? Own, Widget? Amber) hiddenKeycaps;
     private float tipDue;
 
@@ -39,14 +40,14 @@ internal sealed class UiOverlay
         float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
         var struck = hint > 0 && target.Exists() ? SpotOf(spots, target) : null;
         if ((struck ?? focus) is { } signed && IsSign(signed))
-            UpdateTip(signed, delay: 0, float.PositiveInfinity);
+            UpdateTip(signed, delay: 0, float.PositiveInfinity, struck == null ? null : ui.Blows.Advice);
         else
         {
             var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
             UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, TipSeconds);
         }
 
-        // Whoever has struck a button in vain cannot miss the sign of the key that presses it.
+        // Whoever has struck a button in vain cannot miss which key presses it.
         tip.OrNone()?.Owner.LocalScale = Vector3.One * (struck == null ? 1 : 1 + Swelling * hint);
     }
 
@@ -119,11 +120,12 @@ internal sealed class UiOverlay
         shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
 
-    private void UpdateTip(Spot? cause, float delay, float seconds)
+    /// <param name="advice">The key of a text about the sign that would stand there.</param>
+    private void UpdateTip(Spot? cause, float delay, float seconds, string? advice = null)
     {
-        if (cause?.Source != tipCause || Input.ByPad != isTipForPad)
+        if (cause?.Source != tipCause || Input.ByPad != isTipForPad || advice != tipAdvice)
         {
-            (tipCause, isTipForPad, tipDue) = (cause?.Source, Input.ByPad, Time.Running + delay);
+            (tipCause, isTipForPad, tipAdvice, tipDue) = (cause?.Source, Input.ByPad, advice, Time.Running + delay);
             tip.OrNone()?.Owner.SetActive(false);
         }
 
@@ -148,12 +150,13 @@ internal sealed class UiOverlay
         }
 
         // The sign of a key sits where the button has it, which the frame covers. A gamepad's is a plate already.
-        bool isSign = IsSign(cause);
+        bool isSign = IsPlainSign(cause);
         var padding = isSign ? SignPadding : TipPadding;
         tipPlate.OrNone()?.Padding = 2 * padding.X;
         tip.SpriteName = !isSign ? "tooltip" : Input.ByPad ? "" : "keycap";
-        tipText.Apply(Theme.Texts[isSign && !Input.ByPad ? "keycap" : "small"]);
-        tipText.Text = TextOf(cause.Source);
+        tipText.Apply(Theme.Texts[isSign && !Input.ByPad ? "keycap" : tipAdvice == null ? "small" : "value"]);
+        string text = TextOf(cause.Source);
+        tipText.Text = tipAdvice == null ? text : Localization.Format(tipAdvice, text);
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
         // With no room to spare, the least change of measure would push the last letter onto a line of its own.
@@ -173,12 +176,16 @@ internal sealed class UiOverlay
         // Where there is room, above its cause, so that the pointer does not hide it; but above a button stands what it answers.
         var over = cause.ScreenBounds;
         var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
-        float lift = IsSign(cause) ? -over.Height / 2 : (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
+        float lift = IsPlainSign(cause)
+            ? -over.Height / 2
+            : (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
         var centre = over.Centre + new Vector2(0, MathF.Abs(over.Centre.Y + lift) <= limit.Y ? lift : -lift);
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
 
     private static bool IsSign(in Spot cause) => cause.Source is TouchArea && Ui.Current.Blows.AreKeptFrom(cause.Source.Owner);
+
+    private bool IsPlainSign(in Spot cause) => tipAdvice == null && IsSign(cause);
 
     private static string TextOf(Component cause) => cause switch
     {

@@ -182,7 +182,7 @@ public sealed class PadScenarios : IDisposable
         player.Press(Key.PadSouth);
         player.Picture("led on", afterSeconds: 0.1f);
         Assert.Equal((false, 0), (player.Framed == amber.Owner, amber.Keycap!.Alpha));
-        Assert.True(player.Widget("tooltip").LocalScale.X > 1.5f);
+        Assert.StartsWith("Press ", player.TextOf("tooltip"));
     }
 
     private static void Begin(Player player)
