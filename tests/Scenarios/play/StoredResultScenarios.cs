@@ -104,6 +104,18 @@ public sealed class StoredResultScenarios : StageEnd
         (long Gold, long Experience) Shown() => (ada.Account.a_lGold, ada.Account.GetCharacterDB()!.a_lEXP);
     }
 
+    [Fact]
+    public void Experience_that_was_stored_unheard_counts_once_when_the_account_is_loaded_again()
+    {
+        var ada = Enter("Ada", Adventure);
+        scenario.Switches.Fail(CallTable.Find("kq_stage_earned")!.Value, Fault.Lost, 9);
+        Reach(ada, Moment.Pause).Pass(1);
+        long shown = ada.Account.GetCharacterDB()!.a_lEXP;
+        scenario.Switches.ClearFaults();
+        ada.Run(ada.Account.Load(null));
+        Assert.Equal(shown, ada.Account.GetCharacterDB()!.a_lEXP);
+    }
+
     [Theory]
     [InlineData(Trial)]
     [InlineData(Battlefield)]

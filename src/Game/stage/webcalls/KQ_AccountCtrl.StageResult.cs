@@ -7,6 +7,9 @@ public partial class KQ_AccountCtrl
 {
     private const int FirstOptionColumn = 9;
 
+    // A room's saves are numbered from 1.
+    private const int SaveWithoutRoom = 0;
+
     /// <summary>Reports the drops of a successful run, and then its result. <paramref name="onFinish"/> runs however that ended.</summary>
     public IEnumerator DoAPI_STAGE_RESULT_ITEM(
         bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
@@ -22,8 +25,11 @@ public partial class KQ_AccountCtrl
     /// <summary>
     /// Has a run that may still go on paid for what it has brought so far. Nobody waits for this, since the result pays whatever is left.
     /// </summary>
-    public IEnumerator DoAPI_STAGE_EARNED(int iStageID, long lGold, long lEXP) =>
-        Mention(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
+    public IEnumerator DoAPI_STAGE_EARNED(int iStageID, long lGold, long lEXP)
+    {
+        Stage?.a_vGamePanel.OrNone()?.a_dicSavePacket[SaveWithoutRoom] = KQ_SendResourceType.Resource;
+        return Mention(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
+    }
 
     /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
     public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) => CloseOnce(
@@ -38,7 +44,9 @@ public partial class KQ_AccountCtrl
         if (!IsGoodEnvelope(vRESULT, bERROR) || vRESULT["table1"]?[0] is not { } vPaid)
             return;
 
-        Stage?.a_vGamePanel.OrNone()?.SetSavedResource(KQ_JSONCtrl.GetLONG(vPaid, "EXP"), KQ_JSONCtrl.GetLONG(vPaid, "Gold"));
+        var vPanel = Stage?.a_vGamePanel.OrNone();
+        vPanel?.a_dicSavePacket.Remove(SaveWithoutRoom);
+        vPanel?.SetSavedResource(KQ_JSONCtrl.GetLONG(vPaid, "EXP"), KQ_JSONCtrl.GetLONG(vPaid, "Gold"));
         m_iLevelupMail |= KQ_JSONCtrl.GetINT(vPaid, "Levelup Mail");
     }
 
