@@ -6,6 +6,7 @@ internal sealed class UiOverlay
     private const float TipDelay = 0.4f;
     private const float TipWidth = 320;
     private const float TipGap = 8;
+    private const float SignHeight = 18;
     private const float FrameMargin = 6;
     private const float ShadeAlpha = 0.5f;
     private const float HintSeconds = 2;
@@ -178,7 +179,7 @@ internal sealed class UiOverlay
         var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
         float lift = IsPlainSign(cause)
             ? -over.Height / 2
-            : (over.Height / 2 + TipGap + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
+            : (over.Height / 2 + (tipAdvice == null ? TipGap : SignHeight) + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
         var centre = over.Centre + new Vector2(0, MathF.Abs(over.Centre.Y + lift) <= limit.Y ? lift : -lift);
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
