@@ -4,7 +4,8 @@ namespace Orvane.Scenarios;
 
 public sealed class TutorialScenarios : IDisposable
 {
-    private const string Town = KQ_Constant.m_strSceneTown;
+    private const string Town = KQ_Constant.m_strSceneTown, Map = "ui_scene_stage";
+    private const string Call = "Somebody is asking for you in town.";
 
     private readonly Scenario scenario = new() { Meets = Meets.Tutorials };
 
@@ -61,10 +62,6 @@ public sealed class TutorialScenarios : IDisposable
         player = scenario.Restart(player);
         player.Persist(() => Scenes.Current == Town);
         player.WaitForText("Welcome to Orvane");
-
-        ReadUpToTheSpot(player.GoTo(KQ_Constant.m_strSceneInven));
-        player.Press(Key.Enter);
-        player.RunTo(Town).WaitForText("Welcome to Orvane");
     }
 
     [Fact]
@@ -146,19 +143,33 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void The_way_to_a_lesson_in_town_is_pointed_out_on_the_map_and_in_a_stages_window()
+    public void Whoever_is_on_his_way_into_a_fight_hears_once_of_a_lesson_in_town_and_goes_on()
     {
         var player = StartBefore(10600);
-        ReadUpToTheSpot(player.GoTo("ui_scene_stage"));
-        var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
-        Assert.NotNull(spot.Locate());
+        player.GoTo(Map).WaitForText(Call);
+        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
+        map.OnSTAGE(10700, true);
+        player.Picture("called_to_town", 0.6f);
+        player.Press(Key.Enter);
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
 
-        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(10600, true);
-        player.Pass(1);
-        Assert.True(player.Shows("Webbed Wood"));
-        Assert.NotNull(spot.Locate());
-        player.Tap("tutorialHole");
-        player.WaitFor(() => Scenes.Current == Town, Player.FramesToAScene);
+        player.Win().LeaveStage().GoTo(Town);
+        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null);
+        player.GoTo(Map).Pass(1);
+        Assert.False(player.Shows(Call));
+    }
+
+    [Fact]
+    public void A_lesson_waits_until_its_place_is_open_and_teaches_no_member_what_a_guild_is()
+    {
+        using var world = new Scenario(setup: new() { Timetable = true });
+        world.AdvanceTo(13);
+        var player = world.StartInTown(level: 30, prepare: (hero, _) => Orvane.Service.Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        (Tutorials.a_vCanEXEC[(int)Suppression], Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild]) = (true, true);
+        Assert.Equal(Count, Tutorials.FindAvailableTutorial());
+
+        world.AdvanceTo(14, 1);
+        player.WaitFor(() => Tutorials.FindAvailableTutorial() == Suppression, 1200);
     }
 
     [Fact]

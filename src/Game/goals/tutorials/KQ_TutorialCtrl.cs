@@ -6,12 +6,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     /// <summary>By a step's "iROOT".</summary>
     [Needed] public TutorialSpot[] m_vTutorial = [];
 
-    /// <summary>The one step of a screen on which the due tutorial has nothing to show.</summary>
-    [Needed] public TutorialSpot m_vGotoSquareUI = null!;
-
     [Needed] public TutorialVeil m_vVeil = null!;
-
-    public int m_iGotoSquareMsgID;
 
     private KQ_TutorialTYPE m_eTYPE = KQ_TutorialTYPE.Count;
     private KQ_TutorialData[] m_vDATA = [];
@@ -24,7 +19,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
-    private TutorialSpot? StepSpot => (Step == null ? m_vGotoSquareUI : m_vTutorial.At(Step.a_iROOT)).OrNone();
+    private TutorialSpot? StepSpot => Step == null ? null : m_vTutorial.At(Step.a_iROOT).OrNone();
 
     public bool Treats(KQ_TutorialTYPE eTYPE) => !m_bTreated && m_eTYPE == eTYPE;
 
@@ -100,7 +95,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     private void ResetMessage()
     {
         Show(null);
-        var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
+        var iMsgID = Step?.a_iMsgID ?? 0;
 
         // What there is to see or to press is explained where it is, so that a step takes one press.
         if (StepSpot is { IsPlace: true } vSight && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])

@@ -57,6 +57,7 @@ public partial class KQ_TutorialMGR
     {
         KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vCharacter),
         KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vCharacter),
+        KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
         _ => false,
     };
 

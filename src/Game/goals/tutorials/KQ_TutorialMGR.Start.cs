@@ -10,9 +10,14 @@ public partial class KQ_TutorialMGR
     /// <summary>Whether a teacher pays for what his lesson will have the player do. Its price is 0 until then.</summary>
     public bool Treats(KQ_TutorialTYPE eTYPE) => a_vTutorialCTRL?.Treats(eTYPE) == true;
 
+    private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
+
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
-    /// <summary>For a screen that has started. A tutorial that has nothing to show here sends the player to town.</summary>
+    /// <summary>
+    /// For a screen that has started. Of a tutorial that begins in the town the player only hears once, since he has come here for
+    /// something else.
+    /// </summary>
     public void BeginTutorial()
     {
         if (!Screen.Exists() || FindAvailableTutorial() is not (< KQ_TutorialTYPE.Count and var eTYPE))
@@ -20,8 +25,11 @@ public partial class KQ_TutorialMGR
 
         if (KQ_TutorialUIData.GetData(Screen.a_eUITYPE, eTYPE) is { } vRow)
             ResetTutorial(eTYPE, vRow.a_iINDEX, vRow.a_iPAUSE);
-        else
-            ResetTutorial(KQ_TutorialTYPE.Count, 0, -1);
+        else if (m_eAnnounced != eTYPE)
+        {
+            m_eAnnounced = eTYPE;
+            Screen.SimpleMessageBox(Localization.Get("text_key_tutorial_town"));
+        }
     }
 
     /// <summary>For the window that a tutorial has led to: runs the steps behind this screen's pause.</summary>
@@ -60,6 +68,16 @@ public partial class KQ_TutorialMGR
     {
         if (m_vGROUPs[(int)eTYPE] is not { } vGroups
             || (eTYPE == KQ_TutorialTYPE.Reinforce && (vCharDB.GetGearItem(KQ_EquipPart.cape) is not { } vCape || !Growth.CanGrow(vCape))))
+            return false;
+
+        // The lesson of a place with hours waits until it is open. Whoever has just signed in does not know them yet.
+        var ePlace = eTYPE switch
+        {
+            KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
+            KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
+            _ => KQ_StageType.mission,
+        };
+        if (KQ_LinkResourceData.ClosedUntil(ePlace) is { } eTimetable && Screen?.GetBattleSchedule(eTimetable, out _, out _) == true)
             return false;
 
         // A full bag refuses a run for gear, to which these lead, and while they run the player can't get at the bag to make room.
