@@ -3,8 +3,8 @@ namespace Orvane.Dev;
 /// <summary>The developers' scene "dev_options": opens the option screens in each of their states.</summary>
 public class OptionsShowcase : KQ_UIBase
 {
-    /// <summary>It passes for the world map, where the review question may be asked.</summary>
-    public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
+    /// <summary>It passes for the town, where the review question may be asked.</summary>
+    public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.SquareUI;
 
     public void ShowSingleLanguageMenu()
     {

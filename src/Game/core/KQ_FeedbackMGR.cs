@@ -10,7 +10,7 @@ public class KQ_FeedbackMGR : KQ_Manager
     [TextKey] private const string LaterKey = "text_key_ui_feedback_afterwards";
     [TextKey] private const string NeverKey = "text_key_ui_feedback_donot";
 
-    // On arrival one thing after another is shown, and some of them the service has to send first.
+    // On arrival one thing after another is shown, and some of them the service has to send first. Whoever is about something is not asked.
     private const float SecondsOfCalm = 2;
 
     private bool m_bAskFlag = true;
@@ -20,11 +20,9 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     private static KQ_ResMGR Stored => KQ_ResMGR.a_inst;
 
-    /// <summary>The town or the world map with nothing open over it, so that the question interrupts nothing.</summary>
+    /// <summary>The town with nothing open over it. On the world map a player is on his way into a fight.</summary>
     private static KQ_UIBase? IdleScreen =>
-        Screen is { a_eUITYPE: KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI, a_bShowsPopup: false } vScreen
-            ? vScreen
-            : null;
+        Screen is { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vScreen && vScreen.EnableKeyINPUT() ? vScreen : null;
 
     /// <summary>A player who cleared the stage before this device knew of it is never asked.</summary>
     public void CheckAlreadyClearUser()
@@ -93,8 +91,8 @@ public class KQ_FeedbackMGR : KQ_Manager
             return;
         }
 
-        m_fCalm = m_bAskFlag && IdleScreen is { a_vUICamera: not { Enabled: false } } ? m_fCalm + Time.Delta : 0;
-        if (m_fCalm < SecondsOfCalm)
+        m_fCalm = m_bAskFlag && IdleScreen != null ? m_fCalm + Time.Delta : 0;
+        if (Math.Min(m_fCalm, Input.SecondsAtRest) < SecondsOfCalm)
             return;
 
         switch (Stored.a_eFeedbackFlag)
