@@ -243,7 +243,8 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("sweeping", 0.2f);
         player.Back();
         player.WaitFor(() => player.CanTap("done"), frames: 10);
-        player.Picture("swept");
+        player.Picture("swept", 0.5f);
+        Assert.True(player.Shows("Level up!"));
 
         // The hero has four gold boosts, each worth half of a plain run.
         const int Paid = 10 * 1112 + 4 * 278;

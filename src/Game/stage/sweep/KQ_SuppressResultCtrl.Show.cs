@@ -19,6 +19,7 @@ public partial class KQ_SuppressResultCtrl
     [Needed] public Label[] m_vResultGradeLabel = [];
 
     public Label? m_vLevelLabel;
+    public SceneObject? m_vNewLevel;
     public Label? m_vEXPLabel;
     public ProgressBar? m_vLevelBar;
 
@@ -33,6 +34,7 @@ public partial class KQ_SuppressResultCtrl
     private KQ_CharacterDB m_vTempCHAR = null!;
     private KQ_MissionBase? m_vLevelMission;
     private int m_iCurrentMeritPoint;
+    private (int First, int Told, int Shown) m_vLevels;
     private long m_lCurrentPercent = -1;
     private bool m_bHurried;
 
@@ -50,6 +52,9 @@ public partial class KQ_SuppressResultCtrl
         foreach (var (iRow, (btRun, vItems)) in vRuns.Index())
         {
             AddAcquisitionITEM(btRun, vItems);
+            if (!m_bHurried || iRow == vRuns.Count - 1)
+                CelebrateLevel();
+
             for (var fWaited = 0f; fWaited < RowSeconds && !m_bHurried; fWaited += Time.Delta)
             {
                 ShowTotals((iRow + fWaited / RowSeconds) / vRuns.Count);
@@ -124,9 +129,25 @@ public partial class KQ_SuppressResultCtrl
             m_vEXPLabel.OrNone()?.Owner.Get<ScaleTween>().OrNone()?.Restart();
 
         m_lCurrentPercent = lPercent;
+        m_vLevels.Shown = m_vTempCHAR.a_iLevel;
         ResetRemainLevel();
         m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
         m_vTempCHAR.UpdateSTATs();
+    }
+
+    /// <summary>Ten runs may bring several, which are told together.</summary>
+    private void CelebrateLevel()
+    {
+        if (m_vLevels.Shown <= m_vLevels.Told)
+            return;
+
+        m_vLevels.Told = m_vLevels.Shown;
+        var iLevels = m_vLevels.Shown - m_vLevels.First;
+        ResetFormatKEY(
+            m_vNewLevel.OrNone()?.Find<Label>(alsoInactive: true),
+            iLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up", iLevels);
+        m_vNewLevel.OrNone()?.SetActive(true);
+        Sounds.Play("ui_levelup");
     }
 
     private void ResetMissionCTRL()
@@ -152,6 +173,7 @@ public partial class KQ_SuppressResultCtrl
     private void ClearTotals()
     {
         (m_lTotalGold, m_lTotalExp, m_lAutoSellTotal, m_iCurrentMeritPoint, m_bHurried) = (0, 0, 0, 0, false);
+        m_vNewLevel.OrNone()?.SetActive(false);
         Array.Clear(m_iGradeCount);
         Array.ForEach(m_vResultGradeLabel, vLabel => vLabel.Owner.SetActive(false));
         m_vResultMerit.OrNone()?.Owner.SetActive(false);

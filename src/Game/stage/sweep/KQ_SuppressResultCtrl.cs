@@ -45,6 +45,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalText(m_vStage.a_strNameKey));
         m_vTempCHAR = KQ_CharacterDB.CreateDB(null, null, null, null, m_vCHAR.a_lEXP, (byte)m_vCHAR.a_iID, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
+        m_vLevels.First = m_vLevels.Told = m_vTempCHAR.a_iLevel;
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
         ResetWealth(m_vTicketLabel, Account.a_iBoostSUPPRESSIONPoint);
         SuppressButtonsLock(true);
