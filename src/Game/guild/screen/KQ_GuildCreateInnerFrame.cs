@@ -45,7 +45,9 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         m_vInputGuildName.MaxLength = Basic(GuildNameMaxlen);
         UpdateGuildNameLength(m_vInputGuildName);
         m_vPriceNotice.Owner.SetActive(strStage != "");
-        ResetFormatKEY(m_vPriceNotice, "text_key_ui_create_guild_price_notice", Basic(CreatePrice), strStage);
+        ResetFormatKEY(
+            m_vPriceNotice, HasCleared(TryCreateRequireStage) ? "text_key_guild_price_notice" : "text_key_ui_create_guild_price_notice",
+            Basic(CreatePrice), strStage);
         m_vConditions.ResetLabels();
         m_vCreateButton.Show(Basic(CreatePrice));
     }

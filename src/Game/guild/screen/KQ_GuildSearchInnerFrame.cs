@@ -25,7 +25,7 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     public void Redraw()
     {
         var strStage = StageNameOf(KQ_GuildBasicType.TryJoinRequireStage);
-        m_vJoinConditionLabel.Owner.SetActive(strStage != "");
+        m_vJoinConditionLabel.Owner.SetActive(strStage != "" && !HasCleared(KQ_GuildBasicType.TryJoinRequireStage));
         ResetFormatKEY(m_vJoinConditionLabel, "text_key_ui_join_guild_price_notice", strStage);
     }
 
