@@ -36,9 +36,6 @@ public static class Words
     /// <summary>The largest unit that is not zero: "5d".</summary>
     public static string LargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan).Take(1));
 
-    /// <summary>Without the name of the minutes, for a format that ends with it: "1d2h5".</summary>
-    public static string SpanToBareMinutes(TimeSpan vSpan) => $"{Join("", Counted(UnitsOf(vSpan)[..2]))}{vSpan.Minutes}";
-
     /// <summary>How long ago something was, by the largest unit, each of which has a format of its own.</summary>
     public static void ShowAgo(Label? vLabel, TimeSpan vAge, string strDaysKEY, string strHoursKEY, string strMinutesKEY)
     {

@@ -125,7 +125,7 @@ public sealed class EarningTests
 
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
         foreach (var (minutes, age) in ((int, string)[])
-            [(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "0m ago")])
+            [(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "Just now")])
         {
             row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
             Assert.Equal(age, row.m_vTimeLabel!.Text);

@@ -39,16 +39,14 @@ public sealed class DisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3_725, "1h2m5s", "1h2m5s", "1h2")]
-    [InlineData(59, "59s", "59s", "0")]
-    [InlineData(3_600, "1h0s", "1h0m0s", "1h0")]
-    [InlineData(90_000, "1h0s", "1d1h0m0s", "1d1h0")]
-    [InlineData(93_900, "2h5m0s", "1d2h5m0s", "1d2h5")]
-    [InlineData(0, "0s", "No reign yet", "0")]
-    public void Notices_reigns_and_whispers_tell_a_time_in_units_of_their_own(int seconds, string notice, string reign, string whisper) =>
-        Assert.Equal((notice, reign, whisper), (
-            KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds),
-            Words.SpanToBareMinutes(TimeSpan.FromSeconds(seconds))));
+    [InlineData(3_725, "1h2m5s", "1h2m5s")]
+    [InlineData(59, "59s", "59s")]
+    [InlineData(3_600, "1h0s", "1h0m0s")]
+    [InlineData(90_000, "1h0s", "1d1h0m0s")]
+    [InlineData(93_900, "2h5m0s", "1d2h5m0s")]
+    [InlineData(0, "0s", "No reign yet")]
+    public void Notices_and_reigns_tell_a_time_in_units_of_their_own(int seconds, string notice, string reign) =>
+        Assert.Equal((notice, reign), (KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds)));
 
     [Fact]
     public void A_line_from_ahead_of_the_clock_is_of_this_moment() =>

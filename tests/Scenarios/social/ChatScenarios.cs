@@ -153,11 +153,11 @@ public sealed class ChatScenarios : IDisposable
         Assert.NotNull(bo.Seek("unread"));
         bo.Tap("chat");
         bo.WaitAndTap("whisperTab");
-        bo.WaitForText("1d1h0m ago");
+        bo.WaitForText("1d 1h ago");
         bo.Picture("rooms");
         bo.TapInRow("word 23");
         bo.WaitFor(() => Lines(bo).Count == 20);
-        Assert.All(Items(bo), item => Assert.Equal("1d1h0m ago", item.m_vDateTime.Text));
+        Assert.All(Items(bo), item => Assert.Equal("1d 1h ago", item.m_vDateTime.Text));
 
         // Neither a third player's whisper nor a live one may end up in the wrong place when the room is drawn again.
         OpenWhispersWith(cy, "Bo");
@@ -367,11 +367,11 @@ public sealed class ChatScenarios : IDisposable
         ada.Tap("chat");
         ada.Pass(0.5f);
         Say(ada, "Good evening");
-        ada.WaitForText("0m ago");
+        ada.WaitForText("Just now");
         scenario.Advance(TimeSpan.FromHours(1));
-        ada.WaitForText("60m ago", 1200);
+        ada.WaitForText("1h ago", 1200);
         scenario.Advance(TimeSpan.FromHours(24));
-        ada.WaitForText("1d1h0m ago", 1200);
+        ada.WaitForText("1d 1h ago", 1200);
     }
 
     [Fact]
@@ -383,7 +383,7 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitFor(() => ada.HasRead("psst"));
         ada.Tap("chat");
         ada.WaitAndTap("whisperTab");
-        ada.WaitForText("0m ago");
+        ada.WaitForText("Just now");
         scenario.Advance(TimeSpan.FromMinutes(5));
         ada.WaitForText("5m ago");
 

@@ -19,10 +19,8 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     [Needed] public Sprite m_vUI = null!;
 
     private DateTime m_vWriteTime;
-    private bool m_bInRoom;
 
-    /// <param name="bInRoom">It belongs to an open conversation, whose ages are written as in the list of conversations.</param>
-    public void Show(KQ_ChatInfo vInfo, bool bOwn, bool bInRoom)
+    public void Show(KQ_ChatInfo vInfo, bool bOwn)
     {
         var bPlain = vInfo.a_eShowType == SHOW_TYPE.None;
         var bDated = bPlain || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
@@ -31,7 +29,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
             : vInfo.a_eShowType is SHOW_TYPE.Announce or SHOW_TYPE.Friend ? "text_key_chat_filter_show_off_notice_msg"
             : "text_key_chat_filter_show_off_msg",
             vInfo.a_strMSG);
-        (m_vWriteTime, m_bInRoom) = (vInfo.a_vWriteTime, bInRoom);
+        m_vWriteTime = vInfo.a_vWriteTime;
         SetTimeLabel();
         m_vHead.Owner.SetActive(bDated);
 
@@ -67,14 +65,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
 
     public float CalcHeight() => Owner.Get<Widget>()!.Height;
 
-    public void SetTimeLabel()
-    {
-        var vAge = KQ_ChatInfo.AgeOf(m_vWriteTime);
-        if (m_bInRoom || vAge.Days > 0)
-            KQ_WhisperRoomCtrl.ShowAge(m_vDateTime, vAge);
-        else
-            m_vDateTime.SetNumbers("text_key_chat_datetime", vAge.Hours * 60 + vAge.Minutes);
-    }
+    public void SetTimeLabel() => KQ_WhisperRoomCtrl.ShowAge(m_vDateTime, KQ_ChatInfo.AgeOf(m_vWriteTime));
 
     private static void ShowName(Label vUsed, Label vOther, string strName)
     {
@@ -96,8 +87,13 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 
     private static KQ_ChatCtrl? Window => Screen?.a_vChattingCTRL;
 
-    public static void ShowAge(Label vLabel, TimeSpan vAge) =>
-        vLabel.SetFormat("text_key_chat_datetime", Words.SpanToBareMinutes(vAge));
+    public static void ShowAge(Label vLabel, TimeSpan vAge)
+    {
+        if (vAge.TotalHours < 1)
+            vLabel.SetNumbers("text_key_chat_datetime", vAge.Minutes);
+        else
+            vLabel.SetFormat("text_key_ui_format_ago", Words.SpanToMinutes(vAge));
+    }
 
     public void ResetINFO(KQ_WhisperRoom vRoom)
     {

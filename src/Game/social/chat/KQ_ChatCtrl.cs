@@ -306,7 +306,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     {
         if (Screen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNone() is not { } vItem)
             return;
-        vItem.Show(vInfo, bOwn, a_vSelcetWhisperRoom != null);
+        vItem.Show(vInfo, bOwn);
         m_lChatItem.Add(vItem);
         m_vEmpty.SetActive(false);
     }
