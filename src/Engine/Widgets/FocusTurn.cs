@@ -7,10 +7,13 @@ public sealed class FocusTurn : Component
     public int Turn { get; set; }
 
     /// <summary>The frame begins here where nothing answers to Enter, and Enter takes this while there is no frame.</summary>
-    public bool IsStart { get => field && Sign.OrNone()?.Active != false; set; }
+    public bool IsStart { get => field && Sign.OrNone()?.ActiveInTree != false; set; }
 
     /// <summary>What marks a choice that is yet to be made: the frame begins here only while it is shown.</summary>
     public SceneObject? Sign { get; set; }
+
+    /// <summary>A choice is yet to be made here, before anything else.</summary>
+    internal bool IsDue => IsStart && Sign.Exists();
 
     /// <summary>What lies below is a road: Tab, Right and Left follow it as it was laid, wherever it winds.</summary>
     public bool IsRoad { get; set; }

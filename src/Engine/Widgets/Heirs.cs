@@ -26,7 +26,7 @@ internal static class Heirs
         {
             if (gone.Origin?.Target.IsInside(around) == true)
                 return null;
-            if (IsShown(around) && NearestIn(around, gone.Place, gone.StruckAt) is { } heir)
+            if (IsShown(around) && Nearest(gone.Place, to => to.Source.Owner.IsInside(around), gone.StruckAt) is { } heir)
                 return heir;
         }
 
@@ -34,8 +34,7 @@ internal static class Heirs
     }
 
     /// <param name="since">What has come since then goes before all that was there.</param>
-    /// <param name="view">If given, only what it will show.</param>
-    public static Spot? NearestIn(SceneObject holder, Rect place, float since = float.MinValue, ScrollView? view = null)
+    public static Spot? Nearest(Rect place, Predicate<Spot> isMeant, float since = float.MinValue)
     {
         Spot? nearest = null;
         float least = float.MaxValue;
@@ -43,7 +42,7 @@ internal static class Heirs
         {
             float distance = Vector2.Distance(spot.ScreenBounds.Centre, place.Centre);
             distance += UiReach.SinceOf(spot.Source.Owner) < since ? Far : 0;
-            if (distance < least && spot.Source.Owner.IsInside(holder) && UiReach.CanFocus(spot) && view?.WillShow(spot) != false)
+            if (distance < least && isMeant(spot) && UiReach.CanFocus(spot))
                 (nearest, least) = (spot, distance);
         }
 

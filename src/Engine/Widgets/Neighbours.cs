@@ -33,7 +33,7 @@ internal static class Neighbours
             ahead.RemoveAll(to => rows.Exists() ? IsInRows(to) : !IsInPanelBeside(from, to));
 
         return (Closest(from, straight, direction) ?? Closest(from, ahead, direction)) is { } met
-            ? NotTheLast(FirstOnTheWayTo(met))
+            ? OpenBeside(NotTheLast(FirstOnTheWayTo(met)))
             : null;
 
         // Whoever comes to a group from outside meets the nearest of its row or column.
@@ -43,14 +43,21 @@ internal static class Neighbours
                 && !from.Source.Owner.IsInside(Heirs.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
-        // What comes last gives way to what lies before it, to the panel beside, and to what its row is there for.
+        // Whoever comes to a row of tabs, or to a list, meets the open one.
+        Spot OpenBeside(Spot met) => AreTogether(from, met) ? met : controls
+            .Where(to => AreTogether(met, to) && UiReach.IsOpen(to) && IsInSight(to)
+                && to.Source.Owner.Get<Button>()!.Style == met.Source.Owner.Get<Button>().OrNone()?.Style)
+            .FirstOrDefault(met);
+
+        // What comes last gives way to what lies before it, to the panel beside, and to what its row is there for; on the way down also to
+        // what lies behind it.
         Spot NotTheLast(Spot met)
         {
             bool isSideways = direction.X != 0;
             var row = met.Source.Owner.Parent;
             if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.Parent == row)
                 return met;
-            return ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : StandsBefore(met, to, direction))
+            return ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || StandsBefore(met, to, direction))
                 .Concat(controls.Where(to => !isSideways && to.Source.Owner.Parent == row))
                 .FirstOrDefault(to => FocusTurn.Of(to) < FocusTurn.Of(met), met);
         }
@@ -76,6 +83,9 @@ internal static class Neighbours
                 : Rect.Between(min with { X = bounds.Min.X }, max with { X = bounds.Max.X });
         }
     }
+
+    private static bool AreTogether(Spot one, Spot other) =>
+        one.Source.Owner.Parent == other.Source.Owner.Parent || Heirs.AreRows(one.Source.Owner, other.Source.Owner);
 
     private static bool IsInSight(Spot to) => to.Clip.Contains(to.ScreenBounds.Centre);
 

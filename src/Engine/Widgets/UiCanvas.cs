@@ -67,11 +67,23 @@ public sealed class UiCanvas
         {
             if (spot.TakesTouches && !spot.ScreenBounds.Intersect(spot.Clip).Intersect(box).IsEmpty
                 && spot.Source.Owner.FindAbove<UiRoot>().OrNone() is { Pinned: false } root && root.Depth > depth
-                && !IsFadedOut(spot.Source.Owner))
+                && AlphaOf(spot.Source.Owner) > Invisible)
                 return true;
         }
 
         return false;
+    }
+
+    /// <summary>Where the object takes touches, or would if it were switched on.</summary>
+    internal Spot? SpotOf(SceneObject target)
+    {
+        foreach (ref readonly var spot in Spots)
+        {
+            if (spot.Source is TouchArea && spot.Source.Owner == target)
+                return spot;
+        }
+
+        return null;
     }
 
     /// <summary>Every area that can be touched, back to front, and where: in its middle, or near an edge if that is covered.</summary>
@@ -87,6 +99,15 @@ public sealed class UiCanvas
     {
         ref readonly var world = ref owner.WorldMatrix;
         return new Matrix3x2(world.M11, world.M12, world.M21, world.M22, world.M41, world.M42);
+    }
+
+    /// <summary>With all that it is in.</summary>
+    internal static float AlphaOf(SceneObject? owner)
+    {
+        float alpha = 1;
+        for (; owner.Exists(); owner = owner.Parent)
+            alpha *= MathF.Min(owner.Get<Widget>().OrNone()?.Alpha ?? 1, 1);
+        return alpha;
     }
 
     internal static Matrix3x2 Between(SceneObject from, SceneObject? to) =>
@@ -144,17 +165,6 @@ public sealed class UiCanvas
         }
 
         watched.AddRange(open);
-    }
-
-    private static bool IsFadedOut(SceneObject? owner)
-    {
-        for (; owner.Exists(); owner = owner.Parent)
-        {
-            if (owner.Get<Widget>().OrNone() is { Alpha: <= Invisible })
-                return true;
-        }
-
-        return false;
     }
 
     // One list serves every level of the tree, and inserting keeps it in order without a sort that would make garbage.

@@ -34,6 +34,9 @@ internal sealed class UiFocus
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
 
+    /// <summary>What lies over its control will give it back.</summary>
+    public bool IsWaiting => Spot == null && Framed is { IsThere: true } && UiReach.CanOnlyHurry;
+
     private static Ui Ui => Ui.Current;
 
     private FramedControl? Framed
@@ -77,12 +80,12 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Notes that the control with the frame is being pressed. If that opens something beside it, the frame goes to its default choice;
-    /// not from a tab, and not if such a choice was on the screen before: there a player may be picking one thing after the other.
+    /// Notes that the control with the frame is being pressed. If that opens something beside it, the frame goes to what the player wants
+    /// there; not from a tab, and not if there was such a choice before: there he may be picking one thing after the other.
     /// </summary>
     public void ExpectChoice()
     {
-        bool picks = UiReach.HasDefault || Framed!.Target.Get<Button>() is { Style: "tab" };
+        bool picks = UiReach.HasChoice || Framed!.Target.Get<Button>() is { Style: "tab" };
         (Framed!.IsPressed, Framed.ChoiceDue) = (true, picks ? 0 : Time.Watched + ChoiceSeconds);
         window.Pressed = Framed;
         ExpectWindow();
@@ -141,7 +144,7 @@ internal sealed class UiFocus
     /// <summary>Puts the frame where a player would begin.</summary>
     private void Begin()
     {
-        if ((UiReach.Default ?? UiReach.Start) is { } choice)
+        if (UiReach.Start is { } choice)
             Bring(choice);
         else if (Time.Watched - orderedAt < WindowSeconds && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
@@ -162,7 +165,7 @@ internal sealed class UiFocus
     private void Stay(FramedControl framed, in Spot spot)
     {
         bool opens = Time.Watched < framed.ChoiceDue;
-        var start = opens ? UiReach.Default : framed.IsMakeshift ? UiReach.Default ?? UiReach.Start ?? UiReach.TopOfList : null;
+        var start = opens ? UiReach.Choice : framed.IsMakeshift ? UiReach.Start ?? UiReach.TopOfList : null;
         if (Input.AxesWereRead && framed.Came == Way.Found)
             Framed = null;
         else if (start is { } choice && choice.Source.Owner != framed.Target)
@@ -170,7 +173,7 @@ internal sealed class UiFocus
         else if (spot.Clip.Contains(spot.ScreenBounds.Centre))
             framed.Place = spot.ScreenBounds;
         else if (UiPointers.ScrollViewOf(framed.Target).OrNone() is { } view && !view.WillShow(spot)
-            && NearestIn(view.Owner, framed.Place, view: view) is { } seen)
+            && Nearest(framed.Place, to => to.Source.Owner.IsInside(view.Owner) && view.WillShow(to)) is { } seen)
             MoveTo(seen.Source.Owner, seen.ScreenBounds);
     }
 
@@ -183,7 +186,7 @@ internal sealed class UiFocus
 
         // Where one step after the other is confirmed, the frame waits for the next default choice. The same key must undo nothing.
         if (gone.IsConfirmed && (!standsInstead || UiReach.Marked != null))
-            Bring(UiReach.Default ?? (gone.IsLeftAlone ? UiReach.Start : null));
+            Bring(UiReach.Default ?? (gone.IsLeftAlone ? UiReach.Marked ?? Nearest(gone.Place, UiReach.IsOpen) : null));
         else if (!isRow && !isItself && UiReach.Default is { } begin && begin != heir
             && begin.Source.Owner.Parent == heir.Source.Owner.Parent && UiReach.SinceOf(begin.Source.Owner) > gone.Since)
         {
@@ -202,14 +205,6 @@ internal sealed class UiFocus
         origin == null || origin.IsThere || UiReach.Marked == null && HeirOf(origin) != null ? origin : Remaining(origin.Origin);
 
     /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
-    private static Spot? SpotOf(SceneObject target)
-    {
-        foreach (ref readonly var spot in Ui.Canvas.Spots)
-        {
-            if (spot.Source is TouchArea && spot.Source.Owner == target)
-                return UiReach.IsControl(target) && !UiReach.IsCovered(spot) ? spot : null;
-        }
-
-        return null;
-    }
+    private static Spot? SpotOf(SceneObject target) =>
+        Ui.Canvas.SpotOf(target) is { } spot && UiReach.IsControl(target) && !UiReach.IsCovered(spot) ? spot : null;
 }

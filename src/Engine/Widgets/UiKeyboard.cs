@@ -171,7 +171,7 @@ internal sealed partial class UiKeyboard
         if (!spot.TakesTouches)
         {
             // A button that is off keeps the key from all others, but not from what only wants to be hurried.
-            return UiReach.TakerOf(Key.Enter) is not { } taker || UiReach.IsControl(taker.Spot.Source.Owner);
+            return !UiReach.CanOnlyHurry;
         }
 
         if (spot.Source.Owner.Get<TextField>().OrNone() is { } field)
@@ -209,12 +209,13 @@ internal sealed partial class UiKeyboard
             && (slider.Nudge((int)direction.X) || !isPressed))
             return true;
 
-        var controls = Ui.Canvas.Spots.ToArray().Where(spot => spot == current || UiReach.CanFocus(spot))
+        var controls = Ui.Canvas.Spots.ToArray()
+            .Where(spot => spot == current || UiReach.CanFocus(spot) && (current != null || !UiReach.IsElsewhere(spot.Source.Owner)))
             .DistinctBy(static spot => spot.Source.Owner).ToList();
-        if (controls.Count == 0)
+        if (controls.Count == 0 || focus.IsWaiting)
             return false;
         if (current is not { } from)
-            FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
+            FocusOn(UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
         else if (key == Key.Tab)
             FocusOn(Next(ReadingOrder.Of(controls), from));
         else if ((focus.Before(direction) ?? Neighbours.Towards(direction, from, controls)) is { } next)

@@ -36,10 +36,10 @@ internal sealed class UiOverlay
         var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
-        UpdateShade(ui.Intent.Unheard.OrNone() is { } unheard ? SpotOf(spots, unheard) : null, 1 - ui.Intent.Rested);
+        UpdateShade(ui.Intent.Unheard.OrNone() is { } unheard ? ui.Canvas.SpotOf(unheard) : null, 1 - ui.Intent.Rested);
         var (target, at) = ui.Blows.Unheard;
         float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
-        var struck = hint > 0 && target.Exists() ? SpotOf(spots, target) : null;
+        var struck = hint > 0 && target.Exists() ? ui.Canvas.SpotOf(target) : null;
         if ((struck ?? focus) is { } signed && IsSign(signed))
             UpdateTip(signed, delay: 0, float.PositiveInfinity, struck == null ? null : ui.Blows.Advice);
         else
@@ -50,17 +50,6 @@ internal sealed class UiOverlay
 
         // Whoever has struck a button in vain cannot miss which key presses it.
         tip.OrNone()?.Owner.LocalScale = Vector3.One * (struck == null ? 1 : 1 + Swelling * hint);
-    }
-
-    private static Spot? SpotOf(ReadOnlySpan<Spot> spots, SceneObject target)
-    {
-        foreach (ref readonly var spot in spots)
-        {
-            if (spot.Source is TouchArea && spot.Source.Owner == target)
-                return spot;
-        }
-
-        return null;
     }
 
     private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)
@@ -103,6 +92,9 @@ internal sealed class UiOverlay
         frame = frame.OrNone() ?? NewSprite("focus");
         var bounds = spot.ScreenBounds.Intersect(spot.Clip).Grown(FrameMargin);
         frame.Size = Vector2.Max(Vector2.Zero, bounds.Size);
+
+        // What is coming or going would leave an empty frame.
+        frame.Alpha = UiCanvas.AlphaOf(spot.Source.Owner);
         frame.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
 

@@ -84,8 +84,8 @@ internal static class UiReach
         }
     }
 
-    /// <summary>Whether there is a button for Enter, be it switched off.</summary>
-    public static bool HasDefault
+    /// <summary>Whether there is a button for Enter, be it switched off, or one that the layout marks.</summary>
+    public static bool HasChoice
     {
         get
         {
@@ -95,9 +95,12 @@ internal static class UiReach
                     return true;
             }
 
-            return false;
+            return Marked != null;
         }
     }
+
+    /// <summary>Enter only hurries or dismisses what lies in front.</summary>
+    public static bool CanOnlyHurry => TakerOf(Key.Enter) is { Spot: var show } && !IsControl(show.Source.Owner);
 
     /// <summary>What Enter takes while nothing wears the frame; but if that is an offer, what costs nothing beside it.</summary>
     public static Spot? Default =>
@@ -123,20 +126,39 @@ internal static class UiReach
 
     private static float DistanceTo(in Spot one, in Spot other) => Vector2.Distance(one.ScreenBounds.Centre, other.ScreenBounds.Centre);
 
-    /// <summary>Where the frame begins if nothing answers to Enter.</summary>
-    public static Spot? Start => Marked ?? First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
+    /// <summary>
+    /// What the player comes for: a choice that is yet to be made, or else the amber button or what the layout marks, whichever can be had.
+    /// </summary>
+    public static Spot? Choice
+    {
+        get
+        {
+            var (amber, marked) = (Default, Marked);
+            return First(static owner => owner.FindAbove<FocusTurn>() is { IsDue: true })
+                ?? (IsReady(amber) || !IsReady(marked) ? amber ?? marked : marked);
+        }
+    }
+
+    /// <summary>Where the frame begins.</summary>
+    public static Spot? Start => Choice ?? First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
 
     public static Spot? Marked => First(IsMarked);
 
-    public static Spot? TopOfList =>
-        First(static owner => UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 });
+    /// <summary>The open or chosen row of a list, or else the uppermost.</summary>
+    public static Spot? TopOfList => First(static owner => IsRow(owner) && IsOpen(owner)) ?? First(IsRow);
+
+    /// <summary>Pressing it once more does nothing.</summary>
+    public static bool IsOpen(Spot spot) => IsOpen(spot.Source.Owner);
+
+    private static bool IsOpen(SceneObject target) =>
+        target.Get<Button>().OrNone() is { Chosen: true, Style: "tab" or "row" } && !target.Get<Toggle>().Exists();
 
     /// <summary>In sight if possible, so that no page turns away from the player; and never what may be regretted.</summary>
     public static Spot? FirstToRead
     {
         get
         {
-            var controls = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot))
+            var controls = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot) && !IsElsewhere(spot.Source.Owner))
                 .DistinctBy(static spot => spot.Source.Owner));
             controls.RemoveAll(static spot => spot.Source.Owner.Get<Button>() is { Style: "danger" });
             int seen = controls.FindIndex(static spot => spot.Clip.Contains(spot.ScreenBounds.Centre));
@@ -146,20 +168,34 @@ internal static class UiReach
 
     public static bool IsInSight(FocusTurn aside) => First(owner => AsideOf(owner) == aside) != null;
 
+    /// <summary>What can be had goes before what only tells why not.</summary>
     private static Spot? First(Predicate<SceneObject> isMeant)
     {
+        Spot? first = null;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            if (isMeant(spot.Source.Owner) && CanFocus(spot))
+            if (!isMeant(spot.Source.Owner) || !CanFocus(spot) || IsElsewhere(spot.Source.Owner))
+                continue;
+            if (IsReady(spot))
                 return spot;
+            first ??= spot;
         }
 
-        return null;
+        return first;
     }
+
+    private static bool IsReady(Spot? spot) =>
+        spot is { TakesTouches: true } ready && ready.Source.Owner.Get<Button>().OrNone() is not { Style: "barred" };
+
+    private static bool IsRow(SceneObject owner) =>
+        UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 };
 
     /// <summary>The frontmost button or binding that answers to a key, where the player is busy if there is one.</summary>
     public static (Spot Spot, bool IsBinding)? TakerOf(Key key) =>
         Ui.Keyboard.Aside.OrNone() is { } aside && TakerOf(key, aside) is { } taker ? taker : TakerOf(key, null);
+
+    /// <summary>It stands beside what the player is busy with.</summary>
+    public static bool IsElsewhere(SceneObject target) => AsideOf(target) is { } aside && aside != Ui.Keyboard.Aside.OrNone();
 
     public static FocusTurn? AsideOf(SceneObject? target) =>
         target.OrNone()?.FindAbove<FocusTurn>().OrNone() is { IsAside: true } aside ? aside : null;

@@ -9,6 +9,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     public SceneObject?[]? m_vBosses;
     /// <summary>By <see cref="KQ_RaidRewardKindType"/>.</summary>
     public KQ_RaidRewardSlotCtrl[] m_vCards = [];
+    /// <summary>Shown until a card is chosen.</summary>
+    [Needed] public SceneObject m_vAskReward = null!;
     /// <summary>By <see cref="KQ_RaidSlotInfo"/>.</summary>
     public KQ_RaidInviteSlotCtrl[] m_vSLOTs = [];
     [Needed] public KQ_RaidInviteFriendCtrl m_vFriendListCTRL = null!;
@@ -67,6 +69,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     public void SelectRewardResponse(KQ_RaidRewardKindType eKind)
     {
         m_vSelectReward = m_vCards.Where(vCard => vCard.DoSelectReward(eKind)).ToList().FirstOrDefault();
+        m_vAskReward.SetActive(!m_vSelectReward.Exists());
         ShowPrice();
     }
 

@@ -1,0 +1,107 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Whoever opens a window, and steers straight for what he has come for, is there in a few presses.</summary>
+public sealed class WayScenarios : IDisposable
+{
+    /// <summary>What a player presses from the town on, what he comes for, and how many steps that may take.</summary>
+    private static readonly (string Place, string Wanted, int Most)[] Ways =
+    [
+        ("items", "bigGrid/ui_item_small", 1),
+        ("items > gear/weapon", "grow", 0),
+        ("items > gear/ring", "reinforce", 4),
+        ("items > gear/weapon > grow", "bigGrid/ui_item_small", 0),
+        ("items > gear/weapon > reinforce", "reinforcePremium", 0),
+        ("items > gear/weapon > reinforce > reinforcePremium > confirm", "reinforcePremium", 0),
+        ("skills", "raiseGold", 0),
+        ("skills > airborne/first > raiseGold", "stat2", 2),
+        ("side/ancients", "Resource_register", 0),
+        ("side/costumes", "buy", 0),
+        ("side/guild", "searchTab", 0),
+        ("shop", "Free", 0),
+        ("shop > gearTab", "Free", 1),
+        ("shop > stonesTab", "cards/0", 2),
+        ("shop > packagesTab", "buy", 1),
+        ("mail", "collectAll", 0),
+        ("adventure > stage4", "start", 0),
+        ("adventure > chapters", "Chapter 8", 0),
+        ("kaya", "climb", 0),
+        ("daily", "dailyElements", 0),
+        ("valor", "trialStart", 0),
+        ("arena", "arenaStart", 0),
+        ("arena", "enterMelee", 2),
+        ("arena > arenaStart", "cancelMatch", 0),
+        ("raid > partyRaid", "card0", 0),
+        ("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
+        ("raid > liveRaid", "startRaid", 0),
+    ];
+
+    private readonly Scenario scenario = new(setup: new() { Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_frame_begins_close_to_what_the_player_has_come_for(bool byPad)
+    {
+        var player = scenario.StartInTown(level: 60, prepare: (_, ledger) =>
+            Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ticket_B, 0), (ticket_C, 0)));
+        player.Feed.ReactionSeconds = 0.35f;
+        List<string> faults = [];
+        foreach (var (place, wanted, most) in Ways)
+        {
+            player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Idle();
+            foreach (string button in place.Split(" > "))
+                Open(player, button, byPad);
+            var way = Steer(player, player.Widget(wanted), byPad);
+            if (way.Count - 1 > most)
+                faults.Add($"{place}: the way to {wanted} is {string.Join(", ", way)}");
+        }
+
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+    }
+
+    private static void Open(Player player, string button, bool byPad)
+    {
+        var target = player.Widget(button);
+        player.PressByKeys(target.Find<Button>()!.Owner, byPad ? Key.PadSouth : Key.Enter);
+        player.Pass(0.5f);
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.Idle().Pass(0.7f);
+        player.WaitFor(() => player.Framed != null, what: $"a frame after {button}");
+
+        // The first visit opens a page of help.
+        if (player.Seek("popup_inapp_webview") == null && player.Seek("popup_ad_screen") == null)
+            return;
+        player.Back();
+        player.Pass(0.7f);
+    }
+
+    /// <summary>Goes up or down to the target's height, then along it, and the other way where that leads no further.</summary>
+    private static List<string> Steer(Player player, SceneObject target, bool byPad)
+    {
+        List<string> way = [$"{player.Framed}"];
+        HashSet<(SceneObject?, Key)> tried = [];
+        while (way.Count < 12 && !(player.Framed is { } framed && (framed.IsInside(target) || target.IsInside(framed))))
+        {
+            var at = player.Framed;
+            var (from, to) = (at?.Get<Widget>()!.ScreenBounds ?? default, target.Get<Widget>()!.ScreenBounds);
+            var (aside, up) = (to.Centre.X > from.Centre.X ? Key.Right : Key.Left, to.Centre.Y > from.Centre.Y ? Key.Up : Key.Down);
+            bool isLevel = from.Min.Y < to.Max.Y && to.Min.Y < from.Max.Y;
+            var key = isLevel == tried.Add((at, isLevel ? aside : up)) ? aside : up;
+            player.Press(!byPad ? key : key switch
+            {
+                Key.Up => Key.PadUp,
+                Key.Down => Key.PadDown,
+                Key.Left => Key.PadLeft,
+                _ => Key.PadRight,
+            });
+            player.Pass(0.3f);
+            way.Add($"{key} to {player.Framed}");
+        }
+
+        return way;
+    }
+}
