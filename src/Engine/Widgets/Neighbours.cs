@@ -11,8 +11,8 @@ internal static class Neighbours
     {
         if (direction.X != 0 && from.Source.Owner.FindAbove<FocusTurn>().OrNone() is { IsRoad: true } road)
         {
-            int next = controls.IndexOf(from) + (int)direction.X;
-            return next >= 0 && next < controls.Count && controls[next].Source.Owner.IsInside(road.Owner) ? controls[next] : null;
+            int place = controls.IndexOf(from) + (int)direction.X;
+            return place >= 0 && place < controls.Count && controls[place].Source.Owner.IsInside(road.Owner) ? controls[place] : null;
         }
 
         var rows = UiPointers.ScrollViewOf(from.Source.Owner);
@@ -30,11 +30,18 @@ internal static class Neighbours
             straight.InsertRange(0, Ahead(mostAside: float.MaxValue).Where(IsInRows).Take(1));
 
         if (direction.X != 0)
-            ahead.RemoveAll(to => rows.Exists() ? IsInRows(to) : !IsInPanelBeside(from, to));
+            ahead.RemoveAll(to => IsInRows(to) || (!rows.Exists() || FocusTurn.Of(to) > 0) && !IsInPanelBeside(from, to));
 
-        return (Closest(from, straight, direction) ?? Closest(from, ahead, direction)) is { } met
-            ? OpenBeside(NotTheLast(FirstOnTheWayTo(met)))
-            : null;
+        // The panel beside also goes before what stands straight ahead beyond their window.
+        var (next, beside) = (Closest(from, straight, direction), Closest(from, ahead, direction));
+        if (next?.Source.Owner is not { } far
+            || direction.X != 0 && beside is { } near && !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner)))
+            next = beside;
+        return next is { } met ? OpenBeside(NotTheLast(FirstOnTheWayTo(NextInRing(met)))) : null;
+
+        // Of those that stand round something, the next one is a little aside.
+        Spot NextInRing(Spot far) => far.Source.Owner.Parent != from.Source.Owner.Parent ? far
+            : ahead.Where(to => to.Source.Owner.Parent == far.Source.Owner.Parent && StandsBefore(far, to, direction)).FirstOrDefault(far);
 
         // Whoever comes to a group from outside meets the nearest of its row or column.
         Spot FirstOnTheWayTo(Spot far) => controls
@@ -54,8 +61,8 @@ internal static class Neighbours
         Spot NotTheLast(Spot met)
         {
             bool isSideways = direction.X != 0;
-            var row = met.Source.Owner.Parent;
-            if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.Parent == row)
+            var row = met.Source.Owner.Parent!;
+            if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.IsInside(row))
                 return met;
             return ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || StandsBefore(met, to, direction))
                 .Concat(controls.Where(to => !isSideways && to.Source.Owner.Parent == row))

@@ -168,20 +168,26 @@ internal static class UiReach
 
     public static bool IsInSight(FocusTurn aside) => First(owner => AsideOf(owner) == aside) != null;
 
-    /// <summary>What can be had goes before what only tells why not.</summary>
+    /// <summary>As they are read; but what can be had goes before what only tells why not, and what is in sight before the rest.</summary>
     private static Spot? First(Predicate<SceneObject> isMeant)
     {
         Spot? first = null;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            if (!isMeant(spot.Source.Owner) || !CanFocus(spot) || IsElsewhere(spot.Source.Owner))
-                continue;
-            if (IsReady(spot))
-                return spot;
-            first ??= spot;
+            if (isMeant(spot.Source.Owner) && CanFocus(spot) && !IsElsewhere(spot.Source.Owner)
+                && (first is not { } best || RankOf(spot) > RankOf(best) || RankOf(spot) == RankOf(best) && IsReadBefore(spot, best)))
+                first = spot;
         }
 
         return first;
+    }
+
+    private static int RankOf(in Spot spot) => (IsReady(spot) ? 2 : 0) + (spot.Clip.Contains(spot.ScreenBounds.Centre) ? 1 : 0);
+
+    private static bool IsReadBefore(in Spot one, in Spot other)
+    {
+        var way = one.ScreenBounds.Centre - other.ScreenBounds.Centre;
+        return way.Y > 1 || way.Y > -1 && way.X < 0;
     }
 
     private static bool IsReady(Spot? spot) =>
@@ -222,8 +228,7 @@ internal static class UiReach
             return found;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            var (place, best) = (spot.ScreenBounds.Centre, found.ScreenBounds.Centre);
-            if ((place.Y > best.Y + 1 || place.Y > best.Y - 1 && place.X < best.X) && spot.Clip.Contains(place)
+            if (IsReadBefore(spot, found) && spot.Clip.Contains(spot.ScreenBounds.Centre)
                 && spot.Source.Owner.IsInside(list.Owner) && IsReachable(spot)
                 && spot.Source.Owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key)
                 found = spot;

@@ -27,6 +27,7 @@ public sealed class WayScenarios : IDisposable
         ("adventure > stage4", "start", 0),
         ("adventure > chapters", "Chapter 8", 0),
         ("kaya", "climb", 0),
+        ("kaya > ui_kaya_stage_item", "climb", 1),
         ("daily", "dailyElements", 0),
         ("valor", "trialStart", 0),
         ("arena", "arenaStart", 0),
@@ -55,7 +56,14 @@ public sealed class WayScenarios : IDisposable
             player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Idle();
             foreach (string button in place.Split(" > "))
                 Open(player, button, byPad);
-            var way = Steer(player, player.Widget(wanted), byPad);
+            var (begin, target) = (player.Framed, player.Widget(wanted));
+            var way = Steer(player, target, byPad, isLevelFirst: true);
+            if (way.Count - 1 > most)
+            {
+                player.Framed = begin;
+                way = Steer(player, target, byPad, isLevelFirst: false);
+            }
+
             if (way.Count - 1 > most)
                 faults.Add($"{place}: the way to {wanted} is {string.Join(", ", way)}");
         }
@@ -79,8 +87,8 @@ public sealed class WayScenarios : IDisposable
         player.Pass(0.7f);
     }
 
-    /// <summary>Goes up or down to the target's height, then along it, and the other way where that leads no further.</summary>
-    private static List<string> Steer(Player player, SceneObject target, bool byPad)
+    /// <summary>First goes up or down, or first to the side, and the other way where that leads no further.</summary>
+    private static List<string> Steer(Player player, SceneObject target, bool byPad, bool isLevelFirst)
     {
         List<string> way = [$"{player.Framed}"];
         HashSet<(SceneObject?, Key)> tried = [];
@@ -89,8 +97,10 @@ public sealed class WayScenarios : IDisposable
             var at = player.Framed;
             var (from, to) = (at?.Get<Widget>()!.ScreenBounds ?? default, target.Get<Widget>()!.ScreenBounds);
             var (aside, up) = (to.Centre.X > from.Centre.X ? Key.Right : Key.Left, to.Centre.Y > from.Centre.Y ? Key.Up : Key.Down);
-            bool isLevel = from.Min.Y < to.Max.Y && to.Min.Y < from.Max.Y;
-            var key = isLevel == tried.Add((at, isLevel ? aside : up)) ? aside : up;
+            bool goesAside = isLevelFirst
+                ? from.Min.Y < to.Max.Y && to.Min.Y < from.Max.Y
+                : from.Min.X > to.Max.X || to.Min.X > from.Max.X;
+            var key = goesAside == tried.Add((at, goesAside ? aside : up)) ? aside : up;
             player.Press(!byPad ? key : key switch
             {
                 Key.Up => Key.PadUp,
