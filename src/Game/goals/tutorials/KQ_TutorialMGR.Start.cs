@@ -48,7 +48,7 @@ public partial class KQ_TutorialMGR
     public KQ_TutorialTYPE FindAvailableTutorial()
     {
         var eTYPE = KQ_TutorialTYPE.Adventure;
-        while (eTYPE < KQ_TutorialTYPE.Count && !CanEXEC(Current, eTYPE))
+        while (eTYPE < KQ_TutorialTYPE.Count && (IsClosed(eTYPE) || !CanEXEC(Current, eTYPE)))
             eTYPE++;
 
         return eTYPE;
@@ -64,20 +64,25 @@ public partial class KQ_TutorialMGR
         KQ_ResMGR.a_inst.SaveTutorial();
     }
 
-    private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
+    /// <summary>
+    /// The lesson of a place with hours waits until it is open. Whoever has just signed in does not know them yet, and a lesson that has
+    /// begun goes on.
+    /// </summary>
+    private static bool IsClosed(KQ_TutorialTYPE eTYPE)
     {
-        if (m_vGROUPs[(int)eTYPE] is not { } vGroups
-            || (eTYPE == KQ_TutorialTYPE.Reinforce && (vCharDB.GetGearItem(KQ_EquipPart.cape) is not { } vCape || !Growth.CanGrow(vCape))))
-            return false;
-
-        // The lesson of a place with hours waits until it is open. Whoever has just signed in does not know them yet.
         var ePlace = eTYPE switch
         {
             KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
             KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
             _ => KQ_StageType.mission,
         };
-        if (KQ_LinkResourceData.ClosedUntil(ePlace) is { } eTimetable && Screen?.GetBattleSchedule(eTimetable, out _, out _) == true)
+        return KQ_LinkResourceData.ClosedUntil(ePlace) is { } eTimetable && Screen?.GetBattleSchedule(eTimetable, out _, out _) == true;
+    }
+
+    private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
+    {
+        if (m_vGROUPs[(int)eTYPE] is not { } vGroups
+            || (eTYPE == KQ_TutorialTYPE.Reinforce && (vCharDB.GetGearItem(KQ_EquipPart.cape) is not { } vCape || !Growth.CanGrow(vCape))))
             return false;
 
         // A full bag refuses a run for gear, to which these lead, and while they run the player can't get at the bag to make room.
