@@ -116,6 +116,22 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(shown, ada.Account.GetCharacterDB()!.a_lEXP);
     }
 
+    [Fact]
+    public void What_the_pause_of_a_field_tells_is_stored_at_once_though_a_drop_is_still_being_saved()
+    {
+        var ada = Enter("Ada", Trial);
+        long account = ada.Account.a_lSerialNO;
+        Earn(ada);
+        scenario.Switches.Delay = TimeSpan.FromSeconds(0.5);
+        ada.Stage.a_vMainChar!.AddDropITEM(ada.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
+        ada.Client.MakeCurrent();
+        ada.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
+        Assert.NotEmpty(ada.Stage.a_vGamePanel!.a_dicSavePacket);
+        string before = Kept(account);
+        ada.Pass(2);
+        Assert.NotEqual(before.Split('\n')[0], Kept(account).Split('\n')[0]);
+    }
+
     [Theory]
     [InlineData(Trial)]
     [InlineData(Battlefield)]

@@ -167,6 +167,10 @@ public partial class KQ_PlayUI
     {
         while (!vWindow.IsClosing)
         {
+            // A drop that is still being saved would hold it back.
+            while (a_vGamePanel.OrNone()?.a_dicSavePacket.Count > 0)
+                yield return null;
+
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
             yield return Wait.Seconds(SecondsBetweenShownSaves);
         }
