@@ -6,7 +6,10 @@ public sealed class FocusTurn : Component
     /// <summary>The frame begins with the controls below zero, and comes to those above zero last.</summary>
     public int Turn { get; set; }
 
-    /// <summary>The frame begins here where nothing answers to Enter, and Enter takes this while there is no frame.</summary>
+    /// <summary>
+    /// The frame begins here where nothing answers to Enter, or only with a refusal. Without a frame, Enter takes this if nothing else
+    /// wants it.
+    /// </summary>
     public bool IsStart { get => field && Sign.OrNone()?.ActiveInTree != false; set; }
 
     /// <summary>What marks a choice that is yet to be made: the frame begins here only while it is shown.</summary>

@@ -183,6 +183,44 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void Tabs_are_met_at_the_open_one_and_an_advert_only_on_the_way_up()
+    {
+        Show("""
+            <object>
+              <button style="tab" at="top -120 0" size="100 40" click="#ear.Hear(first)" />
+              <button style="tab" chosen="true" at="top 0 0" size="100 40" click="#ear.Hear(open)" />
+              <button style="tab" at="top 120 0" size="100 40" click="#ear.Hear(last)" />
+            </object>
+            <object><FocusTurn Turn="1" /><button at="top 0 80" size="400 60" click="#ear.Hear(advert)" /></object>
+            <button at="bottom 0 0" size="100 40" click="#ear.Hear(buy)" />
+            <button at="bottom 120 0" size="100 40" click="#ear.Hear(sell)" />
+            """);
+        Press("Tab Down Enter Right Enter Up Enter Up Enter");
+        Assert.Equal("buy sell advert open", Heard());
+    }
+
+    [Fact]
+    public void Down_follows_a_ring_rather_than_crossing_it()
+    {
+        Show("""
+            <button at="center 0 -160" size="40" click="#ear.Hear(top)" /><button at="center 60 -80" size="40" click="#ear.Hear(right)" />
+            <button at="center -60 80" size="40" click="#ear.Hear(left)" /><button at="center 0 160" size="40" click="#ear.Hear(bottom)" />
+            """);
+        Press("Tab Enter Down Enter");
+        Assert.Equal("top right", Heard());
+    }
+
+    [Fact]
+    public void What_is_fading_takes_its_frame_along()
+    {
+        Show("""<object id="page" size="200"><button id="claim" style="primary" /></object>""");
+        Press("Tab");
+        The<Widget>("page").Alpha = 0.25f;
+        Player.Step();
+        Assert.Equal(0.25f, Player.Widget("ui_overlay/focus").Get<Sprite>()!.Alpha);
+    }
+
+    [Fact]
     public void Down_meets_the_last_row_of_a_grid_though_it_is_shorter_and_only_then_what_stands_below()
     {
         Show("""
