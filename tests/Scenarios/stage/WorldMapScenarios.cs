@@ -571,18 +571,14 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_question_for_a_rating_waits_for_what_the_map_has_to_show()
+    public void The_question_for_a_rating_waits_until_the_player_rests_in_town()
     {
-        scenario.Meets = Meets.Achievements;
-        var player = scenario.StartInTown(level: 30).GoTo("ui_scene_shop");
-        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
-        player.Missions.ProgressMission();
+        var player = scenario.StartInTown(level: 30).GoTo(Map);
         KQ_FeedbackMGR.NoteClear(KQ_Constant.m_iFeedbackShowStage);
-
-        player.GoTo(Map).WaitForText("Level reward");
+        Prepare(AtRest(player), 2).Pass(4);
         Assert.False(player.Shows("Are you enjoying Orvane?"));
-        player.WaitAndTap("ok");
-        player.WaitForText("Are you enjoying Orvane?");
+
+        player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Are you enjoying Orvane?", 3000);
     }
 
     private static Player AtRest(Player player)
