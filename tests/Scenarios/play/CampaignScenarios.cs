@@ -66,6 +66,30 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     }
 
     [Fact]
+    public void The_next_foes_come_as_those_before_them_fall_and_the_gate_opens_after_the_last()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 40).EnterStage(30100);
+        List<KQ_MonsterCtrl> Standing() => [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().Where(foe => !foe.IsDead())];
+        player.WaitFor(() => Standing().Count == 2);
+        var last = Standing()[0];
+        player.Pass(9);
+        Assert.Equal(2, Standing().Count);
+
+        // However quickly he goes through them, the next are there within a second.
+        for (int rush = 0; Standing() is { Count: > 1 } foes; rush++)
+        {
+            Assert.InRange(rush, 0, 5);
+            foes.Where(foe => foe != last).ToList().ForEach(foe => foe.Start(foe.OnDIE()));
+            player.Pass(1);
+        }
+
+        Assert.Contains(player.Stage.a_dicUNIT.Values, unit => unit.Owner.Name == "gate");
+        last.Start(last.OnDIE());
+        player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit.Owner.Name == "mark"));
+    }
+
+    [Fact]
     public void A_monster_is_pushed_over_the_drop_and_those_who_are_left_behind_stay_at_home()
     {
         using var scenario = new Scenario();

@@ -8,11 +8,12 @@ internal sealed class CampaignGroup : ArtGroup
 {
     public override string Name => "Campaign";
 
-    public override string[] Inputs => [Plan.File, Scale.CoreLevels, Scale.Levels, "tools/Art/Ways/Way.cs"];
+    public override string[] Inputs => [Plan.File, Scale.CoreLevels, Scale.Levels, Blows.Skills, "tools/Art/Ways/Way.cs"];
 
     public override void Make(ArtOutput output)
     {
         var (plan, scale, sheets) = (Plan.Read(output.Repository), new Scale(output.Repository), new Sheets());
+        var blows = new Blows(output.Repository);
         foreach (var walk in plan.Chapters.SelectMany(chapter => chapter.Walks))
         {
             new Level(sheets, walk).Write();
@@ -28,7 +29,7 @@ internal sealed class CampaignGroup : ArtGroup
 
             var look = chapter.Look ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Number} lacks a look");
             var stages = Stage.AllOf(chapter);
-            stages.ForEach(stage => stage.Write(sheets, plan, scale));
+            stages.ForEach(stage => stage.Write(sheets, plan, scale, blows));
             foreach (var stage in stages.DistinctBy(stage => stage.Setting))
                 WriteSetting(output, stage.Setting, stage.Scenery, stage.Way, look);
         }

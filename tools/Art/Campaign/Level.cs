@@ -11,16 +11,23 @@ internal interface IStaged
 
     Foe? Leader { get; }
 
+    Rhythm Rhythm { get; }
+
     /// <summary>The waves that come there one after the other, each a word for <see cref="Wave"/>.</summary>
     string[] PatternsIn(int clearing);
 
     List<Entry> Wave(string pattern, Clearing clearing, int turn);
 }
 
+/// <summary>When the next foes come.</summary>
+/// <param name="Fallen">The share of those before them that lies by then.</param>
+/// <param name="Notice">Seconds that pass from then on.</param>
+internal readonly record struct Rhythm(float Fallen, float Notice);
+
 /// <summary>Writes the script of one stage: waves, gates and marks from clearing to clearing, and the leader at the end.</summary>
 internal sealed class Level(Sheets sheets, IStaged stage)
 {
-    private const int AtStart = 0, Touched = 1, Hurt = 6, Wiped = 9;
+    private const int AtStart = 0, Touched = 1, Hurt = 6, Died = 8, Wiped = 9;
     private const int Exit = 3, Units = 5, Cutscene = 11;
     private const int Spawn = 0, Remove = 1, ChangeAI = 2, AutoHunt = 4;
 
@@ -34,6 +41,7 @@ internal sealed class Level(Sheets sheets, IStaged stage)
     private int triggers;
     private int actions;
     private int waves;
+    private int groups;
 
     /// <summary>Every monster that it spawns.</summary>
     public List<Foe> Foes { get; } = [];
@@ -52,8 +60,7 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         {
             if (index > 0)
                 trigger = LeadOn(trigger, index - 1);
-            foreach (string pattern in stage.PatternsIn(index))
-                trigger = Trigger(Wiped, Wave(trigger, Waves + waves, clearing, pattern));
+            trigger = Fight(trigger, clearing, stage.PatternsIn(index));
         }
 
         if (stage.Leader is { } leader)
@@ -68,6 +75,28 @@ internal sealed class Level(Sheets sheets, IStaged stage)
 
     public void Add(string table, params (string, object?)[] cells) =>
         sheets.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
+
+    /// <summary>
+    /// The next come as those before them fall: so nobody stands about, however quick he is, and whoever is slow isn't overrun.
+    /// </summary>
+    private int Fight(int trigger, Clearing clearing, string[] patterns)
+    {
+        List<int> called = [];
+        int before = 0;
+        foreach (string pattern in patterns)
+        {
+            foreach (var rush in stage.Wave(pattern, clearing, waves++).GroupBy(entry => entry.Rush, (_, foes) => foes.ToList()))
+            {
+                if (called is [.., var last])
+                    trigger = Trigger(Died, [last], Math.Max((int)(before * stage.Rhythm.Fallen), 1));
+                called.Add(Waves + groups++);
+                Call(trigger, called[^1], clearing, rush);
+                before = rush.Count;
+            }
+        }
+
+        return called is [] ? trigger : Trigger(Wiped, called);
+    }
 
     private int LeadOn(int cleared, int index)
     {
@@ -96,26 +125,24 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         {
             int hurt = Trigger(Hurt, Leader, 0, 1, 100 - 100 * phase / leader.Phases);
             Act(hurt, Units, ChangeAI, phase, Leader);
-            Wave(hurt, Minions + phase - 1, clearing, "minions");
+            Call(hurt, Minions + phase - 1, clearing, stage.Wave("minions", clearing, waves++));
         }
 
         return Trigger(Wiped, Leader);
     }
 
-    private int Wave(int trigger, int group, Clearing clearing, string pattern)
+    private void Call(int trigger, int group, Clearing clearing, List<Entry> entries)
     {
-        var entries = stage.Wave(pattern, clearing, waves++);
         Group(group, entries.Count);
-        foreach (var (index, (foe, spot, delay)) in entries.Index())
+        foreach (var (index, (foe, spot, _)) in entries.Index())
         {
             Place(group, index + 1, foe.Id, spot, MathF.Round(BearingOf(clearing.At(180, 3) - spot)), ("btType", 2), ("btRelationType", 1),
-                ("fRadius", 0.3f), ("fSpawnDelay", delay), ("iAdvRate", foe.Rank == Rank.Elder ? 100 : 50));
+                ("fRadius", 0.3f), ("fSpawnDelay", stage.Rhythm.Notice), ("iAdvRate", foe.Rank == Rank.Elder ? 100 : 50));
             Foes.Add(foe);
         }
 
         Act(trigger, Units, Spawn, 0, group);
-        IdleSeconds += 2 + entries.Max(entry => entry.Delay) * 0.6f;
-        return group;
+        IdleSeconds += 2.2f;
     }
 
     private int Thing(int group, int unit, Vector2 spot, float bearing)
@@ -136,11 +163,14 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         ("fPosY", stage.Way.LevelAt(spot)), ("fRotY", bearing), .. more,
     ]);
 
-    private int Trigger(int type, int group, params int[] values)
+    private int Trigger(int type, int group, params int[] values) => Trigger(type, [group], 1, values);
+
+    private int Trigger(int type, List<int> groups, int count = 1, params int[] values)
     {
         Add("trigger",
         [
-            ("iID", ++triggers), ("btType", type), ("btTrapType", group == 0 ? 0 : 2), ("iTrapCount", 1), ("iTrap0", group), ("iCount0", 1),
+            ("iID", ++triggers), ("btType", type), ("btTrapType", groups is [0] ? 0 : 2), ("iTrapCount", groups.Count),
+            .. Sheets.Numbered("iTrap", groups), .. Sheets.Numbered("iCount", groups.Select(_ => count)),
             ("iParamCount", values.Length), .. Sheets.Numbered("iParam", values),
         ]);
         return triggers;

@@ -40,6 +40,9 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         : Place % 4 == 0 ? new Foe(Kind.Named(Chapter.List("champions")[Place / 4 - 1]), Rank.Champion)
         : null;
 
+    /// <summary>In a siege all waves come to one place, where those who are left add up.</summary>
+    public Rhythm Rhythm => new(Fallen: Pattern == "siege" ? 0.7f : 0.5f, Notice: 0.05f);
+
     public Way Way =>
         Pattern == "siege" ? Way.Arena(Land) : Way.Named($"{Land}_{Turn(Chapter.List("routes"), Place - 1 + (Place - 1) / 4)}");
 
@@ -85,10 +88,12 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
 
     public List<Entry> Wave(string pattern, Clearing clearing, int turn) => new Patterns(Cast, clearing, Place + turn).Wave(pattern);
 
-    public void Write(Sheets sheets, Plan plan, Scale scale)
+    public void Write(Sheets sheets, Plan plan, Scale scale, Blows blows)
     {
         var level = new Level(sheets, this);
         level.Write();
+        foreach (var blow in blows.In(Ordinal, scale.Strength(Ordinal)))
+            level.Add("unit_skill", blow);
 
         // The reward for clearing is two fifths of a run, the monsters carry the rest, and Perfect doubles both.
         bool led = Leader != null;

@@ -18,6 +18,9 @@ internal sealed class Walk(XElement plan) : IStaged
     public Foe? Leader => plan.Attribute("leader") is { } leader ? new Foe(Kind.Named("goblin"), Rank.Champion) { Row = (int)leader }
         : null;
 
+    /// <summary>Who is new to the game has a breath between two waves.</summary>
+    public Rhythm Rhythm => new(Fallen: 1, Notice: 0.8f);
+
     public string[] PatternsIn(int clearing) => plan.Elements("clearing").ElementAtOrDefault(clearing)?.Value.Split(',') ?? [];
 
     public List<Entry> Wave(string pattern, Clearing clearing, int turn)
@@ -29,7 +32,7 @@ internal sealed class Walk(XElement plan) : IStaged
             var kind = Kind.Named(name);
             float bearing = Sides[turn % Sides.Length] + (index - (names.Length - 1) / 2f) * apart;
             float share = kind.Shoots ? 0.8f : index % 2 == 0 ? 0.55f : 0.7f;
-            return new Entry(new Foe(kind) { Row = kind.Number }, Patterns.Free(clearing, bearing, share * clearing.Radius), Delay: 0.8f);
+            return new Entry(new Foe(kind) { Row = kind.Number }, Patterns.Free(clearing, bearing, share * clearing.Radius));
         })];
     }
 
