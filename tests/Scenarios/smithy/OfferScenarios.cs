@@ -65,14 +65,7 @@ public sealed class OfferScenarios : IDisposable
         player = Return().SettleInTown();
         Assert.Equal((false, ""), (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists(), KQ_ShiftItemMGR.a_inst.Found));
 
-        Player Return(bool afterCrash = false)
-        {
-            var returned = scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
-            returned.WaitFor(() => returned.Town.a_vADScreenCTRL.Exists());
-            returned.Pass(1);
-            returned.Press(Key.Enter);
-            return returned;
-        }
+        Player Return(bool afterCrash = false) => scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
     }
 
     [Fact]
