@@ -79,7 +79,7 @@ public sealed class ResultScenarios : IDisposable
         player.Tap("hintShop");
         player.WaitAndTap(Localization.Get("text_key_ui_ok"));
         Assert.NotNull(player.SettleInShop().Card(3004));
-        Assert.Equal(shown, Kept);
+        Assert.Equal((shown, 10400), (Kept, KQ_ResMGR.a_inst.a_iCurrentStageID));
 
         bool OffersShop(bool inPause)
         {

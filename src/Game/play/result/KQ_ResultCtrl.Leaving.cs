@@ -130,10 +130,11 @@ public partial class KQ_ResultCtrl
     /// <summary>Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.</summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
-        if (EndsShow())
+        if (m_bClosing || EndsShow())
             return;
 
-        OnFinishStage(vLoader);
+        // The map, to which he comes back from there, goes on with what he has just opened.
+        FinishAndChoose(HasWon && m_vStageData?.a_vNext is { } vNext && IsNew(vNext) ? vNext : null, vLoader);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
@@ -259,6 +260,8 @@ public partial class KQ_ResultCtrl
         if (m_bSuccess && IsGraded && m_vStageData != null)
             KQ_FeedbackMGR.NoteClear(m_vStageData.a_iID);
     }
+
+    private static bool IsNew(KQ_StageData vRow) => Account.GetCharacterDB()?.GetStageDB(vRow.a_iID)?.IsCleared == false;
 
     private void DropQuestion()
     {

@@ -155,7 +155,8 @@ public partial class KQ_StagePrepareCtrl
     {
         m_vStageImage.OrNone()?.SpriteName = vStage.a_strStageImageNameKey;
         m_vRewardSprite.OrNone()?.SpriteName = PictureOfDrops(vStage);
-        m_vRewardGrade.OrNone()?.Text = $"{KQ_StageUI.GradeText(vStage.a_iDropGradeMIN)} ~ {KQ_StageUI.GradeText(vStage.a_iDropGradeMAX)}";
+        m_vRewardGrade.OrNone()?.Text = string.Join(
+            " ~ ", new[] { vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX }.Distinct().Select(iGrade => KQ_StageUI.GradeText(iGrade)));
         ResetLocalizeKEY(m_vExplainLabel, vStage.a_strNPCTalkKey);
         m_vNPCSprite.OrNone()?.SpriteName = vStage.a_strNPCSprite;
     }
