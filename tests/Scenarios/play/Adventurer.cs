@@ -11,13 +11,16 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     private static readonly (int FirstId, int Count, int Odin) HalconPack = (2011, 20, 30);
 
+    /// <summary>The goods that are potions, and their price in gold.</summary>
+    private static readonly (int Id, long Price)[] PotionPacks = [(3005, 8000), (3004, 2000)];
+
     private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
     private int levelAtLastMail;
 
-    /// <summary>So the result window told him after his last <see cref="Strike"/>.</summary>
-    public bool IsShortOfPotions { get; private set; }
+    /// <summary>So the result window told him after his last fight.</summary>
+    private bool isShortOfPotions;
 
-    /// <summary>What it said of a defeat, if it was one.</summary>
+    /// <summary>What the result window said of his last <see cref="Strike"/>, if he lost it.</summary>
     public string Advice { get; private set; } = "";
 
     public Tally Sums { get; set; } = new();
@@ -82,7 +85,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         Sums.Runs.Add(new(stage.a_iID, seconds, stars, lowest));
         if (fell)
             player.Stage.a_vResultUI.DeathToFail();
-        player.LeaveStage();
+        Leave();
         Count();
         return stars;
     }
@@ -107,9 +110,8 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         bool fell = result.a_bDieUI;
         if (fell)
             result.DeathToFail();
-        IsShortOfPotions = player.Shows(Localization.Get(KQ_ResultCtrl.ShortOfPotions));
         Advice = fell ? player.TextOf("failed") : "";
-        player.LeaveStage();
+        Leave();
         return fell ? 0 : Math.Max(1, (int)least);
 
         void Watch(float seconds)
@@ -134,6 +136,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => mission.a_bClaimable).ToList())
             Claim(mission);
 
+        BuyPotions();
         Dress();
         if (visitsSmith)
             VisitSmith();
@@ -158,6 +161,23 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     // Who grows his gear knows that a grade is worth a few levels more than it shows.
     private int Promise(KQ_GearItem item) => item.GetCoreLevel() + (visitsSmith ? 2 * (int)item.a_eGrade : 0);
+
+    private void Leave()
+    {
+        isShortOfPotions = player.Shows(Localization.Get(KQ_ResultCtrl.ShortOfPotions));
+        player.LeaveStage();
+    }
+
+    /// <summary>He heeds the result window, and buys none unasked.</summary>
+    private void BuyPotions()
+    {
+        for (int bought = 0; isShortOfPotions && bought < 2; bought++)
+        {
+            int pack = Array.Find(PotionPacks, pack => pack.Price <= Account.a_lGold).Id;
+            if (pack != 0)
+                Call(Account.DoAPI_SHOP_PURCHASE(pack, null));
+        }
+    }
 
     private void Claim(KQ_MissionBase mission)
     {

@@ -5,12 +5,12 @@ namespace Orvane.Scenarios;
 /// <summary>Plays the campaign from a new hero on: the first chapter as a test, and as many as ./balance asks for.</summary>
 public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 {
-    private const int MostTries = 5;
+    private const int MostTries = 3;
 
     /// <summary>After a defeat the stage before is played so often for better gear.</summary>
     private const int Repeats = 3;
 
-    private const int LastGentleChapter = 2, LastWithoutSmith = 7, LastChapter = 24;
+    private const int LastGentleChapter = 2, LastWithoutSmith = 9, LastChapter = 24;
     private const float ShortestFight = 35, LongestFight = 180;
 
     /// <summary>

@@ -10,9 +10,6 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
 {
     private const int FirstByHand = 20200, LastOfTest = 20500, LastStage = 61200, LevelThere = 14;
 
-    /// <summary>The goods that are potions, and their price in gold.</summary>
-    private static readonly (int Id, long Price)[] Packs = [(3005, 8000), (3004, 2000)];
-
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>He may lose so many of a chapter's twelve stages at the first try: he is to feel the climb, and to meet no cliff.</summary>
@@ -48,13 +45,6 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
         var hands = stage.a_iChapter > 1 || stage.a_iID == KQ_Constant.m_iIntroStageID ? new Hands(player, secondsToASkill: 8) : null;
         int potions = player.Account.a_iHPPotion;
         var fight = new Fight(stage.a_iID, adventurer.Strike(stage, hands), potions - player.Account.a_iHPPotion, adventurer.Advice);
-        for (int bought = 0; adventurer.IsShortOfPotions && bought < 2; bought++)
-        {
-            int pack = Array.Find(Packs, pack => pack.Price <= player.Account.a_lGold).Id;
-            if (pack != 0)
-                player.Run(player.Account.DoAPI_SHOP_PURCHASE(pack, null));
-        }
-
         if (fight.Kept == 0)
             adventurer.Strike(stage, hands, cannotFall: true);
         adventurer.TakeExtraReward(stage);

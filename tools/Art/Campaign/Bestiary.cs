@@ -64,7 +64,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     private const int Strike = 1, Shot = 2, HeavyBlow = 3, GreatAttack = 4, SecondStrike = 5, Grab = 6;
 
     /// <summary>The chapter from which common monsters know a combo.</summary>
-    private const int ComboFrom = 10;
+    public const int ComboFrom = 10;
 
     /// <summary>How often who leads or is old chooses the heavy blow, against 100 strikes.</summary>
     public const int HeavyRate = 60;

@@ -27,6 +27,7 @@ internal sealed class Patterns(Kind[] cast, Clearing clearing, int turn)
         "guard" => [.. Arc(Fighter with { Rank = Rank.Elder }, 1, 0, 0, 0.45f), .. Arc(Other, 4, -65, 65, 0.3f)],
         "siege" => [.. Arc(Fighter, 3, -120, 120, 0.75f), .. Arc(Shooter, 2, -60, 60, 0.85f, 1), .. Arc(Other, 3, 60, 300, 0.75f, 2)],
         "minions" => [.. Arc(Fighter, 2, -90, 90, 0.75f), .. Arc(Shooter, 1, 0, 0, 0.8f)],
+        "small minions" => [.. Arc(Small(Fighter), 2, -90, 90, 0.75f), .. Arc(Shooter, 1, 0, 0, 0.8f)],
         _ => throw new InvalidDataException($"{Plan.File}: there is no pattern \"{pattern}\""),
     };
 

@@ -86,7 +86,12 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             : [between];
     }
 
-    public List<Entry> Wave(string pattern, Clearing clearing, int turn) => new Patterns(Cast, clearing, Place + turn).Wave(pattern);
+    public List<Entry> Wave(string pattern, Clearing clearing, int turn)
+    {
+        // Once common monsters know a combo, those whom a leader calls would take more of the hero's life than he does.
+        bool areSmall = pattern == "minions" && Chapter.Number >= Foe.ComboFrom;
+        return new Patterns(Cast, clearing, Place + turn).Wave(areSmall ? "small minions" : pattern);
+    }
 
     public void Write(Sheets sheets, Plan plan, Scale scale, Blows blows)
     {
