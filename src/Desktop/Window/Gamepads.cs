@@ -28,6 +28,7 @@ internal sealed unsafe class Gamepads : IDisposable
         (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_START, Key.PadStart), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_BACK, Key.PadSelect),
         (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_LEFT, Key.PadLeft), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_RIGHT, Key.PadRight),
         (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_UP, Key.PadUp), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_DOWN, Key.PadDown),
+        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_LEFT_STICK, Key.PadLeftThumb),
         (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_STICK, Key.PadRightThumb),
     ];
 

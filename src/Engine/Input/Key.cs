@@ -11,6 +11,7 @@ public enum Key
     Left, Right, Up, Down,
     Shift, Control,
     PadSouth, PadEast, PadWest, PadNorth, PadLeftShoulder, PadRightShoulder, PadLeftTrigger, PadRightTrigger, PadStart, PadSelect,
+    PadLeftThumb,
     PadLeft, PadRight, PadUp, PadDown,
     PadPageUp, PadPageDown, PadRightThumb,
 }

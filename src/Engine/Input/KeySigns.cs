@@ -26,7 +26,7 @@ public static class KeySigns
     private static readonly (string Drawing, float Width)[] OfPad =
     [
         ("pad_a", 1), ("pad_b", 1), ("pad_x", 1), ("pad_y", 1), ("pad_lb", 1.25f), ("pad_rb", 1.25f), ("pad_lt", 1.25f), ("pad_rt", 1.25f),
-        ("pad_start", 2), ("pad_select", 2.25f), ("pad_stick", 1), ("pad_cross", 1),
+        ("pad_start", 2), ("pad_select", 2.25f), ("pad_ls", 1), ("pad_stick", 1), ("pad_cross", 1),
     ];
 
     internal static FrozenDictionary<string, KeySign> All { get; } = List();
@@ -76,7 +76,7 @@ public static class KeySigns
         var all = new Dictionary<string, KeySign>
         {
             ["Move"] = new(static keys => keys.Steering, OnPad(Key.PadLeft), OnScreen: OnPad(Key.PadLeft)),
-            ["Auto"] = Struck(Key.T, Key.PadSelect),
+            ["Auto"] = Struck(Key.T, Key.PadLeftThumb),
             ["Pause"] = Word("Esc", Key.PadStart),
             ["Esc"] = Word("Esc", Key.PadEast),
             ["Enter"] = Word("Enter", Key.PadSouth),

@@ -75,6 +75,10 @@ internal sealed partial class UiKeyboard
         if (IsArrow(key) && Focus != null)
             return true;
 
+        // Where A strikes nobody, it leads to the buttons.
+        if (isPressed && key == Key.PadSouth && Focus == null && !Ui.Blows.IsFight && MoveFocus(Key.Tab, isPressed))
+            return true;
+
         // Whoever takes to his feet must not find that Space still presses a button.
         if (isPressed && Input.AxesWereRead && key != Key.Escape)
             focus.Hide(forGood: false);
@@ -86,7 +90,7 @@ internal sealed partial class UiKeyboard
     {
         Key.PadSouth => Key.Enter,
         Key.PadStart or Key.PadEast => Key.Escape,
-        Key.PadSelect => Key.T,
+        Key.PadLeftThumb => Key.T,
         Key.PadLeftTrigger => Key.Digit1,
         Key.PadLeftShoulder => Key.Digit2,
         Key.PadWest => Key.Digit3,

@@ -135,9 +135,13 @@ public partial class KQ_AccountCtrl
     public void RetryNICKNAME(string strMSG)
     {
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
-        Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: m_strNickName);
+        var strText = Input.ByPad ? NameForPad() : m_strNickName;
+        Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: strText);
         m_eSTEP = STEP.Wait;
     }
+
+    /// <summary>Whoever has no letters at hand gets a name, and another one if that is taken.</summary>
+    private static string NameForPad() => $"{Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}")}{KQ_Util.Random(100, 1000)}";
 
     public void OnFilterNICKNAME(string strMSG) => RetryNICKNAME(strMSG);
 

@@ -14,7 +14,7 @@ public class KeySignTests : InterfaceTest
         Assert.Equal((Shown(sign => sign.OnKeyboard), "Chat (Y). Auto (T).", keys), Read());
 
         Player.Press(Key.PadWest);
-        var byPad = (Shown(sign => sign.OnPad), "Chat. Auto pad_select.", " pad_a pad_lb");
+        var byPad = (Shown(sign => sign.OnPad), "Chat. Auto pad_ls.", " pad_a pad_lb");
         Assert.Equal(byPad, Read());
         Assert.Equal(0, Player.BytesOfFrames());
 
@@ -40,7 +40,7 @@ public class KeySignTests : InterfaceTest
     [
         new("Move", "W A S D", "pad_stick"), new("Attack", "J", "pad_x"), new("Dodge", "Space", "pad_a"), new("Potion", "Q", "pad_lt"),
         new("Skill1", "1", "pad_y"), new("Skill2", "2", "pad_b"), new("Skill3", "3", "pad_lb"), new("Skill4", "4", "pad_rb"),
-        new("Craze", "E", "pad_rt"), new("Auto", "T", "pad_select"), new("Pause", "Esc", "pad_start"),
+        new("Craze", "E", "pad_rt"), new("Auto", "T", "pad_ls"), new("Pause", "Esc", "pad_start"),
         new("Esc", "Esc", "pad_b"), new("Enter", "Enter", "pad_a"), new("M", "M", ""),
         new("Digit1", "1", "pad_lt"), new("Space", "Space", "pad_a"),
     ];

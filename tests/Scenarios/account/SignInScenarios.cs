@@ -65,6 +65,21 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_only_a_gamepad_finds_a_nickname_there()
+    {
+        var player = scenario.Start();
+        for (int press = 0; press < 40 && Scenes.Current != KQ_ResMGR.CharacterScene; press++)
+        {
+            player.Press(Key.PadSouth);
+            player.Pass(1);
+            if (player.Seek("popup_editbox") != null)
+                player.Picture("a name by gamepad");
+        }
+
+        Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
+    }
+
+    [Fact]
     public void Signing_out_leads_to_another_account_and_back()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");

@@ -48,6 +48,9 @@ public sealed class PadScenarios : IDisposable
 
         player.Press(Key.PadEast);
         Assert.Equal((null, true), (player.Framed, IsInTown(player)));
+        player.Press(Key.PadSouth);
+        Assert.Equal((true, true), (player.Framed != null, IsInTown(player)));
+        player.Press(Key.PadEast);
         player.Press(Key.PadStart);
         player.WaitForBox("text_key_ui_quit_game");
         Assert.Equal([], faults);
@@ -116,11 +119,13 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
-    public void In_a_fight_Select_lets_the_hero_play_by_himself_and_the_right_stick_leads_to_all_other_buttons()
+    public void In_a_fight_the_left_sticks_click_lets_the_hero_play_by_himself_and_the_right_ones_leads_to_all_other_buttons()
     {
         var player = scenario.StartHero(level: 8).EnterStage(10200);
         player.WaitFor(() => player.CanTap("autoOff"));
         player.Press(Key.PadSelect);
+        Assert.NotEqual(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
+        player.Press(Key.PadLeftThumb);
         Assert.Equal(KQ_AutoPlayType.use_active, player.Account.GetCharacterDB()!.a_eAutoType);
         Assert.Null(player.Framed);
         player.Press(Key.PadRightThumb);
