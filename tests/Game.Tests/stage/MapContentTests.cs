@@ -37,6 +37,21 @@ public sealed class MapContentTests : IDisposable
     public void A_stages_icon_is_the_kind_of_gear_that_it_drops() => Assert.All(Stages, stage =>
         Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
+    /// <summary>Korean tells by a sentence's end who speaks: friendly, soldierly, commanding or fatherly.</summary>
+    [Theory]
+    [InlineData("npc_002 npc_003 npc_portrait_04", "[요죠]")]
+    [InlineData("npc_001 npc_portrait_06", "(오|소|[거자시]요)")]
+    [InlineData("npc_005 npc_portrait_01", "[다라]")]
+    [InlineData("npc_004 npc_portrait_05", "[네게지세군야어]")]
+    public void A_stages_guide_speaks_as_his_portrait_looks(string portraits, string ending)
+    {
+        Localization.Language = "한국어";
+        var tales = Stages.Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite))
+            .Select(stage => Localization.Get(stage.a_strNPCTalkKey)).ToList();
+        Assert.NotEmpty(tales);
+        Assert.All(tales, tale => Assert.Matches($"{ending}[.!?]", tale));
+    }
+
     [Fact]
     public void An_exploration_is_worth_its_clears_in_every_chapter()
     {

@@ -54,7 +54,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitAndTap("arenaStart");
         player.ReachTheRing().Picture("fight_call");
         Assert.Equal(keys - 1, Held(arena_key));
-        Assert.True(player.Shows("Computer"));
+        Assert.True(player.Shows("AI opponent"));
 
         var hero = player.Stage.a_vMainChar!;
         player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && player.Opponent.a_vActiveSkill is { } skill

@@ -25,7 +25,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
     private static readonly string[] Elements = [.. Element.All.Select(element => element.Name)];
 
     private static readonly string[] Guides =
-        ["npc_001", "npc_portrait_04", "npc_003", "npc_005", "npc_portrait_06", "npc_002", "npc_portrait_01", "npc_004", "npc_portrait_05"];
+        ["npc_portrait_04", "npc_001", "npc_003", "npc_005", "npc_portrait_06", "npc_portrait_05", "npc_portrait_01", "npc_004", "npc_002"];
 
     private static readonly (int Early, int Late, string Icon)[] Drops =
         [(1021, 1022, "weapon"), (1024, 1027, "armor"), (1025, 1028, "sub_armor"), (1026, 1029, "accessory")];

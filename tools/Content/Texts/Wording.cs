@@ -18,7 +18,8 @@ internal static partial class Wording
         (Dashes(), "Where there is no value stands -"),
         (LooseUnit(), "A unit of time follows its number at once, as in {0}s"),
         (FormerName(), "That is the bag, and the town (가방, 마을)"),
-        (FormerKoreanName(), "용맹의 시련, 신비한 상자"),
+        (FormerKoreanName(), "용맹의 시련, 신비한 상자, 할콘"),
+        (OpenParticle(), "Nobody knows how a name will end: find words that need no 은(는), 을(를) or 이(가) behind it"),
         (BareKey(), "Players have other keyboards, or a gamepad: a key is written [Attack], [Enter] or [M], and (M) is [(M)]"),
     ];
 
@@ -47,6 +48,9 @@ internal static partial class Wording
     [GeneratedRegex(@"\b(inventory|lobby)\b|로비", RegexOptions.IgnoreCase)]
     private static partial Regex FormerName();
 
-    [GeneratedRegex("용기의 시련|신비의 상자")]
+    [GeneratedRegex("용기의 시련|신비의 상자|속성석|광석|강화석")]
     private static partial Regex FormerKoreanName();
+
+    [GeneratedRegex(@"은\(는\)|을\(를\)|이\(가\)|와\(과\)|과\(와\)|\(으\)로")]
+    private static partial Regex OpenParticle();
 }
