@@ -7,11 +7,11 @@ namespace Orvane.Service;
 /// <param name="Greets">1 for the guild that invites every player.</param>
 [ServiceTable("resident_guild")]
 public sealed record ResidentGuildRow(
-    int Id, string Name, int Size, int Honour, int Symbol, byte Region, byte Type, byte Level, int DaysAway, byte Greets, string Motto);
+    int Id, string Name, int Size, int Honour, int Symbol, byte Region, byte Type, byte Level, int DaysAway, byte Greets);
 
 /// <param name="Writer">His place among the members, from 0 for the owner.</param>
 [ServiceTable("resident_post")]
-public sealed record ResidentPostRow(int Id, int Guild, int Writer, byte Pinned, int HoursAgo, string Title, string Body);
+public sealed record ResidentPostRow(int Id, int Guild, int Writer, byte Pinned, int HoursAgo);
 
 /// <summary>The residents' own guilds, and how residents treat players and their guilds.</summary>
 internal static class ResidentGuilds
@@ -153,12 +153,17 @@ internal static class ResidentGuilds
             service.Db.Execute($"INSERT INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {skill.a_iID}, {level})");
         }
 
+        // What residents write is a text's key, so that each reads it in his own language.
+        string motto = $"text_key_resident_guild_{row.Id}";
         service.Db.Execute($"""
-            UPDATE guild SET points = {points}, description = {row.Motto.Replace("\\n", "\n")}, greets = {row.Greets} WHERE id = {guild.Id}
+            UPDATE guild SET points = {points}, description = {motto}, greets = {row.Greets} WHERE id = {guild.Id}
             """);
         if (row.DaysAway > 0)
             Residents.KeepAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
         foreach (var post in service.Tables.Rows<ResidentPostRow>().Where(post => post.Guild == row.Id).OrderBy(post => -post.HoursAgo))
-            GuildBoard.Post(guild, members[post.Writer], post.Pinned != 0, post.Title, post.Body, service.Now.AddHours(-post.HoursAgo));
+        {
+            string key = $"text_key_resident_post_{post.Id}";
+            GuildBoard.Post(guild, members[post.Writer], post.Pinned != 0, key, $"{key}_body", service.Now.AddHours(-post.HoursAgo));
+        }
     }
 }

@@ -48,7 +48,7 @@ public sealed class KQ_Guild : IGuildFacts
 
     public byte a_btGuildRecruitLevel { get; set; }
 
-    public string a_strDescription { get; set; } = "";
+    public string a_strDescription { get => Localization.Get(field); set; } = "";
 
     public DateTime a_dtUpdate { get; private set; }
 
