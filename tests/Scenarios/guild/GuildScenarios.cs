@@ -58,6 +58,23 @@ public sealed class GuildScenarios
     }
 
     [Fact]
+    public void A_Korean_newcomer_is_invited_and_welcomed_in_his_own_language()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        Localization.Language = "한국어";
+        ada.TapInRow("Dawn Patrol", "details");
+        ada.WaitForText("오르베인은 처음인가요? 우리도 그랬어요.\n누구나 환영하고, 무엇이든 물어봐도 됩니다.");
+        ada.Idle().Picture("greeting");
+        ada.Back();
+        ada.Idle().TapInRow("Dawn Patrol", "accept");
+        ada.WaitForText("7 / 20");
+        ada.Idle().Tap("boardTab");
+        ada.WaitForText("먼저 읽어 주세요");
+        ada.Idle().Picture("greeting_board");
+    }
+
+    [Fact]
     public void A_request_can_be_withdrawn_and_one_left_standing_is_accepted_in_town()
     {
         using var scenario = new Scenario(setup: Peopled);
