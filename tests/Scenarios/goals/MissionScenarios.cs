@@ -30,10 +30,15 @@ public sealed class MissionScenarios : IDisposable
         player.Picture("daily");
         long gold = player.Account.a_lGold;
         var row = player.Widget("claim").FindAbove<KQ_MissionCtrl>()!;
+        var place = player.Widget("claim").Get<Widget>()!.ScreenBounds.Centre;
         row.OnReceiveButtonClick();
         row.OnReceiveButtonClick();
         Acknowledge(player, "You received 3,000 gold.");
         Assert.Equal(gold + 3000, player.Account.a_lGold);
+        player.Pass(2);
+        player.TapAt(place);
+        player.Pass(1);
+        player.Picture("all claimed");
         Assert.True(player.Shows("1 / 4"));
         player.WaitAndTap("monthlyTab");
         player.Picture("monthly");

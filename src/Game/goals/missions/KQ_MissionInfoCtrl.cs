@@ -23,6 +23,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     public ListView? m_vDailyGrid, m_vGrid;
 
     private KQ_MissionType m_eTabType = count;
+    private KQ_MissionBase? m_vLastClaim;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
@@ -39,7 +40,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (eType == m_eTabType)
             return;
 
-        m_eTabType = eType;
+        (m_eTabType, m_vLastClaim) = (eType, null);
         m_vTabList.At((int)eType).OrNone()?.Value = true;
         InitScrollView();
         m_vGrid.OrNone()?.Scroll.ResetToStart();
@@ -63,7 +64,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
         // Achievements keep their order, but one that can be claimed must not hide below the fold.
         var vOrdered = m_eTabType == loop ? vShown.OrderBy(vMission => !vMission.a_bComplete) : vShown.Order(new KQ_SortMISSION());
-        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vOrdered, Fill);
+        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>(KeepLastClaim([.. vOrdered]), Fill);
         OnTabNew();
     }
 
@@ -108,6 +109,16 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     }
 
     public void Close() => Screen?.DestroyUI(Owner);
+
+    /// <summary>Whoever claims one reward after the other presses the same place, where no other button may come after the last.</summary>
+    private List<KQ_MissionBase> KeepLastClaim(List<KQ_MissionBase> vRows)
+    {
+        if (vRows is [{ a_bClaimable: true } vNext, ..])
+            m_vLastClaim = vNext;
+        else if (m_vLastClaim != null && vRows.Remove(m_vLastClaim))
+            vRows.Insert(0, m_vLastClaim);
+        return vRows;
+    }
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
     {
