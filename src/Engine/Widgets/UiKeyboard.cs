@@ -75,10 +75,6 @@ internal sealed partial class UiKeyboard
         if (IsArrow(key) && Focus != null)
             return true;
 
-        // Where A strikes nobody, it leads to the buttons.
-        if (isPressed && key == Key.PadSouth && Focus == null && !Ui.Blows.IsFight && MoveFocus(Key.Tab, isPressed))
-            return true;
-
         // Whoever takes to his feet must not find that Space still presses a button.
         if (isPressed && Input.AxesWereRead && key != Key.Escape)
             focus.Hide(forGood: false);

@@ -99,7 +99,6 @@ public sealed class BoutScreen : KQ_UIBaseMMO
 
     public void Steer(KQ_CharacterCtrl hero)
     {
-        Proposal.BeginFight();
         m_vMainChar = hero;
         hero.ResetNetstick(m_vNetstick);
         RegCHAR(hero, 0, true);

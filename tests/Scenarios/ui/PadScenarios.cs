@@ -48,9 +48,6 @@ public sealed class PadScenarios : IDisposable
 
         player.Press(Key.PadEast);
         Assert.Equal((null, true), (player.Framed, IsInTown(player)));
-        player.Press(Key.PadSouth);
-        Assert.Equal((true, true), (player.Framed != null, IsInTown(player)));
-        player.Press(Key.PadEast);
         player.Press(Key.PadStart);
         player.WaitForBox("text_key_ui_quit_game");
         Assert.Equal([], faults);
