@@ -83,10 +83,9 @@ internal sealed class UiFocus
     /// Notes that the control with the frame is being pressed. If that opens something beside it, the frame goes to what the player wants
     /// there; not from a tab, and not if there was such a choice before: there he may be picking one thing after the other.
     /// </summary>
-    /// <param name="turnsPage">From wherever he was, so that he does not pick among the tabs.</param>
-    public void ExpectChoice(bool turnsPage = false)
+    public void ExpectChoice()
     {
-        bool picks = !turnsPage && (UiReach.HasChoice || Framed!.Target.Get<Button>() is { Style: "tab" });
+        bool picks = UiReach.HasChoice || Framed!.Target.Get<Button>() is { Style: "tab" };
         (Framed!.IsPressed, Framed.ChoiceDue) = (true, picks ? 0 : Time.Watched + ChoiceSeconds);
         window.Pressed = Framed;
         ExpectWindow();

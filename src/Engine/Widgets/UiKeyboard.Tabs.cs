@@ -22,10 +22,6 @@ internal sealed partial class UiKeyboard
         FocusOn(next);
         focus.ExpectChoice();
         Tap(next.Source.Owner);
-
-        // Whoever turns the page wants what is there, not the tab. But where something is to be written, that comes first.
-        if (!Array.Exists(Ui.Canvas.Spots.ToArray(), static spot => spot.Source.Owner.Get<TextField>().Exists() && UiReach.CanFocus(spot)))
-            focus.ExpectChoice(turnsPage: true);
         return true;
 
         static bool IsTab(Spot spot) =>

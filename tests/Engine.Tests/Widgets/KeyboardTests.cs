@@ -507,27 +507,6 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("", Heard());
     }
 
-    [Fact]
-    public void A_page_that_a_gamepads_shoulder_turns_has_the_frame_where_it_begins()
-    {
-        Show("""
-            <object id="tabs" at="top" size="600 50">
-              <button style="tab" chosen="true" at="left" size="150 50" />
-              <button style="tab" at="right" size="150 50" click="#first.SetActive(false); #second.SetActive(true)" />
-            </object>
-            <button id="first" style="primary" size="200 60" />
-            <object id="second" active="false" size="600 300">
-              <button at="left" size="90" />
-              <button id="all" style="primary" at="right" size="200 60" />
-            </object>
-            """);
-        Player.Press(Key.PadDown);
-        Assert.Equal("first", Player.Framed?.Name);
-        Player.Press(Key.PadRightShoulder);
-        Player.Pass(0.2f);
-        Assert.Equal("all", Player.Framed?.Name);
-    }
-
     [Theory]
     [InlineData("cross")]
     [InlineData("stick")]
