@@ -43,29 +43,44 @@ public sealed class ClaimScenarios : IDisposable
         Assert.False(KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
     }
 
+    /// <summary>The last of the claims may be any.</summary>
     [Theory]
-    [InlineData("mouse")]
-    [InlineData("touch")]
-    public void Who_claims_once_too_often_is_not_led_away_from_his_missions_until_he_means_it(string way)
+    [InlineData("mouse", "loop", 0)]
+    [InlineData("touch", "loop", 2)]
+    [InlineData("mouse", "daily", 2)]
+    [InlineData("touch", "daily", 1)]
+    [InlineData("Enter", "loop", 1)]
+    [InlineData("PadSouth", "daily", 2)]
+    public void Who_strikes_on_as_he_claims_stays_at_his_missions_and_may_go_on_at_once(string way, string tab, int first)
     {
+        const int Done = 3;
         scenario.Meets = Meets.Achievements;
-        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => Array.ForEach(Achievements, id =>
-            Missions.Store(hero.Service.Db, hero.Account, new(id, id, id == Achievements[0], false, 0, 1))));
+        int[] ids = tab == "loop" ? Achievements : [102, 103, 104, 105, 106, 107];
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => Array.ForEach(ids, id => Missions.Store(
+            hero.Service.Db, hero.Account, new(id, id, id < ids[Done], false, hero.Service.Now.Date.Ticks, 0))));
         player.Ask(() => player.Town).OpenMissionPopup();
-        player.WaitAndTap("loopTab");
-        player.WaitFor(() => player.CanTap("claim"));
+        player.WaitAndTap($"{tab}Tab");
+        player.WaitFor(() => Claims().Count == Done);
         player.Pass(Calm);
         player.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(player, way, player.Widget("claim").Get<Widget>()!.ScreenBounds.Centre);
-        for (int press = 0; press < 4; press++)
+        for (int left = Done; left > 0; left = Claims().Count)
         {
-            hand.Press();
-            player.Pass(0.6f);
+            var claim = Claims()[Math.Min(first, left - 1)];
+            var hand = new Hand(player, way, claim.Get<Widget>()!.ScreenBounds.Centre);
+            if (!hand.IsPointer)
+                player.Framed = claim;
+            foreach (var person in Hand.People)
+                hand.StrikeAs(person, 3);
+            Assert.True(Claims().Count < left && player.Town.a_vMissionCTRL.Exists());
         }
 
-        Assert.Equal((false, true), (player.CanTap("claim"), player.Town.a_vMissionCTRL.Exists()));
-        player.Insist(hand.Press);
-        player.RunTo(KQ_Constant.m_strSceneStage);
+        player.Picture($"{tab} claimed", afterSeconds: 0);
+        new Hand(player, "mouse", player.Widget("go").Get<Widget>()!.ScreenBounds.Centre).Press();
+        player.WaitFor(() => !player.Ask(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching, frames: 30);
+
+        List<SceneObject> Claims() => [.. player.Ask(() => player.Town).a_vMissionCTRL!.Owner.FindAll<Button>()
+            .Select(button => button.Owner).Where(button => button.Name == "claim")
+            .OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y)];
     }
 
     [Theory]

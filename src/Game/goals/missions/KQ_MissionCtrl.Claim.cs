@@ -69,7 +69,6 @@ public partial class KQ_MissionCtrl
             {
                 strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
                 Account.Mission_GetReward();
-                Proposal.HoldPurse();
             });
         }
         finally

@@ -22,8 +22,10 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     /// <summary>The list below that row, and the list that has the whole window.</summary>
     public ListView? m_vDailyGrid, m_vGrid;
 
+    /// <summary>All that could be claimed since the tab was opened.</summary>
+    private readonly HashSet<KQ_MissionBase> m_vOffered = [];
+
     private KQ_MissionType m_eTabType = count;
-    private KQ_MissionBase? m_vLastClaim;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
@@ -40,7 +42,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         if (eType == m_eTabType)
             return;
 
-        (m_eTabType, m_vLastClaim) = (eType, null);
+        m_eTabType = eType;
+        m_vOffered.Clear();
         m_vTabList.At((int)eType).OrNone()?.Value = true;
         InitScrollView();
         m_vGrid.OrNone()?.Scroll.ResetToStart();
@@ -50,7 +53,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     public void InitScrollView()
     {
         var vShown = Missions.GetMissionBase(m_eTabType).FindAll(vMission =>
-            vMission.a_bLinkRewarded && KQ_MissionMGR.FitsCharacter(vMission) && !(m_eTabType == loop && vMission.a_bRewarded));
+            vMission.a_bLinkRewarded && KQ_MissionMGR.FitsCharacter(vMission)
+            && !(m_eTabType == loop && vMission.a_bRewarded && !m_vOffered.Contains(vMission)));
         var vPinned = vShown.Find(vMission => (m_eTabType, vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType)
             is (daily, KQ_MissionConditionType.dailymission_complete) or (weekly, KQ_MissionConditionType.weeklymission_complete));
         m_vMission.OrNone()?.Owner.SetActive(vPinned != null);
@@ -62,9 +66,14 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             Fill(m_vMission, vPinned);
         }
 
-        // Achievements keep their order, but one that can be claimed must not hide below the fold.
-        var vOrdered = m_eTabType == loop ? vShown.OrderBy(vMission => !vMission.a_bComplete) : vShown.Order(new KQ_SortMISSION());
-        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>(KeepLastClaim([.. vOrdered]), Fill);
+        // Whoever claims one reward after the other presses the same place. So the next one comes there, or what he has just claimed stays,
+        // and no button that leads away.
+        m_vOffered.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
+        if (m_eTabType != loop)
+            vShown.Sort(new KQ_SortMISSION());
+        var vOrdered = vShown.OrderBy(vMission => !vMission.a_bClaimable)
+            .ThenBy(vMission => !(vMission.a_bRewarded && m_vOffered.Contains(vMission)));
+        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>([.. vOrdered], Fill);
         OnTabNew();
     }
 
@@ -109,16 +118,6 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     }
 
     public void Close() => Screen?.DestroyUI(Owner);
-
-    /// <summary>Whoever claims one reward after the other presses the same place, where no other button may come after the last.</summary>
-    private List<KQ_MissionBase> KeepLastClaim(List<KQ_MissionBase> vRows)
-    {
-        if (vRows is [{ a_bClaimable: true } vNext, ..])
-            m_vLastClaim = vNext;
-        else if (m_vLastClaim != null && vRows.Remove(m_vLastClaim))
-            vRows.Insert(0, m_vLastClaim);
-        return vRows;
-    }
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
     {
