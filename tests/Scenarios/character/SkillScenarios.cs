@@ -8,6 +8,7 @@ public sealed class SkillScenarios : IDisposable
     private const int Earthsplitter = 100011;
     private const int MeteorSlam = 100021;
     private const int Whirlwind = 100022;
+    private const int IronCharge = 100023;
     private const int Execution = 100031;
 
     private readonly Scenario scenario = new();
@@ -75,6 +76,41 @@ public sealed class SkillScenarios : IDisposable
         string? picture = Row(MeteorSlam).a_strIconSprite;
         player.WaitFor(() =>
             player.Stage.a_vJoystickCtrl?.m_vButton![1]!.Owner.FindAll<Sprite>().Any(s => s.SpriteName == picture) == true);
+    }
+
+    /// <summary>Both cost gold by one press, and "Raise" comes where "Learn" was.</summary>
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void Who_learns_a_skill_and_strikes_on_raises_it_only_once_he_has_rested(string way)
+    {
+        Open(level: 60, gold: 10_000_000, odin: 0);
+        foreach (var (column, skill, pace) in new[]
+                 {
+                     ("takedown", MeteorSlam, 5f), ("airborne", Whirlwind, 2), ("stun", IronCharge, 1.5f),
+                 })
+        {
+            player.WaitAndTap($"{column}/second");
+            player.Feed.ReactionSeconds = 0.35f;
+            player.Pass(1.2f);
+            var learn = player.Widget("learnGold/button");
+            player.Framed = learn;
+            var hand = new Hand(player, way, learn.Get<Widget>()!.ScreenBounds.Centre + new Vector2(60, 0));
+            hand.StrikeOn(pace, 4);
+            Assert.Equal([1, 1, 1], Skill(skill).a_iSkillLevel!);
+
+            player.Pass(1.1f);
+            for (int level = 2; level < 5; level++)
+            {
+                hand.Press();
+                player.Pass(0.25f);
+                Assert.Equal(level, Skill(skill).GetSkillLevel(0));
+            }
+
+            player.Feed.ReactionSeconds = 0;
+        }
     }
 
     [Fact]

@@ -82,6 +82,9 @@ public abstract class SkillPage : KQ_SkillComponentBase
     public override void OnAPI_SKILL_LEARN_COMPLETE()
     {
         base.OnAPI_SKILL_LEARN_COMPLETE();
+
+        // Where he has learned the skill he could now raise it.
+        Proposal.HoldPurse();
         Celebrate("ui_levelup");
     }
 
