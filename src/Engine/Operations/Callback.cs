@@ -12,6 +12,9 @@ public sealed class Callback(object target, string operationName, params object?
 
     public IReadOnlyList<object?> Values => values;
 
+    /// <summary>Whether the operation is marked as <see cref="FreeAttribute"/>.</summary>
+    public bool IsFree => Array.TrueForAll(Operation.Named(target.GetType(), OperationName), static operation => operation.IsFree);
+
     /// <summary>It leaves its list when the list runs.</summary>
     public bool Once { get; init; }
 

@@ -20,9 +20,13 @@ public sealed class Operation
         invoker = MethodInvoker.Create(method);
         parameters = method.GetParameters();
         types = Array.ConvertAll(parameters, parameter => parameter.ParameterType);
+        IsFree = method.IsDefined(typeof(FreeAttribute), inherit: true);
     }
 
     public IReadOnlyList<Type> ParameterTypes => types;
+
+    /// <summary>Whether it is marked as <see cref="FreeAttribute"/>.</summary>
+    public bool IsFree { get; }
 
     /// <summary>All overloads, inherited and private ones too; an override stands for the method it overrides.</summary>
     public static Operation[] Named(Type type, string name) => Known.GetOrAdd((type, name), static key =>

@@ -110,6 +110,7 @@ public partial class KQ_AccountCtrl
         return m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
     }
 
+    [Free]
     public void OnOpenInventory() => Screen?.OpenInventory();
 
     public void OnOpenConsecutivelyResult() => Screen?.CheckContinuityExploreRsult();

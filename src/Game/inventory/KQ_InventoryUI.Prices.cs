@@ -85,6 +85,7 @@ public partial class KQ_InventoryUI
 
     public void OnPopupLowResource() => TellShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bToShop: true);
 
+    [Free]
     public void OnPopupGoShop() => KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
 
     public IEnumerator OnAPI_MISSION_UPDATE(KQ_InventoryTabType eType)

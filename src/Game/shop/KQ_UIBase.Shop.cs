@@ -11,12 +11,16 @@ public partial class KQ_UIBase
 
     public virtual void OpenShopGear() => OpenShop(KQ_ShopTabType.gear);
 
+    [Free]
     public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
 
+    [Free]
     public virtual void OpenShopOdin() => OpenShop(KQ_ShopTabType.jewel);
 
+    [Free]
     public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);
 
+    [Free]
     public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
 
     public virtual void OpenShopPackage(KQ_ShopBannerCtrl vBanner)

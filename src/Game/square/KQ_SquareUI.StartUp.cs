@@ -103,6 +103,7 @@ public partial class KQ_SquareUI
     public void TryStageMSG(string strKEY, KQ_StageData vStage) => AskToConfirm(
         Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
 
+    [Free]
     public void TrySTAGE(int iStageID)
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;

@@ -85,6 +85,7 @@ public partial class KQ_UIBase
             EnableINPUT(true);
     }
 
+    [Free]
     public virtual void CloseQuitMsgUI()
     {
         if (m_vNetworkWaitUI.Exists())

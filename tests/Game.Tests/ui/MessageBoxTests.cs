@@ -137,6 +137,33 @@ public sealed class MessageBoxTests : IDisposable
         Assert.True(game.CanTap("confirm"));
     }
 
+    /// <summary>The same box asks for prices, where a stroke that goes on must not pay again.</summary>
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_has_only_just_paid_is_heard_at_once_by_a_question_that_costs_nothing(string way)
+    {
+        game.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(game, way);
+        var onFree = new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI));
+        foreach (var (onYes, isFree) in new (Callback?[], bool)[]
+                 {
+                     ([onFree], true), ([null], true), ([], true), ([game.Note("pays")], false), ([onFree, game.Note("pays")], false),
+                 })
+        {
+            hand.Press();
+            Proposal.HoldPurse();
+            game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", Captions, [onYes]);
+            game.Pass(0.4f);
+            hand.Press();
+            Assert.Equal(isFree ? 0 : 1, game.Popups);
+            game.Pass(1.1f);
+            if (!isFree)
+                hand.Press();
+            Assert.Equal(0, game.Popups);
+        }
+    }
+
     [Fact]
     public void What_has_to_rest_first_shows_so_on_its_button_and_leaves_the_question_to_be_read()
     {

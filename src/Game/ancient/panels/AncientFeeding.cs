@@ -97,6 +97,7 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
         m_vProgress.Show(a_iGurrentGroupID, 0, m_lTotal);
     }
 
+    [Free]
     public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => Screen?.OpenShopPackage(vBanner);
 
     /// <param name="vBanner">Names the package that is offered when gold is short.</param>

@@ -98,6 +98,7 @@ public partial class KQ_UIBase
 
     public virtual void OpenMissionPopup() => AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNone()?.ResetINFO(KQ_MissionType.daily);
 
+    [Free]
     public virtual void OpenMissionArchivePopup() =>
         AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNone()?.ResetINFO(KQ_MissionType.loop);
 

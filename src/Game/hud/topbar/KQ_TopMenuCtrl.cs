@@ -77,6 +77,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
 
     public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
 
+    [Free]
     public void OnOpenShopOdin() => OpenShopTab(KQ_ShopTabType.jewel, vScreen => vScreen.OpenShopOdin());
 
     public void OpenShopUpgradeStone() => Screen?.OpenShopUpgradeStone();

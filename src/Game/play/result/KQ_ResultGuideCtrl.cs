@@ -48,6 +48,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     public void OnClickShopBtn(KQ_SceneLoader? vLoader) => Screen?.AskToConfirm(
         Localization.Get("text_key_ui_move_shop_msg"), CreateEventDelegate(this, nameof(MoveShop), [vLoader]));
 
+    [Free]
     public void MoveShop(KQ_SceneLoader? vLoader)
     {
         if (!m_vResultCtrl.Exists() || !vLoader.Exists() || m_vGuideData is not { a_btUseShortCut: > 0, a_iIndex: > 0 } vHint)

@@ -94,6 +94,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 
     public void PauseADScroll(bool bPause) => Screen?.a_vADScreenCTRL?.PauseScroll(bPause);
 
+    [Free]
     public void OnSendContents(KQ_SceneLoader vLoader)
     {
         if (m_vDATA.a_eType == town_package)
@@ -111,6 +112,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         vLoader.LoadScene();
     }
 
+    [Free]
     public void OnShopPopup()
     {
         if (Screen is KQ_ShopUI vShop)
@@ -121,6 +123,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>The address is the service's text, so only the web is opened with it.</summary>
+    [Free]
     public void OnOpenBannerURL(string strURL)
     {
         if (PageAddress.IsWeb(strURL, out _))

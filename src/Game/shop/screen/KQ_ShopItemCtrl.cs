@@ -185,6 +185,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             vTapped.Ask(vScreen);
     }
 
+    [Free]
     public void OnPopupGoShop()
     {
         if (Shop.a_eShopCallTabType == KQ_ShopTabType.count)

@@ -114,6 +114,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         vScreen.StartLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
     }
 
+    [Free]
     public void MoveShop(KQ_ShopTabType eType)
     {
         KQ_ShopMGR.a_inst.a_eShopCallTabType = eType;

@@ -76,6 +76,7 @@ public partial class KQ_AccountCtrl
         .Apply(ReadDungeonStart);
 
     /// <summary>Only the world map sells adventure points.</summary>
+    [Free]
     public void OpenShopLife()
     {
         if (Screen is { a_eUITYPE: KQ_UITYPE.StageUI } vMap)

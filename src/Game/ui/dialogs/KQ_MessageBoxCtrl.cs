@@ -60,6 +60,9 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>The seconds left to answer a duel request; hidden until first set.</summary>
     public Label? m_vRTDuelTimeLabel;
 
+    /// <summary>On the first of two buttons, which may ask for a price.</summary>
+    public Proposal? m_vPrice;
+
     private KQ_MBType m_eType = KQ_MBType.Count;
     private bool m_bDestroyFlag;
     private bool m_bHasFootnote;
@@ -111,6 +114,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         GetButtonGROUP(eType).OrNone()?.SetActive(true);
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
+        m_vPrice.OrNone()?.Enabled = vDelegates is [{ } vYes, ..] && vYes.Any(onYes => onYes is { IsFree: false });
         FitBoard();
         KeepFromHand();
     }

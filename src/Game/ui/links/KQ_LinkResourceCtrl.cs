@@ -40,5 +40,6 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
         }
     }
 
+    [Free]
     public void OnButtonYes() => m_vData?.Exec();
 }

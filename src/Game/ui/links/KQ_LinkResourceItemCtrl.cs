@@ -63,5 +63,6 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
 
     public void OnButtonMove() => m_vData?.ExecByMessageBox(CreateEventDelegate(this, nameof(OnExec)));
 
+    [Free]
     public void OnExec() => m_vData?.Exec();
 }
