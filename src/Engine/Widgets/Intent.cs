@@ -18,9 +18,11 @@ internal sealed class Intent
 
     /// <summary>When that was let go.</summary>
     private float restsSince = float.MinValue;
+
+    /// <summary>It was the same key or place as before, and no rest lay between.</summary>
     private bool strikesOn;
 
-    /// <summary>He has paid, or closed the window in which he got something, and his hand has not rested since.</summary>
+    /// <summary>He has paid, or closed the window in which he got something, and has not rested since.</summary>
     private bool isSpent;
     private float paidAt = float.MinValue;
     private float changedAt = float.MinValue;
@@ -108,15 +110,17 @@ internal sealed class Intent
 
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
-        var front = UiReach.Front;
+        var window = UiReach.Front;
         strikesOn = isSame && Rested < 1;
-        isSpent = isSpent && Rested < 1 || strikesOn && HasClosed(latest.Gain) && !(front?.Since >= latest.At);
-        var gain = front?.Since - paidAt < UiFocus.WindowSeconds ? front : null;
-        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, gain, Time.Watched), float.MaxValue, null);
+        isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
+        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
     }
 
-    private static bool HasClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };
+    /// <summary>Whether the player has paid in the window, or it came of that, and it has gone.</summary>
+    private bool HasClosedGain(Arrival? window) =>
+        window != null && window.Since - paidAt < UiFocus.WindowSeconds && window.OrNone() is not { IsShown: true };
 
-    /// <param name="Gain">The window in which it was pressed, if the player has paid there, or it came of that.</param>
-    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Gain, float At);
+    /// <param name="Key">None for a pointer.</param>
+    /// <param name="Window">What lay in front.</param>
+    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Window, float At);
 }
