@@ -56,6 +56,16 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_mission_that_is_done_in_the_shop_leads_to_its_gear()
+    {
+        var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 106));
+        player.Ask(() => player.Town).OpenMissionPopup();
+        player.WaitForText("Draw a piece of gear in the shop");
+        player.TapInRow("Draw a piece of gear in the shop", "go");
+        player.RunTo(KQ_Constant.m_strSceneShop).WaitForText("10 Gear Draws");
+    }
+
+    [Fact]
     public void What_was_paid_unseen_is_no_longer_offered_once_the_account_has_been_loaded_again()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));

@@ -118,6 +118,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     {
         Category.adventure or Category.earn_gold or Category.earn_gear => KQ_Constant.m_strSceneStage,
         Category.grow_gear => KQ_Constant.m_strSceneInven,
+        Category.shop => KQ_Constant.m_strSceneShop,
         Category.guild => KQ_Constant.m_strSceneGuild,
         Category.ancientforce => KQ_Constant.m_strSceneAncientForce,
         _ => null,
