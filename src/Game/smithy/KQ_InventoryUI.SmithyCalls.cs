@@ -7,8 +7,11 @@ public partial class KQ_InventoryUI
 {
     public void OnItemGrowthStartBtnClick()
     {
-        if (GrowPanel?.a_vGrowItemList.Count > 0)
-            AskAboutGrowth(Localization.Get("text_key_ui_ask_do_upgrade"), nameof(StartGrowth));
+        if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
+        {
+            AskAboutGrowth(
+                Localization.Get(vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"), nameof(StartGrowth));
+        }
     }
 
     public void OnFastGrowth()

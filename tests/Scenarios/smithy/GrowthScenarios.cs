@@ -49,6 +49,24 @@ public sealed class GrowthScenarios : SmithyVisit
         Player.AssertInSync();
     }
 
+    [Fact]
+    public void Who_is_about_to_spend_an_item_on_nothing_but_a_level_is_told()
+    {
+        Begin([new(hero), new(normal), new(rare, 12)]);
+        Open("grow", 0);
+        foreach (var (material, says) in new[] { (1, "This raises no stats yet."), (2, "Grow this item?") })
+        {
+            var before = Lines("tab_grow");
+            Player.TapItem(Item(material));
+            Assert.Equal(material == 1, before[1..].SequenceEqual(Lines("tab_grow")[1..]));
+            Player.Tap("startGrowth");
+            Player.WaitForText(says);
+            Player.Picture($"ask_{material}");
+            Assert.Equal(material == 1, Player.Texts.Any(text => text.Contains("no stats")));
+            Answer(Question, yes: false);
+        }
+    }
+
     [Theory]
     [InlineData(false, "Join a guild")]
     [InlineData(true, "Guild Weaponcraft: +2%")]

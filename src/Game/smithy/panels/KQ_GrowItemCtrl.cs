@@ -60,6 +60,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public IEnumerable<KQ_ItemBase> Materials => a_vGrowItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>();
 
+    /// <summary>Below the high grades a few levels may change no value at all.</summary>
+    public bool RaisesStats => a_vVirtualItem?.GetCoreLevel() > m_vItem?.GetCoreLevel();
+
     int ISmithyPanel.GoldNeeded => a_bFastGrowth ? 0 : a_iRequireGrowGold;
 
     int ISmithyPanel.OdinNeeded => a_bFastGrowth ? a_iRequireGrowCash : 0;
