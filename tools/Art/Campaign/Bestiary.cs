@@ -70,10 +70,13 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     public const int HeavyRate = 60;
 
     /// <summary>Above the ids of hand-written units, whose AI rows are in every level.</summary>
-    public int Id => Row ?? 1000 + (int)Rank * 100 + Kind.Number;
+    public int Id => Row ?? (IsCalled ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
 
     /// <summary>The id of a hand-written unit.</summary>
     public int? Row { get; init; }
+
+    /// <summary>By a leader, whose fall ends the stage. It carries nothing, or whoever goes for him first would be paid less.</summary>
+    public bool IsCalled { get; init; }
 
     public bool Leads => Rank >= Rank.Champion;
 

@@ -89,8 +89,9 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
     public List<Entry> Wave(string pattern, Clearing clearing, int turn)
     {
         // Once common monsters know a combo, those whom a leader calls would take more of the hero's life than he does.
-        bool areSmall = pattern == "minions" && Chapter.Number >= Foe.ComboFrom;
-        return new Patterns(Cast, clearing, Place + turn).Wave(areSmall ? "small minions" : pattern);
+        bool areCalled = pattern == "minions", areSmall = areCalled && Chapter.Number >= Foe.ComboFrom;
+        var wave = new Patterns(Cast, clearing, Place + turn).Wave(areSmall ? "small minions" : pattern);
+        return areCalled ? wave.ConvertAll(entry => entry with { Foe = entry.Foe with { IsCalled = true } }) : wave;
     }
 
     public void Write(Sheets sheets, Plan plan, Scale scale, Blows blows)
@@ -103,8 +104,8 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         // The reward for clearing is two fifths of a run, the monsters carry the rest, and Perfect doubles both.
         bool led = Leader != null;
         var (gold, experience) = (scale.Gold(Ordinal) * (led ? 0.75f : 0.5f), scale.Experience(Ordinal) * (led ? 0.6f : 0.47f));
-        float life = level.Foes.Sum(foe => foe.Life);
-        long Share(Foe foe, float whole) => (long)(whole * 0.6f * foe.Life / life);
+        float life = level.Foes.Sum(foe => foe.Life), carriers = level.Foes.Where(foe => !foe.IsCalled).Sum(foe => foe.Life);
+        long Share(Foe foe, float whole) => foe.IsCalled ? 0 : (long)(whole * 0.6f * foe.Life / carriers);
         long Perfect(float whole) => 2 * (Round(whole * 0.4f) + level.Foes.Sum(foe => Share(foe, whole)));
 
         var drops = Turn(Drops, Place - 1 - Place / 4 + Math.Max(Chapter.Number - 2, 0));
@@ -112,7 +113,8 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         foreach (var foe in level.Foes.Distinct())
         {
             WriteUnit(sheets, level, foe, scale.Strength(Ordinal), ("lDropGold", Share(foe, gold)), ("lDropEXP", Share(foe, experience)),
-                ("iDropGroup", group), ("iDropRate", foe.Leads ? 10000 : (int)Math.Min(34000 * foe.Life / life, 5000)));
+                ("iDropGroup", foe.IsCalled ? null : group),
+                ("iDropRate", foe.Leads ? 10000 : foe.IsCalled ? null : (int)Math.Min(34000 * foe.Life / carriers, 5000)));
         }
 
         var (site, land) = (plan.Sites(Land)[Place - 1], Chapter.Text("land"));

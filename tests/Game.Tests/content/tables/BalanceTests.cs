@@ -52,6 +52,23 @@ public sealed class BalanceTests : IDisposable
         Assert.InRange(hero.a_iLevel, 94, 100);
     }
 
+    [Fact]
+    public void A_boss_whose_helpers_still_stand_as_he_falls_pays_all_that_his_stage_names()
+    {
+        int[] called = [4, 5];
+        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0).ToList();
+        Assert.Equal(69, stages.Count);
+        foreach (var stage in stages)
+        {
+            TestTables.LoadLevel(stage.a_strChartPath!);
+            var felled = KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn).Where(spawn => !called.Contains(spawn.a_iGroupID))
+                .Select(spawn => KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)!).ToList();
+            Assert.Equal((stage.a_lGoldinfo, stage.a_lEXPinfo),
+                (2 * (stage.a_lGold + felled.Sum(unit => unit.a_lDropGold)), 2 * (stage.a_lEXP + felled.Sum(unit => unit.a_lDropEXP))));
+        }
+    }
+
     private static void Fight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
     {
         var monster =
