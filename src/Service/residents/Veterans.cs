@@ -117,12 +117,20 @@ public static class Veterans
         }
     }
 
+    /// <summary>Which a hero has who comes to that stage: up to the end of chapter 4 each brings one, and then it takes several.</summary>
+    public static int LevelAt(KQ_StageData stage)
+    {
+        const int inAChapter = 12, steepUntil = 48;
+        int place = (stage.a_iChapter - 1) * inAChapter + stage.a_iMission;
+        return place <= steepUntil ? place : steepUntil + (place - steepUntil) * 3 / 10;
+    }
+
     private static void ClearStages(Hero hero)
     {
         var record = hero.Record;
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage))
         {
-            if (row.a_eType != KQ_StageType.mission || row.a_iCoreLevel >= record.a_iLevel || record.GetStageDB(row.a_iID) is not { } stage)
+            if (row.a_eType != KQ_StageType.mission || LevelAt(row) >= record.a_iLevel || record.GetStageDB(row.a_iID) is not { } stage)
                 continue;
             record.a_iChapterID = Math.Max(record.a_iChapterID, (row.a_vNext ?? row).a_iChapter);
             if (stage.GetBestRank() == KQ_StageResult.Perfect)

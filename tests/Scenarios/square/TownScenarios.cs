@@ -355,7 +355,7 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void Whoever_has_won_the_seventh_stage_of_chapter_3_is_asked_for_a_review_in_town()
     {
-        int level = scenario.InService(_ => StageRun.RowOf(30700)!.a_iCoreLevel);
+        int level = scenario.InService(_ => Veterans.LevelAt(StageRun.RowOf(30700)!));
         var player = scenario.StartInTown(level: level).EnterStage(30700);
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/lobby"));

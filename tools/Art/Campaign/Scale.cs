@@ -35,6 +35,9 @@ internal sealed class Scale(string repository)
 
     public static int CoreLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) * 3 / 10;
 
+    /// <summary>The rating that a hero should have, and has in ./balance: in chapters 3 to 6 his gear falls behind his level.</summary>
+    public static int Advised(int stage) => stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevel(stage);
+
     /// <summary>The lowest and highest grade of what drops. It lags behind what the stages ask: the smith makes up for it.</summary>
     public static (int Least, int Most) Grades(int chapter, bool hasBoss) => chapter switch
     {

@@ -124,7 +124,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         string? warning = Place == InAChapter && Chapter.Warning is { } words ? sheets.Text($"{LevelName}_warning", words) : null;
         sheets.Add("stage",
             ("iID", Id), ("strNameKey", sheets.Text(LevelName, new($"{land.English} {site.English}", $"{land.Korean} {site.Korean}"))),
-            ("btType", 0), ("iChapter", Chapter.Number), ("iMission", Place), ("iCoreLevel", Scale.CoreLevel(Ordinal)),
+            ("btType", 0), ("iChapter", Chapter.Number), ("iMission", Place), ("iCoreLevel", Scale.Advised(Ordinal)),
             ("strScenePath", $"stage_{Setting}"), ("strChartPath", LevelName), ("strStageImageNameKey", $"picture_{Land}"),
             ("iRequiredID", IdOf(Ordinal - 1)), ("iPrevID", IdOf(Ordinal - 1)),
             ("iNextID", Ordinal < LastChapter * InAChapter ? IdOf(Ordinal + 1) : null),

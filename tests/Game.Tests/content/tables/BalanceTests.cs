@@ -41,7 +41,7 @@ public sealed class BalanceTests : IDisposable
             }
 
             hero.UpdateSTATs();
-            Assert.InRange(hero.a_iLevel, stage.a_iCoreLevel - 1, stage.a_iCoreLevel + 3);
+            Assert.InRange(hero.a_iLevel, played, played + 4);
             TestTables.LoadLevel(stage.a_strChartPath!);
             var spawns = KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn);
             Assert.All(spawns.Where(spawn => spawn.a_eRelationType == KQ_RelationType.enemy), spawn => Fight(hero, spawn, stage.a_iID));
