@@ -20,6 +20,10 @@ internal sealed class Blows(string repository)
     /// <summary>By how much of a stage's strength a common monster's attack is above a light defence, for which nothing changes.</summary>
     private const float Margin = 60;
 
+    /// <summary>The row of a great attack. From a chapter's boss it hurts so many times as much, since he marks where it falls.</summary>
+    private const string GreatAttack = "4";
+    private const float Greatest = 4;
+
     /// <summary>The names of the columns, and the rows for all levels.</summary>
     private readonly string[][] rows = [.. File.ReadLines(Path.Combine(repository, Skills)).Where(line => !line.StartsWith('#'))
         .Select(line => line.Split(',')).Where(cells => cells[0] is "level" or "")];
@@ -29,13 +33,14 @@ internal sealed class Blows(string repository)
     {
         if (stage is < First or >= Whole)
             return [];
-        float share = float.Lerp(Least, 1, Math.Max(0, (stage - LastLikeIt) / (float)(Whole - LastLikeIt)));
-        object? Cell(string column, string value) => column.StartsWith("fBlendRate") && value != ""
-            ? float.Parse(value, CultureInfo.InvariantCulture) * share
+        float way = Math.Max(0, (stage - LastLikeIt) / (float)(Whole - LastLikeIt)), share = float.Lerp(Least, 1, way);
+        float great = stage % Stage.InAChapter == 0 ? float.Lerp(Greatest, 1, way) : 1;
+        object? Cell(string[] cells, string column, string value) => column.StartsWith("fBlendRate") && value != ""
+            ? float.Parse(value, CultureInfo.InvariantCulture) * share * (cells[1] == GreatAttack ? great : 1)
             : value;
         return rows.Skip(1).Select(cells => ((string, object?)[])
         [
-            .. rows[0].Zip(cells, (column, value) => (column, Cell(column, value))).Skip(1),
+            .. rows[0].Zip(cells, (column, value) => (column, Cell(cells, column, value))).Skip(1),
             ("iStatCount", 1), ("btUseStat0", 1), ("iStatValue0", (int)(Margin * strength * (1 / share - 1))),
         ]);
     }

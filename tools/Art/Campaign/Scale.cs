@@ -62,7 +62,7 @@ internal sealed class Scale(string repository)
     /// <summary>
     /// How often he may drink in a minute of a fight. Potions carry past the smith whoever can pay for them, but not through the campaign.
     /// </summary>
-    public static int Drinks(int chapter) => chapter switch { <= 2 => 5, <= 4 => 4, _ => 3 };
+    public static int Drinks(int chapter) => chapter switch { <= 2 => 4, _ => 3 };
 
     /// <summary>Of a Perfect run; the experience too. It climbs through chapters 2 and 3 to what the smith asks.</summary>
     public float Gold(int stage) => Math.Min(400 + 50 * stage, 2200) * Coefficient(CoreLevel(stage));
