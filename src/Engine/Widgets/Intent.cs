@@ -61,6 +61,9 @@ internal sealed class Intent
             NoteChange();
     }
 
+    /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
+    public void NoteSuggestion() => restsSince = Time.Watched;
+
     public void NotePayment() => (isSpent, paidAt) = (true, Time.Watched);
 
     /// <summary>Whether the key, which presses something, can be meant for that.</summary>
@@ -96,11 +99,11 @@ internal sealed class Intent
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
 
     /// <summary>Whether it hears nobody who only strikes on, and he may be doing that.</summary>
-    /// <param name="hasStrayed">Whether the focus frame has come there from something else that went.</param>
-    public bool WantsRest(SceneObject target, bool hasStrayed = false)
+    /// <param name="isUnsought">The focus frame has come there from what has gone, or it takes a text that was suggested.</param>
+    public bool WantsRest(SceneObject target, bool isUnsought = false)
     {
         bool wantsRest = Reaction > 0
-            && (strikesOn && hasStrayed || Proposal.Costs(target) && (Proposal.IsUnasked(target) ? strikesOn : isSpent));
+            && (strikesOn && isUnsought || Proposal.Costs(target) && (Proposal.IsUnasked(target) ? strikesOn : isSpent));
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }

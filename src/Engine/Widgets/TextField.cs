@@ -12,6 +12,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     private static readonly char[] Breaks = ['\n', '\r', '\t', '\v', '\f', '\u0085', '\u2028', '\u2029'];
 
     private string text = "";
+    private string suggested = "";
     private int caretIndex;
     private int selectionStart;
     private float pressedAt = float.MinValue;
@@ -55,6 +56,9 @@ public sealed class TextField : Component, ITouchListener, IArranged
         set => Change(value ?? "", value?.Length ?? 0);
     }
 
+    /// <summary>It holds what the player has found there, and not what he has written.</summary>
+    internal bool IsSuggested => text != "" && text == suggested;
+
     /// <summary>Where the player writes, on the interface.</summary>
     public Rect CaretBounds => Caret.OrNone()?.ScreenBounds ?? default;
 
@@ -70,8 +74,9 @@ public sealed class TextField : Component, ITouchListener, IArranged
     /// <summary>Offers a text to mend, which the next letter replaces as a whole.</summary>
     public void Suggest(string suggestion)
     {
-        Text = suggestion;
+        Text = suggested = suggestion;
         selectionStart = 0;
+        Ui.Current.Intent.NoteSuggestion();
     }
 
     /// <summary>Gives the keys back to the screen.</summary>

@@ -90,10 +90,14 @@ internal sealed partial class UiKeyboard
             field.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         else if (!isReached)
             EndCovered(field, MeaningOf(input.Key));
-        else if (wasBegun || Ui.Intent.AllowsKey)
+        else if (wasBegun || Ui.Intent.AllowsKey && !WantsRest(field, MeaningOf(input.Key)))
             Finish(field, MeaningOf(input.Key));
         return true;
     }
+
+    /// <summary>Nobody takes by striking on what was written for him.</summary>
+    private static bool WantsRest(TextField field, Key key) =>
+        key == Key.Enter && TakerOf(key) is { Spot: var amber } && Ui.Intent.WantsRest(amber.Source.Owner, field.IsSuggested);
 
     private void Type(TextField field, in InputEvent input)
     {

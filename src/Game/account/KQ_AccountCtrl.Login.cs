@@ -8,6 +8,8 @@ public partial class KQ_AccountCtrl
     private const byte ShardInMaintenance = 0;
     private const byte ShardOfBarredAccounts = 255;
 
+    private string m_strSuggestedName = "";
+
     public virtual void OnAPI_LOGIN(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOGIN))
@@ -135,13 +137,15 @@ public partial class KQ_AccountCtrl
     public void RetryNICKNAME(string strMSG)
     {
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
-        var strText = Input.ByPad ? NameForPad() : m_strNickName;
+
+        // Whoever has no letters at hand gets a name, and another one if that is taken. What he has written himself he may mend.
+        var bSuggest = Input.ByPad && (m_strNickName == "" || m_strNickName == m_strSuggestedName);
+        var strText = bSuggest ? m_strSuggestedName = SuggestName() : m_strNickName;
         Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: strText);
         m_eSTEP = STEP.Wait;
     }
 
-    /// <summary>Whoever has no letters at hand gets a name, and another one if that is taken.</summary>
-    private static string NameForPad() => $"{Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}")}{KQ_Util.Random(100, 1000)}";
+    private static string SuggestName() => $"{Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}")}{KQ_Util.Random(100, 1000)}";
 
     public void OnFilterNICKNAME(string strMSG) => RetryNICKNAME(strMSG);
 

@@ -484,6 +484,39 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("PadSouth")]
+    [InlineData("Enter")]
+    public void A_suggested_text_is_taken_by_whoever_reads_it_and_not_by_striking_on(string way)
+    {
+        Show("""
+            <object id="window" active="false" touch="box">
+              <veil /><input id="name" autoFocus="true" />
+              <button id="ok" style="primary" at="bottom" size="300 60" click="#ear.Hear(taken)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        foreach (float rests in (float[])[.. Rhythms, 1.3f])
+        {
+            hand.Press();
+            Player.Pass(rests / 2);
+            Root.Descendant("window")!.SetActive(true);
+            The<TextField>("name").Suggest("Rowan123");
+            for (float seen = rests / 2; seen < 1; seen += rests)
+            {
+                Player.Pass(seen == rests / 2 ? seen : rests);
+                hand.Press();
+            }
+
+            Assert.Equal((rests, ""), (rests, Heard()));
+            Player.Pass(1);
+            hand.Press();
+            Assert.Equal((rests, "taken"), (rests, Heard()));
+            Root.Descendant("window")!.SetActive(false);
+        }
+    }
+
+    [Theory]
     [InlineData("touch", "touch", 0, 200)]
     [InlineData("touch", "touch", 120, 0)]
     [InlineData("mouse", "Enter")]

@@ -49,13 +49,15 @@ public sealed class SignInScenarios : IDisposable
         Assert.InRange(int.Parse(player.Texts.Single(text => text.EndsWith('%'))[..^1]), 90, 99);
     }
 
-    [Fact]
-    public void A_refused_nickname_waits_to_be_mended_or_typed_over()
+    [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.PadSouth)]
+    public void A_refused_nickname_waits_to_be_mended_or_typed_over(Key ok)
     {
         var player = scenario.Start();
         player.Persist(() => player.Seek("popup_editbox") != null, "Al!");
         player.Type("Al!");
-        player.Tap(Localization.Get("text_key_ui_ok"));
+        player.Press(ok);
         player.WaitForText("That nickname can't be used.");
         player.Press(Key.End);
         player.Press(Key.Backspace);
@@ -68,15 +70,24 @@ public sealed class SignInScenarios : IDisposable
     public void Whoever_has_only_a_gamepad_finds_a_nickname_there()
     {
         var player = scenario.Start();
-        for (int press = 0; press < 40 && Scenes.Current != KQ_ResMGR.CharacterScene; press++)
+        player.Feed.ReactionSeconds = 0.35f;
+        for (int press = 0; press < 80 && player.Seek("popup_editbox") == null; press++)
+            Strike();
+        for (int press = 0; press < 10; press++)
+            Strike();
+        player.Picture("a name by gamepad");
+        Assert.Equal("", player.Account.a_strNickName);
+
+        player.Pass(1);
+        player.Press(Key.PadSouth);
+        player.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene, Player.FramesToAScene);
+        Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
+
+        void Strike()
         {
             player.Press(Key.PadSouth);
-            player.Pass(1);
-            if (player.Seek("popup_editbox") != null)
-                player.Picture("a name by gamepad");
+            player.Pass(0.5f);
         }
-
-        Assert.Matches(@"^[A-Z][a-z]+\d{3}$", player.Account.a_strNickName);
     }
 
     [Fact]
