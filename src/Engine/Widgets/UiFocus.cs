@@ -109,7 +109,9 @@ internal sealed class UiFocus
     public void Settle()
     {
         TurnTo(UiReach.Front ?? ground);
-        if (!inUse || Ui.IsTyping)
+
+        // While the game steers, nothing is brought, and there is nothing to look for.
+        if (!inUse || Ui.IsTyping || Framed == null && Input.AxesWereRead)
             return;
 
         // What has come in this very frame is there already, and what has come back takes its frame back.

@@ -737,6 +737,19 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void While_a_hero_steers_without_a_frame_the_interface_is_laid_out_once_a_frame()
+    {
+        Show("""<button /><Laid />""");
+        new SceneObject("hero").Add<Steering>();
+        Player.Step();
+        Press("Tab J");
+        var laid = Root.Find<Laid>()!;
+        int before = laid.Times;
+        Player.Step(10);
+        Assert.Equal((10, null), (laid.Times - before, Player.Framed));
+    }
+
+    [Fact]
     public void What_slides_off_the_screen_leaves_the_frame_in_sight()
     {
         Show("""

@@ -52,6 +52,14 @@ public sealed class Steering : Component
     }
 }
 
+/// <summary>Counts how often it is laid out.</summary>
+public sealed class Laid : Component, IArranged
+{
+    public int Times { get; private set; }
+
+    void IArranged.Arrange() => Times++;
+}
+
 public sealed class TouchEar : Component, ITouchListener
 {
     public void Hear(string word) => Client.State<Notes>().Words.Add(word);
