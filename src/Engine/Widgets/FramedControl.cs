@@ -32,15 +32,24 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
 
     public FramedControl? Origin => origin;
 
-    /// <summary>The last of what has led there that is in sight again.</summary>
-    public FramedControl? Opener => origin is { IsThere: false } ? origin.Opener : origin;
+    /// <summary>The last of what has led there that is in sight, if it has come back since.</summary>
+    public FramedControl? Opener
+    {
+        get
+        {
+            var opener = origin;
+            while (opener is { IsThere: false })
+                opener = opener.Origin;
+            return opener != null && UiReach.SinceOf(opener.Target) >= Since ? opener : null;
+        }
+    }
 
     public Way Came => way;
 
     public float Since { get; } = Time.Watched;
 
-    /// <summary>The page may still be loading what the player begins with.</summary>
-    public bool IsMakeshift => way >= Way.Found && Time.Watched - Since < UiFocus.WindowSeconds;
+    /// <summary>The page may still be loading what the player begins with, unless he has begun.</summary>
+    public bool IsMakeshift => way >= Way.Found && !IsPressed && Time.Watched - Since < UiFocus.WindowSeconds;
 
     /// <summary>Where it was last seen.</summary>
     public Rect Place { get; set; } = place;

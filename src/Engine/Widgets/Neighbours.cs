@@ -37,7 +37,12 @@ internal static class Neighbours
         if (next?.Source.Owner is not { } far
             || direction.X != 0 && beside is { } near && !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner)))
             next = beside;
-        return next is { } met ? OpenBeside(NotTheLast(FirstOnTheWayTo(NextInRing(met)))) : null;
+        return next is { } met ? ReadyBeside(OpenBeside(NotTheLast(FirstOnTheWayTo(NextInRing(met))))) : null;
+
+        // Of those that lie ahead side by side, the one that can be had goes before what only tells why not.
+        Spot ReadyBeside(Spot met) => direction.Y == 0 || UiReach.IsReady(met) ? met : straight
+            .Where(to => UiReach.IsReady(to) && MathF.Abs(to.ScreenBounds.Centre.Y - met.ScreenBounds.Centre.Y) < Slack)
+            .FirstOrDefault(met);
 
         // Of those that stand round something, the next one is a little aside.
         Spot NextInRing(Spot far) => far.Source.Owner.Parent != from.Source.Owner.Parent ? far

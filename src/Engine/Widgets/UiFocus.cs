@@ -167,7 +167,9 @@ internal sealed class UiFocus
     private void Stay(FramedControl framed, in Spot spot)
     {
         bool opens = Time.Watched < framed.ChoiceDue;
-        var start = opens ? UiReach.Choice : framed.IsMakeshift ? UiReach.Start ?? UiReach.TopOfList : null;
+        var start = opens || framed.IsMakeshift ? UiReach.Choice : null;
+        if (start == null && framed.IsMakeshift && !UiReach.IsOpen(spot))
+            start = UiReach.Start ?? UiReach.TopOfList;
         if (Input.AxesWereRead && framed.Came == Way.Found)
             Framed = null;
         else if (start is { } choice && choice.Source.Owner != framed.Target)
@@ -186,9 +188,13 @@ internal sealed class UiFocus
         bool isItself = heir.Source.Owner == gone.Target || isRow && heir.Source.Owner.Name == gone.Target.Name;
         bool standsInstead = heir.ScreenBounds.Contains(gone.Place.Centre) && (isItself ? gone.IsLeftAlone : !isRow);
 
-        // Where one step after the other is confirmed, the frame waits for the next default choice. The same key must undo nothing.
+        // Where one step after the other is confirmed, the frame waits for the next default choice, though not in a list, which would have
+        // it already. The same key must undo nothing.
         if (gone.IsConfirmed && (!standsInstead || UiReach.Marked != null))
-            Bring(UiReach.Default ?? (gone.IsLeftAlone ? UiReach.Marked ?? Nearest(gone.Place, UiReach.IsOpen) : null));
+        {
+            var marked = gone.IsLeftAlone ? UiReach.Marked : null;
+            Bring(UiReach.Default ?? marked ?? (gone.IsLeftAlone || isRow ? Nearest(gone.Place, UiReach.IsOpen) : null));
+        }
         else if (!isRow && !isItself && UiReach.Default is { } begin && begin != heir
             && begin.Source.Owner.Parent == heir.Source.Owner.Parent && UiReach.SinceOf(begin.Source.Owner) > gone.Since)
         {

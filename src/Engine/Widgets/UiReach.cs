@@ -151,7 +151,8 @@ internal static class UiReach
     public static bool IsOpen(Spot spot) => IsOpen(spot.Source.Owner);
 
     private static bool IsOpen(SceneObject target) =>
-        target.Get<Button>().OrNone() is { Chosen: true, Style: "tab" or "row" } && !target.Get<Toggle>().Exists();
+        target.Get<Button>().OrNone() is { Chosen: true, Style: "tab" or "row" }
+        && target.Get<Toggle>().OrNone() is not { Group: "" };
 
     /// <summary>In sight if possible, so that no page turns away from the player; and never what may be regretted.</summary>
     public static Spot? FirstToRead
@@ -190,7 +191,7 @@ internal static class UiReach
         return way.Y > 1 || way.Y > -1 && way.X < 0;
     }
 
-    private static bool IsReady(Spot? spot) =>
+    public static bool IsReady(Spot? spot) =>
         spot is { TakesTouches: true } ready && ready.Source.Owner.Get<Button>().OrNone() is not { Style: "barred" };
 
     private static bool IsRow(SceneObject owner) =>

@@ -68,11 +68,13 @@ public class FocusTests : InterfaceTest
         Assert.Equal("r6 below r4", Heard());
     }
 
-    [Fact]
-    public void After_the_last_of_a_lists_default_choices_the_frame_takes_no_other_button_by_itself()
+    [Theory]
+    [InlineData("""<button style="tab" chosen="true" """, 1.2f)]
+    [InlineData("""<toggle style="tab" group="pages" value="true" """, 0.1f)]
+    public void After_the_last_of_a_lists_default_choices_the_frame_is_on_the_open_tab_and_takes_no_other_button(string tab, float rests)
     {
-        Show("""
-            <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+        Show($"""
+            {tab} at="top" click="#ear.Hear(tab)" />
             <scroll size="300 300"><table>
               <object size="300 80"><button id="a" style="primary" size="60 40" click="#ear.Hear(a); #a.SetActive(false)" /></object>
               <object size="300 80"><button id="b" style="primary" size="60 40" click="#ear.Hear(b); #b.SetActive(false)" /></object>
@@ -83,7 +85,7 @@ public class FocusTests : InterfaceTest
         for (int strike = 0; strike < 4; strike++)
         {
             Press("Enter");
-            Player.Pass(1.2f);
+            Player.Pass(rests);
         }
 
         Press("Down Enter");
@@ -660,6 +662,21 @@ public class FocusTests : InterfaceTest
           <object id="search" active="false"><button click="#ear.Hear(cancel)" /></object>
         </object>
         """)]
+    [InlineData("a panel's next step has it, and not what has opened the panel", "Tab Enter . Enter . Enter", "card learn raise", """
+        <object size="1200 600">
+          <button at="left" click="#ear.Hear(card); #panel.SetActive(true)" />
+          <object id="panel" at="right" size="300 600" active="false">
+            <object id="old"><button style="primary" click="#ear.Hear(learn); #old.SetActive(false); #new.SetActive(true)" /></object>
+            <object id="new" active="false"><button style="primary" click="#ear.Hear(raise)" /></object>
+          </object>
+        </object>
+        """)]
+    [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
+        <button at="top" size="600 40" />
+        <object size="600 40">
+          <button at="left" size="250 40" usable="false" tooltip="why" /><button at="right" size="250 40" click="#ear.Hear(ready)" />
+        </object>
+        """)]
     public void The_frame_goes_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
@@ -693,6 +710,23 @@ public class FocusTests : InterfaceTest
         Assert.Equal("start", Heard());
         Player.Insist(Key.Enter);
         Assert.Equal("cancel", Heard());
+    }
+
+    [Fact]
+    public void What_is_off_once_it_was_pressed_keeps_the_frame_that_began_there()
+    {
+        Show("""
+            <button at="bottom" shortcut="L" click="#box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil /><button style="tab" chosen="true" at="top" /><button id="raise" style="primary" />
+            </object>
+            """);
+        Press("L");
+        Player.Pass(0.6f);
+        Press("Enter");
+        The<Button>("raise").Usable = false;
+        Player.Pass(1.5f);
+        Assert.Equal("raise", Player.Framed?.Name);
     }
 
     [Fact]

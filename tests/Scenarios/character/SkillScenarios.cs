@@ -143,6 +143,30 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
+    public void By_gamepad_one_press_after_the_other_learns_and_equips()
+    {
+        Open(level: 12, gold: 100_000, odin: 0);
+        player.Tap("takedown/second");
+        player.Framed = player.Widget("learnGold/button");
+        Assert.Equal(["equip", "stat1/button"], Steps());
+        Assert.NotNull(player.Seek("takedown/second/equipped"));
+
+        // Nothing follows a knockdown yet, so that comes before raising.
+        player.Tap("linkedTab");
+        player.WaitAndTap("afterTakedown/first");
+        player.Framed = player.Widget("learnGold/button");
+        Assert.Equal(["equip", "raiseGold/button"], Steps());
+        Assert.NotNull(player.Seek("afterTakedown/first/equipped"));
+
+        IEnumerable<string> Steps() => Enumerable.Range(0, 2).Select(_ =>
+        {
+            player.Press(Key.PadSouth);
+            player.Pass(1.5f);
+            return player.Framed!.Name == "button" ? $"{player.Framed.Parent!.Name}/button" : player.Framed.Name;
+        });
+    }
+
+    [Fact]
     public void A_refusal_says_why_changes_nothing_and_leaves_the_screen_usable()
     {
         Open(level: 12, gold: 0, odin: 0);
