@@ -168,6 +168,8 @@ internal sealed class UiFocus
     {
         bool opens = Time.Watched < framed.ChoiceDue;
         var start = opens || framed.IsMakeshift ? UiReach.Choice : null;
+
+        // One open row is as good as another, or as the tab above it.
         if (start == null && framed.IsMakeshift && !UiReach.IsOpen(spot))
             start = UiReach.Start ?? UiReach.TopOfList;
         if (Input.AxesWereRead && framed.Came == Way.Found)
