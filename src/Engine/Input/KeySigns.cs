@@ -106,6 +106,8 @@ public static class KeySigns
             all[$"{letter}"] = new(keys => keys.SignOn(keys.PlaceOf(called)));
         }
 
+        // It says no where there is no amber button.
+        all["N"] = all["N"] with { OnPad = OnPad(Key.PadSelect) };
         return all.ToFrozenDictionary();
     }
 

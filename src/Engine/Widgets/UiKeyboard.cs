@@ -87,6 +87,7 @@ internal sealed partial class UiKeyboard
         Key.PadSouth => Key.Enter,
         Key.PadStart or Key.PadEast => Key.Escape,
         Key.PadLeftThumb => Key.T,
+        Key.PadSelect => Key.N,
         Key.PadLeftTrigger => Key.Digit1,
         Key.PadLeftShoulder => Key.Digit2,
         Key.PadWest => Key.Digit3,

@@ -251,11 +251,11 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Tap("showTeam");
         cy.Enters(Easy, () => cy.Agree("Ada invites you"));
 
-        Propose("spare");
+        Propose(isSpared: true);
         ada.WaitForText("The vote to expel has failed.");
         ada.Picture("spared");
         Assert.InRange(ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME, 55, 60);
-        Propose(null);
+        Propose(isSpared: false);
         cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
         cy.Picture("expelled");
         cy.Agree("Your team has voted you off");
@@ -269,7 +269,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(13, 5);
         cy.EnterStage(Easy);
 
-        void Propose(string? answer)
+        void Propose(bool isSpared)
         {
             ada.WaitFor(() => ada.Stage.FindCHAR(cy.Account.a_lSerialNO) != null);
             Assert.False(ada.CanTap("kick"));
@@ -278,8 +278,12 @@ public sealed class BattlefieldScenarios : IDisposable
             ada.WaitAndTap("kick");
             ada.WaitForText("Cy is idle");
             ada.Picture("ballot");
-            if (answer != null)
-                ada.Tap(answer);
+            if (!isSpared)
+                return;
+            Assert.True(ada.CanTap("spare"));
+            ada.Press(Key.PadWest);
+            ada.Picture("ballot by pad", afterSeconds: 0);
+            ada.Press(Key.PadSelect);
         }
     }
 
