@@ -30,7 +30,7 @@ internal static class Neighbours
             straight.InsertRange(0, Ahead(mostAside: float.MaxValue).Where(IsInRows).Take(1));
 
         if (direction.X != 0)
-            ahead.RemoveAll(to => IsInRows(to) || (!rows.Exists() || FocusTurn.Of(to) > 0) && !IsInPanelBeside(from, to));
+            ahead.RemoveAll(to => IsInRows(to) || (!IsBesideRows(to) || FocusTurn.Of(to) > 0) && !IsInPanelBeside(from, to));
 
         // The panel beside also goes before what stands straight ahead beyond their window.
         var (next, beside) = (Closest(from, straight, direction), Closest(from, ahead, direction));
@@ -73,6 +73,10 @@ internal static class Neighbours
                 .Concat(controls.Where(to => !isSideways && to.Source.Owner.Parent == row))
                 .FirstOrDefault(to => FocusTurn.Of(to) < FocusTurn.Of(met), met);
         }
+
+        // What stands above a list, as its tabs, is at the side of no row.
+        bool IsBesideRows(Spot to) =>
+            rows.Exists() && (rows.Panel.OrNone() is not { } list || Aside(direction, list.ScreenView, to.ScreenBounds) <= Slack);
 
         bool IsInRows(Spot to) => rows.Exists() && to.Source.Owner.IsInside(rows.Owner);
 

@@ -97,10 +97,15 @@ internal sealed class UiFocus
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
     public void ExpectWindow() => orderedAt = Time.Watched;
 
-    /// <summary>Where the player was before his last step, if this one takes that back.</summary>
-    public Spot? Before(Vector2 step) =>
-        Framed is { Step: (var last, { } before) } && last == -step && SpotOf(before) is { } spot && UiReach.CanFocus(spot)
-            && spot.Clip.Contains(spot.ScreenBounds.Centre) ? spot : null;
+    /// <summary>Where the player was before his last step, if this one takes that back. It may have moved since.</summary>
+    public Spot? Before(Vector2 step)
+    {
+        if (Framed is not { Step: (var last, { } before) } framed || last != -step
+            || SpotOf(before) is not { } spot || !UiReach.CanFocus(spot))
+            return null;
+        var middle = spot.ScreenBounds.Centre;
+        return spot.Clip.Contains(middle) && Vector2.Dot(middle - framed.Place.Centre, step) > 0 ? spot : null;
+    }
 
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
     public Spot? NextToLost() => Framed is { } gone ? HeirOf(gone) : null;

@@ -671,6 +671,16 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("from the last of a row it goes to the panel beside, and not back to the tabs above", "Tab Down Right Enter", "help", """
+        <object size="1200 600">
+          <object at="left" size="600 600">
+            <button style="tab" chosen="true" at="top-left" size="200 40" click="#ear.Hear(tab)" />
+            <button style="tab" at="top-right" size="200 40" />
+            <scroll size="400 300"><grid cell="400 100" columns="1"><button size="80 80" /></grid></scroll>
+          </object>
+          <sprite sprite="row" at="right" size="500 600"><button at="top-right" size="40" click="#ear.Hear(help)" /></sprite>
+        </object>
+        """)]
     [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
         <button at="top" size="600 40" />
         <object size="600 40">
@@ -781,6 +791,18 @@ public class FocusTests : InterfaceTest
         int before = laid.Times;
         Player.Step(10);
         Assert.Equal((10, null), (laid.Times - before, Player.Framed));
+    }
+
+    [Fact]
+    public void A_step_is_not_taken_back_to_what_has_moved_to_the_other_side()
+    {
+        Show("""<button id="panel" at="right" /><button id="row" /><button id="last" at="right 0 -40" />""");
+        Player.Framed = Root.Descendant("panel")!;
+        Press("Left");
+        Root.Descendant("panel")!.LocalPosition -= 1100 * Vector3.UnitX;
+        Player.Step();
+        Press("Right");
+        Assert.Equal("last", Player.Framed?.Name);
     }
 
     [Fact]
