@@ -112,7 +112,12 @@ internal static class Neighbours
         {
             int nearest = ahead.FindIndex(to => to.Source.Owner.IsInside(around));
             if (nearest >= 0)
-                return StandsBefore(ahead[nearest], ahead[0], direction) ? ahead[0] : ahead[nearest];
+            {
+                bool isInWay = StandsBefore(ahead[nearest], ahead[0], direction)
+                    && (direction.Y == 0 || Aside(direction, from.ScreenBounds, ahead[0].ScreenBounds) <= Slack);
+                return isInWay ? ahead[0] : ahead[nearest];
+            }
+
             if (around.Get<ScrollView>().OrNone()?.CanGoOn(direction) == true)
                 return null;
         }

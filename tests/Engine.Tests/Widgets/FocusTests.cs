@@ -681,6 +681,14 @@ public class FocusTests : InterfaceTest
           <sprite sprite="row" at="right" size="500 600"><button at="top-right" size="40" click="#ear.Hear(help)" /></sprite>
         </object>
         """)]
+    [InlineData("up from a panel's last button it stays in the panel", "Tab Tab Tab Up Enter", "lock", """
+        <object size="1200 600">
+          <object at="left" size="500 600"><button at="right 0 100" size="60" click="#ear.Hear(list)" /></object>
+          <sprite sprite="row" at="right" size="500 600">
+            <button at="bottom-left" size="60" /><button at="top-right" size="40" click="#ear.Hear(lock)" />
+          </sprite>
+        </object>
+        """)]
     [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
         <button at="top" size="600 40" />
         <object size="600 40">
