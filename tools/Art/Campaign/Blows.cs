@@ -20,8 +20,13 @@ internal sealed class Blows(string repository)
     /// <summary>By how much of a stage's strength a common monster's attack is above a light defence, for which nothing changes.</summary>
     private const float Margin = 60;
 
-    /// <summary>The row of a great attack. From a chapter's boss it hurts so many times as much, since he marks where it falls.</summary>
+    /// <summary>The id of its row.</summary>
     private const string GreatAttack = "4";
+
+    /// <summary>
+    /// By how much it is stronger from the first boss after the first hour, and less so from each after him: who steps out of the mark that
+    /// he lays for it has nothing to fear, and who stands in it learns to.
+    /// </summary>
     private const float Greatest = 4;
 
     /// <summary>The names of the columns, and the rows for all levels.</summary>
