@@ -67,7 +67,7 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
     private FontFile? FontAt(ReadOnlySpan<char> text, FontFace face, out int length)
     {
         Rune.DecodeFromUtf16(text, out var rune, out length);
-        return KeySigns.IsOfPad(text[0]) ? null : fonts.For(rune.Value, face);
+        return KeySigns.IsDrawn(text[0]) ? null : fonts.For(rune.Value, face);
     }
 
     private void AddSigns(ReadOnlySpan<char> text, int start, int end, ref float pen)

@@ -4,29 +4,32 @@ namespace Orvane.Engine;
 
 /// <summary>
 /// What a key looks like on any keyboard, and on the gamepad; empty where that has no such key. Whoever touches the screen is shown the
-/// letter that the button there bears, unless there is something else to touch.
+/// button that does the same, and no key.
 /// </summary>
-internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, string OnPad = "", string? OnScreen = null);
+internal readonly record struct KeySign(Func<KeyLetters, string> OnKeyboard, string OnPad = "", string OnScreen = "");
 
 /// <summary>
-/// What a key looks like to this player now: as his keyboard has it or, while his hands are on a gamepad, as the button there that does the
-/// same. Whatever shows a key asks here, and calls it by what it does in a fight ("Attack") or by what a button's keycap says ("M", "Esc").
+/// What a key looks like to this player now: as his keyboard has it or, while he plays by gamepad or finger, as the button there that does
+/// the same. Whatever shows a key asks here, and calls it by what it does in a fight ("Attack") or by what a keycap says ("M", "Esc").
 /// </summary>
 public static class KeySigns
 {
-    /// <summary>Stands in a text for the first of the gamepad's signs; the others follow it. No player can write them.</summary>
-    private const char FirstOfPad = '\uFDD3';
+    /// <summary>Stands in a text for the first sign that is drawn; the others follow it. No player can write them.</summary>
+    private const char FirstDrawn = '\uFDD3';
 
     /// <summary>In a text, by the size of its letters: as high as it can be without touching the next line.</summary>
     private const float Height = 1.3f;
 
     private const int LongestTag = 12;
 
-    /// <summary>With the widths by the height. In the order of the gamepad's keys, the stick before the cross.</summary>
-    private static readonly (string Drawing, float Width)[] OfPad =
+    /// <summary>
+    /// With the widths by the height. First in the order of the gamepad's keys, the stick before the cross, and then what a finger finds.
+    /// </summary>
+    private static readonly (string Drawing, float Width)[] Drawn =
     [
         ("pad_a", 1), ("pad_b", 1), ("pad_x", 1), ("pad_y", 1), ("pad_lb", 1.25f), ("pad_rb", 1.25f), ("pad_lt", 1.25f), ("pad_rt", 1.25f),
         ("pad_start", 2), ("pad_select", 2.25f), ("pad_ls", 1), ("pad_stick", 1), ("pad_cross", 1),
+        ("icon_sword", 1), ("btn_dodge", 1), ("potion_hp", 1),
     ];
 
     internal static FrozenDictionary<string, KeySign> All { get; } = List();
@@ -40,20 +43,20 @@ public static class KeySigns
         int length = Find(text, out var sign, out bool isRemark);
         if (length == 0 || Show(sign) is not { Length: > 0 } key)
             return length;
-        shown = !isRemark ? key : IsOfPad(key[0]) ? $" {key}" : $" ({key})";
+        shown = !isRemark ? key : IsDrawn(key[0]) ? $" {key}" : $" ({key})";
         return length;
     }
 
     /// <summary>Whether the text starts with a key's tag.</summary>
     public static bool IsTag(ReadOnlySpan<char> text) => Find(text, out _, out _) > 0;
 
-    /// <summary>The gamepad's sign that the letter stands for, which is drawn in its place.</summary>
-    public static string? DrawingOf(char letter) => IsOfPad(letter) ? OfPad[letter - FirstOfPad].Drawing : null;
+    /// <summary>The sign that the letter stands for, which is drawn in its place.</summary>
+    public static string? DrawingOf(char letter) => IsDrawn(letter) ? Drawn[letter - FirstDrawn].Drawing : null;
 
     /// <summary>The room that such a sign takes among letters of size 1.</summary>
-    public static Vector2 SizeOf(char letter) => new Vector2(OfPad[letter - FirstOfPad].Width, 1) * Height;
+    public static Vector2 SizeOf(char letter) => new Vector2(Drawn[letter - FirstDrawn].Width, 1) * Height;
 
-    public static bool IsOfPad(char letter) => letter >= FirstOfPad && letter < FirstOfPad + OfPad.Length;
+    public static bool IsDrawn(char letter) => letter >= FirstDrawn && letter < FirstDrawn + Drawn.Length;
 
     /// <summary>"[(M)]" tells the key of what was said before it, and nothing where there is none.</summary>
     private static int Find(ReadOnlySpan<char> text, out KeySign sign, out bool isRemark)
@@ -68,7 +71,7 @@ public static class KeySigns
     }
 
     private static string Show(in KeySign sign) => Input.ByPad ? sign.OnPad
-        : Input.ByFinger && sign.OnScreen is { } touched ? touched
+        : Input.ByFinger ? sign.OnScreen
         : sign.OnKeyboard(Device.Current.Letters);
 
     private static FrozenDictionary<string, KeySign> List()
@@ -91,7 +94,7 @@ public static class KeySigns
         foreach (var (name, keys) in Input.Buttons)
         {
             if (keys is [var key, >= Key.PadSouth and var button])
-                all[name] = Struck(key, button);
+                all[name] = Struck(key, button) with { OnScreen = OnScreen(name) };
         }
 
         for (var button = Key.PadSouth; button <= Key.PadSelect; button++)
@@ -121,5 +124,16 @@ public static class KeySigns
 
     private static KeySign Word(string word, Key button = Key.None) => new(_ => word, OnPad(button));
 
-    private static string OnPad(Key button) => button == Key.None ? "" : $"{(char)(FirstOfPad + (button - Key.PadSouth))}";
+    // The skills are told apart by their numbers.
+    private static string OnScreen(string name) => name switch
+    {
+        "Attack" => LetterOf("icon_sword"),
+        "Dodge" => LetterOf("btn_dodge"),
+        "Potion" => LetterOf("potion_hp"),
+        _ => name.StartsWith("Skill") ? name[^1..] : "",
+    };
+
+    private static string LetterOf(string drawing) => $"{(char)(FirstDrawn + Array.FindIndex(Drawn, one => one.Drawing == drawing))}";
+
+    private static string OnPad(Key button) => button == Key.None ? "" : $"{(char)(FirstDrawn + (button - Key.PadSouth))}";
 }

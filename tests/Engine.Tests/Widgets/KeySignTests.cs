@@ -36,6 +36,22 @@ public class KeySignTests : InterfaceTest
         }
     }
 
+    [Fact]
+    public void Whoever_touches_the_screen_reads_of_its_buttons_and_sees_no_keys()
+    {
+        Show("""
+            <label text="[Move]|[Attack]|[Dodge]|[Potion]|[Skill2]" /><label text="Chat[(Y)]. Auto[(Auto)]." />
+            <button keycap="Enter" /><keycap sign="Attack" /><keycap sign="Attack" touched="hint_hand" /><keycap sign="Skill3" />
+            """);
+        Player.Press(Key.J);
+        Read();
+
+        Player.Feed.Add(new InputEvent(InputKind.TouchDown, default, Finger: 1));
+        Player.Feed.Add(new InputEvent(InputKind.TouchUp, default, Finger: 1));
+
+        Assert.Equal(("pad_stick|icon_sword|btn_dodge|potion_hp|2", "Chat. Auto.", "  hint_hand keycap"), Read());
+    }
+
     private static readonly Sign[] Signs =
     [
         new("Move", "W A S D", "pad_stick"), new("Attack", "J", "pad_x"), new("Dodge", "Space", "pad_a"), new("Potion", "Q", "pad_lt"),

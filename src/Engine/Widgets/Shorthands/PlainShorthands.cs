@@ -94,7 +94,8 @@ internal sealed class KeycapShorthand : WidgetShorthand
         var plate = PlaceSprite("keycap", new Vector2(24));
         string sign = Node.Take("sign")?.Value ?? "";
         Lookup(KeySigns.All, sign, "key");
-        var cap = Element.Object.Add(new Keycap { Sign = sign, Plate = plate, LeastWidth = plate.Width });
+        var cap = Element.Object.Add(
+            new Keycap { Sign = sign, Plate = plate, LeastWidth = plate.Width, Touched = Element.Take("touched", "") });
         Link<Label>(label, found => cap.Letters = found);
     }
 }
