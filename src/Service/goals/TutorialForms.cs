@@ -30,6 +30,10 @@ public static class TutorialForms
         return call.Db.Scalar<int>($"SELECT finished FROM tutorial_form WHERE account = {hero.Account} AND form = {form}") == 0;
     }
 
+    /// <summary>For who knows without having had it.</summary>
+    public static void Skip(Hero hero, KQ_TutorialTYPE lesson) => hero.Service.Db.Execute(
+        $"INSERT OR REPLACE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {FormOf(lesson)}, 1)");
+
     /// <summary>Does nothing for a player who has not begun it.</summary>
     public static void Finish(Database db, long account, string form) =>
         db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {form}");
@@ -47,6 +51,14 @@ public static class TutorialForms
         call.Db.Execute($"INSERT OR IGNORE INTO tutorial_form (account, form) VALUES ({account}, {lesson.ToString()})");
         return new Reply();
     }
+
+    private static string FormOf(KQ_TutorialTYPE lesson) => lesson switch
+    {
+        KQ_TutorialTYPE.Adventure => Stage,
+        KQ_TutorialTYPE.LordOfElemental => Daily,
+        KQ_TutorialTYPE.Arena => Arena,
+        _ => lesson.ToString(),
+    };
 
     private static KQ_TutorialTYPE LessonOf(string form) => form switch
     {

@@ -21,6 +21,11 @@ public static class Veterans
         Raise(hero, level);
         AncientKit.Give(hero);
         SmithyKit.Give(hero);
+
+        // He has been to the places behind him.
+        foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
+            if (hero.Record.GetStageDB(row.a_iID) is { a_eResult: < KQ_StageResult.Count })
+                TutorialForms.Skip(hero, row.a_eTYPE);
         return $"{nickname.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }
 

@@ -160,6 +160,13 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_won_on_past_a_lesson_in_town_finds_it_there_when_he_next_plays()
+    {
+        StartBefore(11000);
+        Assert.Equal(LordOfElemental, Tutorials.FindAvailableTutorial());
+    }
+
+    [Fact]
     public void A_lesson_waits_until_its_place_is_open_and_teaches_no_member_what_a_guild_is()
     {
         using var world = new Scenario(setup: new() { Timetable = true });
@@ -232,7 +239,7 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(Suppression, 20300)]
     public void The_lessons_of_the_dungeons_lead_through_their_windows(KQ_TutorialTYPE lesson, int trigger)
     {
-        var player = StartBefore(trigger);
+        var player = StartBefore(trigger, Owing(lesson));
         long odin = player.Account.a_lOdin;
 
         Follow(player, lesson);
@@ -250,6 +257,14 @@ public sealed class TutorialScenarios : IDisposable
             Assert.False(Tutorials.a_vCanEXEC[(int)lesson]);
         }
     }
+
+    /// <summary>Prepares a hero who has had every lesson but this one.</summary>
+    internal static Action<Orvane.Service.Hero, Orvane.Service.Ledger> Owing(KQ_TutorialTYPE lesson) => (hero, _) =>
+    {
+        for (var other = Adventure; other < Count; other++)
+            if (other != lesson)
+                Orvane.Service.TutorialForms.Skip(hero, other);
+    };
 
     /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
     internal static void Follow(Player player, KQ_TutorialTYPE lesson)

@@ -370,9 +370,7 @@ public sealed class GuildScenarios
     public void The_lesson_leads_to_the_hall_and_joining_counts_for_the_challenge()
     {
         using var scenario = new Scenario(setup: Peopled) { Meets = Meets.Tutorials };
-        var ada = scenario.StartHero(level: 19);
-        foreach (var lesson in Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => lesson < KQ_TutorialTYPE.Guild))
-            ada.Ask(() => KQ_TutorialMGR.a_inst).FinishTutorial(lesson);
+        var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
         ada.RunTo("ui_castle_town01").Pass(6);
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);

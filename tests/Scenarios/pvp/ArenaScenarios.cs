@@ -299,7 +299,8 @@ public sealed class ArenaScenarios : IDisposable
     public void The_lesson_leads_to_a_free_and_unrated_match_against_ones_double()
     {
         scenario.Meets = Meets.Tutorials;
-        var player = scenario.StartHero(level: scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1);
+        int level = scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1;
+        var player = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Arena));
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         long keys = player.Account.GetResources(arena_key);
         TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
@@ -316,7 +317,11 @@ public sealed class ArenaScenarios : IDisposable
     {
         scenario.Meets = Meets.Tutorials;
         int level = scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1;
-        var player = scenario.StartHero(level: level, prepare: (_, ledger) => ledger.Charge(arena_key, ledger.Amount(arena_key)));
+        var player = scenario.StartHero(level: level, prepare: (hero, ledger) =>
+        {
+            TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
+            ledger.Charge(arena_key, ledger.Amount(arena_key));
+        });
         for (int time = 0; time < 2; time++)
         {
             player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);

@@ -371,7 +371,8 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.Meets = Meets.Tutorials;
         scenario.AdvanceTo(hour, 15);
-        var ada = scenario.StartHero(level: scenario.InService(_ => StageRun.RowOf(20800)!.a_iCoreLevel) + 1);
+        int level = scenario.InService(_ => StageRun.RowOf(20800)!.a_iCoreLevel) + 1;
+        var ada = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Battlefield));
         ada.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
