@@ -13,8 +13,10 @@ internal static class Nature
 
     private static readonly Paint Bark = 0x6B4A34;
 
-    public static void Tree(this Site site, Shades leaves)
+    /// <param name="isFar">Nobody comes near enough to tell its leaves apart.</param>
+    public static void Tree(this Site site, Shades leaves, bool isFar = false)
     {
+        int Fewer(int count) => isFar ? count / 4 : count;
         var shape = site.Brush.With(Bark);
         var crown = Polar(site.Roll(0, 360), 0.35f).Lifted(3.7f);
         var root = new Ring(Up(-0.3f), 0.48f) { Paint = Bark * 0.7f };
@@ -25,11 +27,11 @@ internal static class Nature
             shape.Spike(Up(1.95f), Polar(bearing + 30, 0.7f).Lifted(2.3f), Polar(bearing + 30, 1.3f).Lifted(3.3f), 0.1f, 0.1f, steps: 2);
         }
 
-        site.Foliage(crown + Up(0.85f), 1.2f, crown, 1.6f, leaves, sides: 9, sprigs: 44);
+        site.Foliage(crown + Up(0.85f), 1.2f, crown, 1.6f, leaves, sides: isFar ? 7 : 9, sprigs: Fewer(44));
         foreach (float bearing in Around(6, site.Roll(0, 60)))
         {
             var centre = crown + Polar(bearing, site.Roll(1.1f, 1.4f)).Lifted(site.Roll(-0.4f, 0.45f));
-            site.Foliage(centre, site.Roll(0.78f, 1.05f), crown, 1.6f, leaves, sides: 8, sprigs: 34);
+            site.Foliage(centre, site.Roll(0.78f, 1.05f), crown, 1.6f, leaves, sides: isFar ? 6 : 8, sprigs: Fewer(34));
         }
     }
 

@@ -85,7 +85,7 @@ internal static class Arena
     private static void Crowd(Site site)
     {
         const int seats = 6;
-        const float apart = 0.86f;
+        const float apart = 0.92f;
         var rows = site.Crowd(seats, apart, Radius + 0.7f + 3 * TierDepth, Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488);
         for (int tier = 1; tier <= Tiers; tier++)
         {
@@ -111,8 +111,8 @@ internal static class Arena
             }
         }
 
-        var trees = site.Props("tree", 2, () => site.Tree(Nature.Green));
-        foreach (var spot in site.Scatter(26, 39, 52, 3.4f, spot => MathF.Abs(BearingOf(spot)) > 118))
+        var trees = site.Props("tree", 2, () => site.Tree(Nature.Green, isFar: true));
+        foreach (var spot in site.Scatter(20, 39, 52, 3.4f, spot => MathF.Abs(BearingOf(spot)) > 118))
             site.Plant(site.Pick(trees), spot, site.Roll(1.3f, 1.9f));
     }
 
