@@ -144,10 +144,17 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);
     }
 
+    /// <summary>What an element adds has a line that names the element, and is not told a second time.</summary>
+    private static KQ_StatType? ElementLineOf(KQ_GearItem vItem, KQ_ItemData vRow) =>
+        vItem.GetElementType(false) >= KQ_ElementType.Count ? null
+        : vRow.a_vUseSTATs is [KQ_StatType.DP, ..] ? KQ_StatType.ElementDP
+        : KQ_StatType.ElementAP;
+
     private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)
     {
         m_vStats.Clear();
         int iOpen = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
+        var eOwnLine = ElementLineOf(vItem, vRow);
         foreach (var (i, eStat) in vRow.a_vUseSTATs.Index().Where(vEntry => KQ_FormulaDB.IsStat(vEntry.Item)))
         {
             if (i >= iOpen)
@@ -156,21 +163,27 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
                 continue;
             }
 
-            int iValue = vItem.GetPureSTAT(eStat);
-            ShowArrow(m_vStats.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, iValue), iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+            if (eStat != eOwnLine)
+                AddStat(vItem, eStat, KQ_FormulaData.GetStatIcon(eStat));
         }
+    }
+
+    private SheetRow AddStat(KQ_GearItem vItem, KQ_StatType eStat, string? strIcon)
+    {
+        int iValue = vItem.GetPureSTAT(eStat);
+        var vLine = m_vStats.Add(strIcon).Show(eStat, iValue);
+        ShowArrow(vLine, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+        return vLine;
     }
 
     private void ResetElement(KQ_GearItem vItem, KQ_ItemData vRow)
     {
-        var eElement = vItem.GetElementType(false);
-        bool bDefends = vRow.a_vUseSTATs is [KQ_StatType.DP, ..];
-        var eStat = bDefends ? KQ_StatType.ElementDP : KQ_StatType.ElementAP;
-        if (eElement >= KQ_ElementType.Count)
+        if (ElementLineOf(vItem, vRow) is not { } eStat)
             return;
 
-        var vLine = m_vStats.Add(KQ_ItemCtrl.GetElementTypeIconName(eElement)).Show(eStat, vItem.GetPureSTAT(eStat));
-        string strKind = Localization.Get(bDefends ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
+        var eElement = vItem.GetElementType(false);
+        var vLine = AddStat(vItem, eStat, KQ_ItemCtrl.GetElementTypeIconName(eElement));
+        string strKind = Localization.Get(eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
         vLine.m_vName.Text = $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
     }
 

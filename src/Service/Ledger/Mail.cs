@@ -34,8 +34,10 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     /// <summary>Whose box it lies in.</summary>
     public long Receiver { get; internal init; }
 
-    public static Mail Holding(KQ_GearItem item, string heading = "text_key_mail_bag_full") =>
-        new(heading, Count: 1) { Type = KQ_MailType.archive, ShopId = PieceOfGear, Item = item };
+    public static Mail Holding(KQ_GearItem item, string heading = "text_key_mail_bag_full") => new(heading, Count: 1)
+    {
+        Type = KQ_MailType.archive, ShopId = PieceOfGear, Item = item, Title = item.a_vItemData?.a_strNameKey ?? "",
+    };
 
     public Row ToRow() => new()
     {

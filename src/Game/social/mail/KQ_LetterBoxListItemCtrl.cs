@@ -80,7 +80,11 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         ? Localization.Get(vMail.a_strMailType).Replace("{0}", ColourTags.Quote(Localization.Get(vMail.a_strTitle)))
         : ColourTags.Quote(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
 
-    private static string ContentsOf(KQ_Mail vMail) => vMail.GetShopData() is { } vGoods
-        ? KQ_Mail.Describe(Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}"), vMail.a_iCount)
-        : KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount);
+    // A mail that holds one very item has its name for a title.
+    private static string ContentsOf(KQ_Mail vMail) => vMail.GetShopData() is not { } vGoods
+        ? KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount)
+        : KQ_Mail.Describe(
+            vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle) ? Localization.Get(vMail.a_strTitle)
+            : Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}"),
+            vMail.a_iCount);
 }
