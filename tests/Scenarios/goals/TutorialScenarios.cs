@@ -7,7 +7,7 @@ public sealed class TutorialScenarios : IDisposable
     private const string Town = KQ_Constant.m_strSceneTown, Map = "ui_scene_stage";
     private const string Call = "Somebody is asking for you in town.";
 
-    private readonly Scenario scenario = new() { Meets = Meets.Tutorials };
+    private Scenario scenario = new() { Meets = Meets.Tutorials };
 
     private static KQ_TutorialMGR Tutorials => KQ_TutorialMGR.a_inst;
 
@@ -214,10 +214,13 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>In town, where the lesson begins that clearing this stage has opened.</summary>
-    private Player StartBefore(int trigger, Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null)
+    /// <param name="isAtOnce">The place has no hours. He learns of those only in town.</param>
+    private Player StartBefore(int trigger, Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null, bool isAtOnce = true)
     {
         int level = scenario.InService(_ => Orvane.Service.StageRun.RowOf(trigger)!.a_iCoreLevel) + 1;
         var player = scenario.StartHero(level: level, prepare: prepare);
+        if (!isAtOnce)
+            player.SettleInTown().GoTo(Map).GoTo(Town);
         player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
         return player;
     }
@@ -239,7 +242,14 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(Suppression, 20300)]
     public void The_lessons_of_the_dungeons_lead_through_their_windows(KQ_TutorialTYPE lesson, int trigger)
     {
-        var player = StartBefore(trigger, Owing(lesson));
+        if (lesson == Suppression)
+        {
+            scenario.Dispose();
+            scenario = new(setup: new() { Timetable = true }) { Meets = Meets.Tutorials };
+            scenario.AdvanceTo(14, 1);
+        }
+
+        var player = StartBefore(trigger, Owing(lesson), isAtOnce: lesson != Suppression);
         long odin = player.Account.a_lOdin;
 
         Follow(player, lesson);

@@ -365,15 +365,18 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(10, false)]
-    [InlineData(11, true)]
-    public void The_lesson_ends_on_the_field_while_it_is_open_and_else_in_the_menu_without_a_refusal(int hour, bool isOpen)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_lesson_ends_on_the_field_while_it_is_open_and_else_in_the_menu_without_a_refusal(bool isOpen)
     {
         scenario.Meets = Meets.Tutorials;
-        scenario.AdvanceTo(hour, 15);
+        scenario.AdvanceTo(11, 15);
         int level = scenario.InService(_ => StageRun.RowOf(20800)!.a_iCoreLevel) + 1;
         var ada = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Battlefield));
+        ada.SettleInTown().GoTo("ui_scene_stage").GoTo(KQ_Constant.m_strSceneTown);
         ada.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+        if (!isOpen)
+            scenario.AdvanceTo(12, 15);
 
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 

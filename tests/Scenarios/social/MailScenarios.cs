@@ -52,6 +52,22 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
+    public void Gear_in_a_mail_is_called_by_its_name()
+    {
+        KQ_ItemData? held = null;
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+        {
+            var gear = hero.Record.a_vITEMs.OfType<KQ_GearItem>().First();
+            held = gear.a_vItemData;
+            ledger.Send(Mail.Holding(Items.Make(held!, KQ_ItemGradeType.rare)));
+        });
+        ada.Tap("mail");
+        ada.WaitAndTap("goods");
+        ada.WaitForText($"{Localization.Get(held!.a_strNameKey)} ×1");
+        ada.Picture("gear");
+    }
+
+    [Fact]
     public void Mail_that_arrives_is_listed_in_the_box_that_is_open()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) => Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard));

@@ -65,19 +65,15 @@ public partial class KQ_TutorialMGR
     }
 
     /// <summary>
-    /// The lesson of a place with hours waits until it is open. Whoever has just signed in does not know them yet, and a lesson that has
-    /// begun goes on.
+    /// The lesson of a place with hours waits until it is open: for whoever has just signed in, until he comes back to the town, since he
+    /// does not know the hours before. One that has begun goes on.
     /// </summary>
-    private static bool IsClosed(KQ_TutorialTYPE eTYPE)
+    private static bool IsClosed(KQ_TutorialTYPE eTYPE) => KQ_LinkResourceData.ClosedUntil(eTYPE switch
     {
-        var ePlace = eTYPE switch
-        {
-            KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
-            KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
-            _ => KQ_StageType.mission,
-        };
-        return KQ_LinkResourceData.ClosedUntil(ePlace) is { } eTimetable && Screen?.GetBattleSchedule(eTimetable, out _, out _) == true;
-    }
+        KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
+        KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
+        _ => KQ_StageType.mission,
+    }) != null;
 
     private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
     {
