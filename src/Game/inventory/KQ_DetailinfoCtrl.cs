@@ -88,7 +88,6 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
         ResetItemCtrl(vItem, vRow);
         ResetStat(vItem, vRow);
-        ResetElement(vItem, vRow);
         ResetOption(vItem);
         ResetSkill(vItem, vRow);
         ResetButton(vItem);
@@ -144,47 +143,32 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);
     }
 
-    /// <summary>What an element adds has a line that names the element, and is not told a second time.</summary>
-    private static KQ_StatType? ElementLineOf(KQ_GearItem vItem, KQ_ItemData vRow) =>
-        vItem.GetElementType(false) >= KQ_ElementType.Count ? null
-        : vRow.a_vUseSTATs is [KQ_StatType.DP, ..] ? KQ_StatType.ElementDP
-        : KQ_StatType.ElementAP;
-
     private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)
     {
         m_vStats.Clear();
         int iOpen = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
-        var eOwnLine = ElementLineOf(vItem, vRow);
         foreach (var (i, eStat) in vRow.a_vUseSTATs.Index().Where(vEntry => KQ_FormulaDB.IsStat(vEntry.Item)))
         {
-            if (i >= iOpen)
-            {
-                m_vStats.Add("mark_lock").Show(eStat, null).m_vName.Colour = Theme.Colours["text1"] with { A = LockedAlpha };
-                continue;
-            }
-
-            if (eStat != eOwnLine)
-                AddStat(vItem, eStat, KQ_FormulaData.GetStatIcon(eStat));
+            var eElement = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP ? vItem.GetElementType(false) : KQ_ElementType.Count;
+            var bElement = eElement < KQ_ElementType.Count;
+            var bLocked = i >= iOpen;
+            int iValue = vItem.GetPureSTAT(eStat);
+            var vLine = m_vStats
+                .Add(bLocked ? "mark_lock" : bElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat))
+                .Show(eStat, bLocked ? null : iValue);
+            if (bElement)
+                vLine.m_vName.Text = NameOfElementStat(eElement, eStat);
+            if (bLocked)
+                vLine.m_vName.Colour = Theme.Colours["text1"] with { A = LockedAlpha };
+            else
+                ShowArrow(vLine, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
         }
     }
 
-    private SheetRow AddStat(KQ_GearItem vItem, KQ_StatType eStat, string? strIcon)
+    private static string NameOfElementStat(KQ_ElementType eElement, KQ_StatType eStat)
     {
-        int iValue = vItem.GetPureSTAT(eStat);
-        var vLine = m_vStats.Add(strIcon).Show(eStat, iValue);
-        ShowArrow(vLine, iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
-        return vLine;
-    }
-
-    private void ResetElement(KQ_GearItem vItem, KQ_ItemData vRow)
-    {
-        if (ElementLineOf(vItem, vRow) is not { } eStat)
-            return;
-
-        var eElement = vItem.GetElementType(false);
-        var vLine = AddStat(vItem, eStat, KQ_ItemCtrl.GetElementTypeIconName(eElement));
         string strKind = Localization.Get(eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
-        vLine.m_vName.Text = $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
+        return $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
     }
 
     private void ResetOption(KQ_GearItem vItem)
