@@ -34,6 +34,7 @@ public sealed class Proposal : Component
     /// <summary>Whether it has come without being called up.</summary>
     internal static bool IsUnasked(SceneObject? target) => Over(target) is { } offer && (!offer.IsRepeat || IsUnasked(offer.Owner.Parent));
 
+    // A question may come unasked though its own "yes" has no price.
     private static Proposal? Over(SceneObject? target) =>
-        target.OrNone()?.FindAbove<Proposal>().OrNone() is { IsShown: true } offer ? offer : null;
+        target.OrNone() is not { } owner ? null : owner.Get<Proposal>() is { IsShown: true } offer ? offer : Over(owner.Parent);
 }

@@ -164,6 +164,22 @@ public sealed class MessageBoxTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_strikes_on_answers_no_question_that_comes_unasked_though_it_costs_nothing(string way)
+    {
+        game.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(game, way);
+        hand.Press();
+        game.Screen.AskToConfirm("Well?", new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI)))!.Add<Proposal>();
+        hand.StrikeOn(2, 3);
+        Assert.Equal(1, game.Popups);
+        game.Pass(1.1f);
+        hand.Press();
+        Assert.Equal(0, game.Popups);
+    }
+
     [Fact]
     public void What_has_to_rest_first_shows_so_on_its_button_and_leaves_the_question_to_be_read()
     {
