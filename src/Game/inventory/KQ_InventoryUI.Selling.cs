@@ -5,6 +5,9 @@ public partial class KQ_InventoryUI
 {
     private KQ_ItemSellCtrl? SellPanel => GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNone();
 
+    private IEnumerable<KQ_ItemBase> MarkedForSale =>
+        SellPanel?.a_vSellItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>() ?? [];
+
     public static bool IsItemRare(KQ_ItemBase vItem) => vItem.a_eGrade > KQ_ItemGradeType.ancient;
 
     public void OnItemSell(SceneObject? vSlot)
@@ -19,7 +22,7 @@ public partial class KQ_InventoryUI
         if (vItem.a_bLock || vItem.a_bEquip != KQ_EquipType.none)
             Tell(Localization.Get(vItem.a_bLock ? "text_key_sell_error_lock" : "text_key_sell_error_equip"));
         else if (IsItemRare(vItem))
-            WarnOfRareSale(nameof(OnItemSellRareOK));
+            InventoryMessageBox(Localization.Get("text_key_sell_warn_rare"), CreateEventDelegate(this, nameof(OnItemSellRareOK)));
         else
             AskPriceOfTarget();
     }
@@ -34,8 +37,8 @@ public partial class KQ_InventoryUI
 
     public void DoAPI_ITEM_SELL(bool bMany)
     {
-        var vItems = bMany ? SellPanel?.a_vSellItemList.Select(vSlot => vSlot.a_vItem) ?? [] : [m_vTargetItem];
-        var vSerials = vItems.OfType<KQ_ItemBase>().Select(vItem => vItem.a_lGUID).ToList();
+        var vItems = bMany ? MarkedForSale : new[] { m_vTargetItem }.OfType<KQ_ItemBase>();
+        var vSerials = vItems.Select(vItem => vItem.a_lGUID).ToList();
         int iCount = vSerials.Count;
         while (vSerials.Count % KQ_AccountCtrl.SaleBatch != 0)
             vSerials.Add(0);
@@ -56,11 +59,13 @@ public partial class KQ_InventoryUI
     public void OnItemAllSell(string strMSG, bool bRare, long lPrice)
     {
         if (strMSG != "")
+        {
             Tell(strMSG);
-        else if (bRare)
-            WarnOfRareSale(nameof(OnItemSellAllOK));
-        else
-            InventoryMessageBox(PriceQuestion(lPrice), CreateEventDelegate(this, nameof(OnItemSellAllOK)));
+            return;
+        }
+
+        string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : PriceQuestion(lPrice);
+        InventoryMessageBox(SmithWords.AskAboutLoss(MarkedForSale, strQuestion), CreateEventDelegate(this, nameof(OnItemSellAllOK)));
     }
 
     public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);
@@ -76,9 +81,6 @@ public partial class KQ_InventoryUI
         DoMessageBox(Localization.Get("text_key_sell_item_complete"));
         Start(InitScrollView(null));
     }
-
-    private void WarnOfRareSale(string strOnConfirm) =>
-        InventoryMessageBox(Localization.Get("text_key_sell_warn_rare"), CreateEventDelegate(this, strOnConfirm));
 
     private void AskPriceOfTarget()
     {

@@ -9,8 +9,8 @@ public partial class KQ_InventoryUI
     {
         if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
         {
-            AskAboutGrowth(
-                Localization.Get(vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"), nameof(StartGrowth));
+            string strQuestion = Localization.Get(vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise");
+            AskAboutGrowth(SmithWords.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
         }
     }
 

@@ -20,4 +20,30 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.SettleInInventory();
         Assert.False(Screen.a_vTabItemList.Single(slot => slot.a_vItem == kept).GetMaterialSetEnabled());
     }
+
+    [Fact]
+    public void Whoever_marks_a_whole_grade_is_told_what_in_it_beats_his_gear()
+    {
+        const string warning = "Among them is better gear than you wear:\nRanger's Greatsword";
+        Begin([new(hero), new(normal, Id: 100100), new(legend, 20)]);
+        Open("grow", 0);
+        foreach (var (grade, warns) in new[] { ("take0", false), ("take5", true) })
+        {
+            Player.Tap(grade);
+            Player.Tap("startGrowth");
+            Player.WaitForText("Grow this item?");
+            Player.Picture($"grow {grade}");
+            Assert.Equal(warns, Player.Texts.Any(text => text.Contains(warning)));
+            Answer("Grow this item?", yes: false);
+        }
+
+        Player.Back();
+        Player.SettleInInventory();
+        Player.Tap("bulkSell");
+        Player.SettleInInventory();
+        Player.Tap("grade5");
+        Player.Tap("sellMarked");
+        Player.WaitForText(warning);
+        Player.Picture("sell");
+    }
 }

@@ -33,7 +33,7 @@ public partial class KQ_ItemCtrl
         ShowReinforce(vItem!.a_iReinforce);
         ShowElement(GetElementTypeIconName(vItem.GetElementType(false)));
         ShowGearSets(vItem as KQ_GearItem);
-        ShowDifference(bEnableDIFF && Inventory is { IsEquipMode: true } ? DifferenceToWorn(vItem, vRow) : 0);
+        ShowDifference(bEnableDIFF && Inventory is { IsEquipMode: true } ? DifferenceToWorn(vItem) : 0);
         m_vItem = vItem;
         ResetItemOptionPreviewLabel();
     }
@@ -181,8 +181,10 @@ public partial class KQ_ItemCtrl
 
     private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
-    private static int DifferenceToWorn(KQ_ItemBase vItem, KQ_ItemData vRow) =>
-        vRow.a_vUseSTATs.Length > 0 && Character?.GetGearItem(vRow.a_eEquipPartID) is { a_vItemData.a_vUseSTATs.Length: > 0 } vWorn
+    /// <summary>Above 0 the bag marks the item as better than what the hero wears in its place.</summary>
+    internal static int DifferenceToWorn(KQ_ItemBase vItem) =>
+        vItem.a_vItemData is { a_vUseSTATs.Length: > 0, a_eEquipPartID: var ePart }
+        && Character?.GetGearItem(ePart) is { a_vItemData.a_vUseSTATs.Length: > 0 } vWorn
             ? vItem.a_iPureMainSTAT - vWorn.a_iPureMainSTAT
             : 0;
 
