@@ -3,6 +3,8 @@ namespace Orvane.Game;
 // The timetable of the battles that open by the clock. The room sends it, and it outlives the screen that got it.
 public partial class KQ_UIBase
 {
+    private const int EasiestBattlefieldID = 10060100;
+
     public virtual void OnBattleSchedule(int[] vStarts, int[] vDurations)
     {
         var iCount = Math.Min(Math.Min(vStarts.Length, vDurations.Length), (int)KQ_BattleScheduleType.count);
@@ -41,7 +43,7 @@ public partial class KQ_UIBase
             return;
 
         KQ_AccountCtrl.a_eBattleStatus = (KQ_BattleStatusType)vRecord.btStatus;
-        AnnounceStatus(vRecord.iSecond, KQ_AccountCtrl.a_eBattleStatus switch
+        AnnounceStatus(EasiestBattlefieldID, vRecord.iSecond, KQ_AccountCtrl.a_eBattleStatus switch
         {
             KQ_BattleStatusType.normal => "text_key_ui_battle_status_msg0",
             KQ_BattleStatusType.ready => "text_key_ui_battle_status_msg1",
@@ -58,7 +60,7 @@ public partial class KQ_UIBase
             return;
 
         KQ_AccountCtrl.a_eFreeFightStatus = (KQ_FreeFightStatusType)vRecord.btStatus;
-        AnnounceStatus(vRecord.iSecond, KQ_AccountCtrl.a_eFreeFightStatus switch
+        AnnounceStatus(ArenaMatching.StageID, vRecord.iSecond, KQ_AccountCtrl.a_eFreeFightStatus switch
         {
             KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
             KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
@@ -67,10 +69,10 @@ public partial class KQ_UIBase
         });
     }
 
-    private static void AnnounceStatus(int iSeconds, string? strKEY)
+    private static void AnnounceStatus(int iStageID, int iSeconds, string? strKEY)
     {
         if (strKEY != null)
-            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)));
+            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)), iStageID);
     }
 
     private sealed partial class AllScreens

@@ -48,4 +48,25 @@ public sealed class ShowoffTests : IDisposable
         client.Step();
         Assert.True(preview.m_vPlunderOBJOutline!.Active);
     }
+
+    [Fact]
+    public void Of_a_battle_s_hours_only_the_latest_news_stand_over_the_world_and_none_come_up_again_in_a_later_fight()
+    {
+        var screen = KQ_UIBase.a_vCurrentUI!;
+        var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
+        foreach (var status in new[] { KQ_FreeFightStatusType.ready, KQ_FreeFightStatusType.start })
+            screen.ResetFreeFightState(new CS_MELEESTATUS_ACK { btStatus = (byte)status, iSecond = 180 });
+        var log = KQ_ChattingMGR.a_inst.a_vChatLog;
+        Assert.False(preview.m_vLines!.Active, "Nobody hears of a battle that is closed to him");
+
+        Assert.True(client.Account.LoadSTAGEs(AccountClient.Table("Slot Index=0, Stage ID=10400, Good=1")));
+        log.ForEach(preview.Receive_CHAT);
+        Assert.Equal([ColourTags.Strip(log[1].a_strMSG), "", ""], preview.m_vChatMsg.Select(line => line.PlainText));
+
+        var inFight = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
+        inFight.m_fLinesStay = 8;
+        log[1].a_vWriteTime -= TimeSpan.FromMinutes(2);
+        inFight.Receive_CHAT(log[1]);
+        Assert.False(inFight.m_vLines!.Active);
+    }
 }

@@ -24,7 +24,12 @@ public partial class KQ_ChatCtrl
         AddInfo(GROUP_TYPE.GAME_ROOM, Localization.Format(m_vMeleeNoticeKEYs.ElementAtOrDefault(iType), ColourTags.Quote(strName)));
 
     /// <summary>A line without a writer, which every view lists.</summary>
-    public static void SystemNotice(string strText) => Manager.AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.None, strText));
+    public static void SystemNotice(string strText, int iBattleStageID = 0)
+    {
+        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.None, strText);
+        vLine.a_iBattleStageID = iBattleStageID;
+        Manager.AddChatLog(vLine);
+    }
 
     /// <param name="iValue">The guild's or the skill's level, the member's new position, or whether the core is back.</param>
     /// <param name="strName">The member's, the skill's or the other guild's.</param>

@@ -46,6 +46,9 @@ public sealed class KQ_ChatInfo
     /// <summary>Of a whisper: the other one of the two, whoever wrote it.</summary>
     public long a_lPartnerNo { get; set; }
 
+    /// <summary>Of a line about the hours of a battle: the stage that has to be open to a hero who would go there.</summary>
+    public int a_iBattleStageID { get; set; }
+
     /// <summary>A line of this moment.</summary>
     public static KQ_ChatInfo Now(GROUP_TYPE eGroup, SHOW_TYPE eShowType, string strMSG, string strWritter = "", long lUnitID = 0) => new()
     {

@@ -7,6 +7,9 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     private const float m_fMaxStopTime = 2;
     private const float NameGap = 6;
 
+    /// <summary>What was said longer ago would come up anew with each fight.</summary>
+    private const float SecondsOfNews = 60;
+
     /// <summary>Group and writer of each line.</summary>
     [Needed] public Label[] m_vChatLabel = [];
 
@@ -33,11 +36,13 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
-        if (vInfo.a_eShowType == SHOW_TYPE.Announce)
+        if (vInfo.a_eShowType == SHOW_TYPE.Announce || !IsNews(vInfo))
             return;
 
         m_fSilence = 0;
         m_vLines.OrNone()?.SetActive(true);
+        if (vInfo.a_iBattleStageID != 0)
+            m_vNewest.RemoveAll(vLine => vLine.a_iBattleStageID == vInfo.a_iBattleStageID);
         m_vNewest.Insert(0, vInfo);
         m_vNewest.RemoveRange(Math.Min(m_vNewest.Count, m_vChatLabel.Length), Math.Max(0, m_vNewest.Count - m_vChatLabel.Length));
         ShowLines();
@@ -119,6 +124,9 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
             }
         }
     }
+
+    private bool IsNews(KQ_ChatInfo vInfo) => (vInfo.a_iBattleStageID == 0 || OpensWithStage.IsOpen(vInfo.a_iBattleStageID))
+        && (m_fLinesStay == 0 || KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds < SecondsOfNews);
 
     private void ShowLines()
     {
