@@ -26,10 +26,11 @@ public sealed class PotionTests : IDisposable
     [InlineData(1000, 0, 0, 1000)]
     public void A_use_takes_what_fills_the_life_as_far_as_the_account_has_it(int missing, int owned, int used, int stillMissing)
     {
-        game.Stage.AddPotion("btType=0 btPotion=255", owned);
+        var potion = game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = missing;
         game.Step();
         Assert.Equal(($"Drink {used}", owned > 0), (game.TextOf("quantity"), LooksUsable));
+        Assert.Equal(used > 1, potion.m_vAvailablePotionQuantity!.Alpha > 0);
 
         game.Tap("drink");
         Assert.Equal((stillMissing, used, $"{owned - used}"), (Missing, Account.a_iUsePotionCount, game.TextOf("owned")));
