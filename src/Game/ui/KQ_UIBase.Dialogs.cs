@@ -46,6 +46,7 @@ public partial class KQ_UIBase
         m_vGain = MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], [[onRead], [onRead]], bTimer: !bLong);
         if (!bLong)
             m_vGain.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.StandAside();
+        m_vToast.OrNone()?.MakeRoom();
     }
 
     /// <summary>A question with two answers. To dismiss it means No.</summary>
@@ -81,9 +82,18 @@ public partial class KQ_UIBase
             return null;
 
         vBox.SetMessageBox(strMSG, vDelegates, bTimer);
+        if (m_vGain.Exists() || m_vDirectValueCtrl.Exists())
+            vBox.MakeRoom();
         HideToast();
         m_vToast = bTimer ? vBox : null;
         return vBox.Owner;
+    }
+
+    /// <summary>A lesson may point at what they cover.</summary>
+    public void HideNotices()
+    {
+        HideToast();
+        CloseUI(m_vDirectValueCtrl.OrNone()?.Owner);
     }
 
     /// <summary>What it says is no longer of the moment.</summary>

@@ -20,6 +20,23 @@ public sealed class PopupTests : IDisposable
         Assert.Equal(0, game.Popups);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_toast_and_a_risen_value_can_both_be_read_whichever_comes_first(bool isToastFirst)
+    {
+        void Toast() => game.Screen.SimpleMessageBox("Somebody waits in town");
+        game.Screen.a_vDirectValueData.a_lAfterValue = 700;
+        if (isToastFirst)
+            Toast();
+        game.Screen.AddDirectValueCtrl(KQ_DirectShowType.count);
+        if (!isToastFirst)
+            Toast();
+        game.Settle();
+        var plate = game.Screen.a_vDirectValueCtrl!.Owner.Find<Sprite>()!.ScreenBounds;
+        Assert.True(plate.Intersect(game.Widget("popup_simple_msgbox/plate").Get<Widget>()!.ScreenBounds).IsEmpty);
+    }
+
     [Fact]
     public void An_untimed_simple_box_waits_for_a_touch_anywhere()
     {

@@ -41,6 +41,7 @@ public partial class KQ_TutorialMGR
 
     public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
     {
+        Screen?.HideNotices();
         m_vTutorialCTRL = Screen?.AddPopup<KQ_TutorialCtrl>(Overlay);
         m_vTutorialCTRL.OrNone()?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
     }

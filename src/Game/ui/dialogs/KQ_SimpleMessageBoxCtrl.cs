@@ -20,8 +20,8 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     /// <summary>Tells the player that an untimed box waits for a touch.</summary>
     public SceneObject? m_vTouchHint;
 
-    /// <summary>How far below the screen's edge it stands in a stage. Elsewhere the tabs and titles of windows lie there.</summary>
-    public float m_fDropInStage;
+    /// <summary>How much lower it stands where the screen's edge is taken. Elsewhere the tabs and titles of windows lie there.</summary>
+    public float m_fDrop;
 
     private bool m_bTimer = true;
     private Callback?[]? m_vDelegates;
@@ -35,12 +35,19 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
         }
 
         if (Stage.Exists())
-            m_vPlate.OrNone()?.Owner.LocalPosition -= Vector3.UnitY * m_fDropInStage;
+            MakeRoom();
 
         m_vDelegates = vDelegates;
         m_bTimer = bTimer;
         m_vButtonColl.OrNone()?.Enabled = !bTimer;
         m_vTouchHint.OrNone()?.SetActive(!bTimer);
+    }
+
+    /// <summary>In a stage, or beside another notice.</summary>
+    public void MakeRoom()
+    {
+        m_vPlate.OrNone()?.Owner.LocalPosition -= Vector3.UnitY * m_fDrop;
+        m_fDrop = 0;
     }
 
     /// <summary>Leaves its place to a newer box, and runs out unseen.</summary>
