@@ -6,7 +6,8 @@ public partial class KQ_CameraCtrl
     // Whoever is further away than so many metres is not yet fought with.
     private const float PackWithin = 8;
 
-    private const float Reach = 16;
+    /// <summary>It turns to a foe who is nearer.</summary>
+    internal const float Reach = 16;
 
     // A chief ahead stays in the picture for longer. Whoever goes leaves it by and by, over the last metres.
     private const float ReachAhead = 34, LastMetres = 4;
@@ -105,7 +106,7 @@ public partial class KQ_CameraCtrl
     }
 
     // Those who are about to land count too.
-    private static bool IsFoe(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
+    internal static bool IsFoe(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
         vStage.FilterUnit<KQ_AnimatableUnit>(vTarget, vUnit, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)
             && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsLanding: true });
 

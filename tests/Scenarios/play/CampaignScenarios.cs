@@ -57,6 +57,17 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             Assert.All(arrows, arrow => Assert.InRange(WayTo(goal, arrow), 1, WayTo(goal, hero.Owner.Position)));
         }
 
+        // Those whom he has met there stay at home when he walks back.
+        hero.PickAutoTarget(goal);
+        hero.ResetPOS(goal);
+        player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit is KQ_MonsterCtrl && !unit.IsDead()));
+        Assert.False(Scenes.Find<FoeTrail>()!.m_vGoal.Active);
+        hero.PickAutoTarget(start);
+        hero.ResetPOS(start);
+        player.Pass(5);
+        player.Picture("left behind", 0);
+        Assert.Contains(Scenes.Find<FoeTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter => emitter.Colour.A > 0.5f);
+
         float WayTo(Vector3 to, Vector3 from)
         {
             Assert.True(Navigation.FindPath(from, to, path) && path.Result == NavPathResult.Complete);
