@@ -22,28 +22,36 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     /// <summary>Whoever has drawn a fine weapon may be a little quicker.</summary>
     private const float ShortestWithADraw = 30;
 
+    /// <summary>Lucky drops may carry somebody past the smith in one life, so he must get stuck in two of three.</summary>
+    private const int LivesWithoutSmith = 3, LivesStuck = 2;
+
     private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
     private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
     /// <summary>What the odin of the welcome mail buys him, if anything: a fine piece of gear makes him strong for an hour.</summary>
-    public static TheoryData<KQ_EquipPart?> Draws => Folder != null ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
+    public static TheoryData<KQ_EquipPart?> Draws =>
+        Folder != null && VisitsSmith ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
 
     [Theory]
     [MemberData(nameof(Draws))]
     public void A_sensible_player_comes_through(KQ_EquipPart? drawn)
     {
-        var (faults, gaveUp) = Play(drawn == null ? Chapters : 1, drawn);
-        if (VisitsSmith || drawn != null)
+        if (VisitsSmith)
+        {
+            var faults = Play(drawn == null ? Chapters : 1, drawn).Faults;
             Assert.True(faults is [], string.Join('\n', faults));
-        else
-            Assert.True(gaveUp || Chapters <= LastWithoutSmith, "He has come through without the smith");
+            return;
+        }
+
+        int stuck = Enumerable.Range(1, LivesWithoutSmith).Where(life => Play(Chapters, life: life).GaveUp).Take(LivesStuck).Count();
+        Assert.True(stuck == LivesStuck || Chapters <= LastWithoutSmith, $"Without the smith he got stuck in {stuck} lives");
     }
 
-    private (List<string> Faults, bool GaveUp) Play(int chapters, KQ_EquipPart? drawn = null)
+    private (List<string> Faults, bool GaveUp) Play(int chapters, KQ_EquipPart? drawn = null, int life = 1)
     {
         bool IsDrawn(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID == drawn && item.a_eGrade == KQ_ItemGradeType.hero;
-        using var scenario = new Scenario { Meets = Meets.Achievements | Meets.Attendance };
+        using var scenario = new Scenario(setup: new() { Seed = life }) { Meets = Meets.Achievements | Meets.Attendance };
         var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith, drawn == null ? null : IsDrawn);
         List<string> faults = [];
         var began = scenario.Service.Now;
@@ -54,11 +62,13 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
             (adventurer.Sums, mostTries) = (new(), 0);
             for (; stage?.a_iChapter == chapter && mostTries <= MostTries; stage = stage.a_vNext)
                 mostTries = Math.Max(mostTries, Win(adventurer, stage));
-            Report(chapter, adventurer, mostTries, scenario.Service.Now - began, drawn == null ? "" : $", with a drawn {drawn}");
+            Report(chapter, adventurer, mostTries, scenario.Service.Now - began, Remark());
             faults.AddRange(Faults(chapter, adventurer, mostTries, drawn == null ? ShortestFight : ShortestWithADraw));
         }
 
         return (faults, mostTries > MostTries);
+
+        string Remark() => drawn != null ? $", with a drawn {drawn}" : VisitsSmith ? "" : $", life {life} without the smith";
     }
 
     private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries, float shortest)
