@@ -37,7 +37,9 @@ public class KQ_SkillContent : KQ_SimpleComp
         var vLevels = (vSkill.a_iSkillLevel ?? []).Where((_, i) => vSkill.StatAt(i) != SkillRules.UnusedStat);
         if (vSkill.a_IsLearning)
             ResetFormatKEY(m_vState, "text_key_ui_skill_levels", string.Join(" · ", vLevels));
-        else
+        else if (vPage.CharLevel < vRow.a_iCanLearnLevel)
             ResetFormatKEY(m_vState, "text_key_ui_skill_from_level", vRow.a_iCanLearnLevel);
+        else
+            ResetFormatKEY(m_vState, "text_key_ui_skill_learn_for", vRow.a_iUseGoldLearn);
     }
 }
