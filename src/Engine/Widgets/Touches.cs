@@ -9,6 +9,11 @@ public static class Touches
 
     public static void Click(SceneObject? target) => Send(target, 0, static (to, _) => to.OnClick());
 
+    /// <summary>
+    /// For what was out of reach for a while: presses it if a finger has stayed on it, or has come down there meanwhile.
+    /// </summary>
+    public static void TakeUp(SceneObject target) => Ui.Current.Pointers.TakeUp(target);
+
     internal static void Hover(SceneObject? target, bool over) => Send(target, over, static (to, inside) => to.OnHover(inside));
 
     internal static void Details(SceneObject? target) => Send(target, 0, static (to, _) => to.OnDetails());

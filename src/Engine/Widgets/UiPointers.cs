@@ -7,6 +7,10 @@ internal sealed class UiPointers
     private const float DragDistance = 10;
 
     private readonly List<Grip> grips = [];
+
+    /// <summary>The fingers that have come down where there was nothing to touch, and where they are.</summary>
+    private readonly Dictionary<int, Vector2> idle = [];
+
     private Vector2? mouse;
     private float rolled;
 
@@ -29,6 +33,28 @@ internal sealed class UiPointers
         return false;
     }
 
+    /// <summary>See <see cref="Touches.TakeUp"/>.</summary>
+    public void TakeUp(SceneObject target)
+    {
+        foreach (var grip in grips)
+        {
+            if (grip.Target == target && grip.IsMeant)
+            {
+                Touches.Press(target, true);
+                return;
+            }
+        }
+
+        foreach (var (finger, point) in idle)
+        {
+            if (TargetAt(point) == target)
+            {
+                Grasp(finger, target, point, isMeant: true);
+                return;
+            }
+        }
+    }
+
     public void ForgetMouse() => mouse = null;
 
     public void Take(in InputEvent input)
@@ -38,7 +64,11 @@ internal sealed class UiPointers
         switch (input.Kind)
         {
             case InputKind.TouchDown: Press(input.Finger, input.Position); break;
-            case InputKind.PointerMove: Move(GripOf(input.Finger), input.Position); break;
+            case InputKind.PointerMove:
+                if (idle.ContainsKey(input.Finger))
+                    idle[input.Finger] = input.Position;
+                Move(GripOf(input.Finger), input.Position);
+                break;
             case InputKind.TouchUp: Release(input.Finger, input.Position); break;
             case InputKind.Details: Touches.Details(TargetAt(input.Position)); break;
             case InputKind.Wheel: Roll(TargetAt(input.Position), input.Notches); break;
@@ -96,8 +126,15 @@ internal sealed class UiPointers
         Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
-        if (TargetAt(point).OrNone() is not { } target)
-            return;
+        if (TargetAt(point).OrNone() is { } target)
+            Grasp(finger, target, point, isMeant);
+        else
+            idle[finger] = point;
+    }
+
+    private void Grasp(int finger, SceneObject target, Vector2 point, bool isMeant)
+    {
+        idle.Remove(finger);
         grips.Add(new Grip(finger, target, point) { IsMeant = isMeant });
         if (isMeant)
             Touches.Press(target, true);
@@ -125,6 +162,7 @@ internal sealed class UiPointers
     private void Release(int finger, Vector2 point)
     {
         Ui.Intent.Release(Key.None);
+        idle.Remove(finger);
         var grip = GripOf(finger);
         Move(grip, point);
         var clicked = grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;

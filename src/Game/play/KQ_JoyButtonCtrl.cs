@@ -183,6 +183,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
+        // A skill greys the attack for a moment, and a finger that rests there wants to strike on, as a held key does.
+        if (!ShowsCooldown && !IsOff && !GetPressed())
+            Touches.TakeUp(Owner);
+
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
             UpdateKEY();
         else if (m_bKeyDown)

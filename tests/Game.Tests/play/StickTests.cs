@@ -185,6 +185,33 @@ public sealed class StickTests : IDisposable
         Assert.False(Stick.GetTouched("Attack"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_finger_that_rests_on_the_attack_when_a_skill_is_over_strikes_on_until_it_is_lifted(bool comesDownMeanwhile)
+    {
+        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
+        var attack = Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
+        if (!comesDownMeanwhile)
+            game.Feed.Touch(attack, finger: 1);
+        game.Step();
+        skill.Invoke(game.Hero);
+        game.Hero.Skill = skill;
+        game.Pass(0.5f);
+        if (comesDownMeanwhile)
+            game.Feed.Touch(attack, finger: 1);
+        game.Pass(0.5f);
+        Assert.False(Stick.GetPressed("Attack"));
+
+        game.Hero.Skill = null;
+        game.Pass(0.1f);
+        Assert.True(Stick.GetPressed("Attack"));
+
+        game.Feed.Lift(attack, finger: 1);
+        game.Pass(0.5f);
+        Assert.False(Stick.GetPressed("Attack"));
+    }
+
     [Fact]
     public void An_empty_slot_shows_its_overlay_and_takes_no_key()
     {
