@@ -33,8 +33,8 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>What measures less hides nobody. Weapons do too, and theirs are to be seen.</summary>
     private const float LeastInTheWay = 2.2f;
 
-    /// <summary>From corner to corner. Who measures more can be seen through a little, and nobody overlooks him.</summary>
-    private const float Giant = 4.5f;
+    /// <summary>From corner to corner. Who measures more, as golems do, can be seen through a little, and nobody overlooks him.</summary>
+    private const float Giant = 3.8f;
 
     /// <summary>Triangles. No part of a hero has more, while nearly all monsters, who come in crowds, do.</summary>
     private const int MostOfAPart = 1100;

@@ -116,8 +116,8 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Theory]
-    [InlineData(5, false)]
-    [InlineData(4, true)]
+    [InlineData(3, false)]
+    [InlineData(2.5f, true)]
     public void A_giant_or_a_mate_before_the_subject_is_whole_and_lies_thinly_over_what_he_would_hide_of_it(float scale, bool isMate)
     {
         var stage = Stage($"""
