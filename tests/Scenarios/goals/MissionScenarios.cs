@@ -289,10 +289,15 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("stampDay");
         Acknowledge(player, "You received 10,000 gold.");
         player.Pass(1);
+        var calendar = player.Town.a_vMissionCTRL!;
+        player.Tap(calendar.m_vWeek!.Children[3]);
+        player.WaitForText("Gear for your hero to wear.");
+        player.Picture("gear_of_a_day", 0.6f);
+        player.Back();
+
         scenario.Advance(TimeSpan.FromDays(8));
         player.WaitForText("Attendance");
         player.Picture("month");
-        var calendar = player.Town.a_vMissionCTRL!;
         Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
         Assert.False(calendar.m_vWeek!.ActiveInTree);
         player.WaitAndTap("stampDay");

@@ -11,6 +11,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     [AssetName(typeof(Drawing))] private const string SummonsCard = "card_silver";
     [TextKey] private const string RandomHalconKey = "text_key_shop_item_105007";
+    [TextKey] private const string GearKey = "text_key_shop_grant_gear_help";
 
     /// <summary>Every sprite of the icon; one at most is shown.</summary>
     public Sprite?[]? m_vIconOBJs;
@@ -66,7 +67,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
         return eType switch
         {
-            KQ_ResourceType.item => SetShopGrantImage(iShopID),
+            KQ_ResourceType.item => SetShopGrantImage(iShopID, ref strSubExplain),
             KQ_ResourceType.gold => SetImage(GetGoldType(iSubIndex)),
             KQ_ResourceType.odin => SetImage(GetOdinType(iSubIndex)),
             KQ_ResourceType.adv_point => SetImage(GetAdvpoint(iSubIndex)),
@@ -134,11 +135,17 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 
-    private KQ_ImageData? SetShopGrantImage(int iShopID)
+    private KQ_ImageData? SetShopGrantImage(int iShopID, ref string? strSubExplain)
     {
+        var vRow = KQ_ShopMGR.a_inst.GetShopData(iShopID);
+        strSubExplain = vRow?.a_eGoodsType switch
+        {
+            KQ_ShopGoodsType.item => GearKey,
+            KQ_ShopGoodsType.random_halcon => RandomHalconKey,
+            _ => strSubExplain,
+        };
         if (GetImageData(IMAGE_TYPE.halcon_random_OR_item_summons) is { } vData)
         {
-            var vRow = KQ_ShopMGR.a_inst.GetShopData(iShopID);
             vData.m_NAME = vRow is { a_strContents.Length: > 0 } ? vRow.a_strContents : vRow?.a_strName ?? "";
             vData.m_ICON = vRow is { a_strIcon.Length: > 0 } ? vRow.a_strIcon : SummonsCard;
         }
