@@ -137,6 +137,12 @@ public sealed class TutorialScenarios : IDisposable
         // These bring no gear.
         Assert.True(Tutorials.CanEXEC(hero, LordOfElemental) && Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
 
+        // Whoever has been there already knows.
+        Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
+        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
+        hero.GetStageDB(stages.First(row => row.a_eType == KQ_StageType.battlefield).a_iID)!.a_eResult = KQ_StageResult.Failed;
+        Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
+
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         cape.a_iUpgrade = cape.a_iMaxUpgrade;
         Assert.False(Tutorials.CanEXEC(hero, Reinforce));

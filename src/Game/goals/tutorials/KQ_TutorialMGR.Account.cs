@@ -58,8 +58,16 @@ public partial class KQ_TutorialMGR
         KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vCharacter),
         KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vCharacter),
         KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
+
+        // These lessons may wait for some hours or for room in the bag, and he need not.
+        KQ_TutorialTYPE.Raid => HasBeenAt(vCharacter, KQ_StageType.raid),
+        KQ_TutorialTYPE.Suppression => HasBeenAt(vCharacter, KQ_StageType.subjugate),
+        KQ_TutorialTYPE.Battlefield => HasBeenAt(vCharacter, KQ_StageType.battlefield),
         _ => false,
     };
+
+    private static bool HasBeenAt(KQ_CharacterDB vCharacter, KQ_StageType ePlace) =>
+        vCharacter.a_dicSTAGEs.Values.Any(vStage => vStage.a_vStageData?.a_eType == ePlace && vStage.a_eResult != KQ_StageResult.None);
 
     private static bool HasReinforceITEMs(KQ_CharacterDB vCharacter) => vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0);
 
