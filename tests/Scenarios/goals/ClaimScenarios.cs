@@ -84,6 +84,34 @@ public sealed class ClaimScenarios : IDisposable
     }
 
     [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_strikes_on_as_he_claims_is_not_led_away_by_a_full_bag_until_he_has_read_of_it(string way)
+    {
+        const int GearFound = 2031;
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
+        {
+            Missions.Store(hero.Service.Db, hero.Account, new(GearFound, GearFound, true, false, 0, 1));
+            while (!hero.Record.IsFullInventory(1))
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.normal));
+        });
+        player.Ask(() => player.Town).OpenMissionPopup();
+        player.WaitAndTap("loopTab");
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Pass(Calm);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Framed = player.Widget("claim");
+        var hand = new Hand(player, way);
+        hand.StrikeOn(2, 4);
+        Assert.True(player.CanTap("confirm") && player.Town.a_vMissionCTRL.Exists());
+
+        player.Pass(Calm);
+        hand.Press();
+        player.RunTo(KQ_Constant.m_strSceneInven);
+    }
+
+    [Theory]
     [InlineData("mouse", Quick)]
     [InlineData("touch", Quick)]
     [InlineData("mouse", Calm)]

@@ -44,7 +44,7 @@ public partial class KQ_AccountCtrl
 
         if (vData.a_eRewardType == KQ_MissionRewardType.item && vCharacter.IsFullInventory(vData.a_iRewardValue))
         {
-            PopupFullInventory(vData.a_iRewardValue);
+            OfferRoomForReward(vData.a_iRewardValue);
             yield break;
         }
 
@@ -67,6 +67,14 @@ public partial class KQ_AccountCtrl
         KQ_MissionMGR.a_inst.ApplyRows(vReply.Rows("table2"), bAnswersUpdate: false);
         ReadRewardCards(vReply["table3"], vReply["table4"]?[0], STEP.API_BEGIN_UPDATE);
     });
+
+    /// <summary>It comes between one claim and the next, or as the player arrives, so nobody is led to the bag by striking on.</summary>
+    public SceneObject? OfferRoomForReward(int iPieces)
+    {
+        var vBox = PopupFullInventory(iPieces);
+        vBox.OrNone()?.Add<Proposal>();
+        return vBox;
+    }
 
     /// <summary>Deals what the last reward has brought as cards, if it was gear or drawn by chance.</summary>
     public void Mission_GetReward()

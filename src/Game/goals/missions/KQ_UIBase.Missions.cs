@@ -115,7 +115,7 @@ public partial class KQ_UIBase
             yield break;
 
         m_bToldOfRoom = true;
-        var vBox = Account.PopupFullInventory(iPieces);
+        var vBox = Account.OfferRoomForReward(iPieces);
         while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }
