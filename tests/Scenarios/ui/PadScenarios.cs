@@ -65,23 +65,6 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
-    public void B_leads_from_the_party_raid_to_the_choice_of_raids_and_from_there_to_the_town()
-    {
-        var player = Start(level: 60);
-        player.Framed = player.Widget("raid");
-        List<string?> framed = [];
-        foreach (var key in (Key[])[Key.PadSouth, Key.PadSouth, Key.PadEast, Key.PadEast, Key.PadEast])
-        {
-            player.Press(key);
-            player.Pass(1);
-            framed.Add(player.Framed?.Name);
-        }
-
-        // The first visit opens a page of help.
-        Assert.Equal(["partyRaid", "done", "card0", "partyRaid", "raid"], framed);
-    }
-
-    [Fact]
     public void A_beginner_is_taught_the_buttons_that_he_holds()
     {
         var player = scenario.StartHero();

@@ -51,14 +51,6 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     public void DoCloseRaidPrepare() => Close();
 
-    /// <summary>To the choice of raids, unless a tutorial has led past it.</summary>
-    public void GoBack()
-    {
-        Close();
-        if (!Owner.Active && !KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid])
-            Screen?.OpenRaidSelect();
-    }
-
     public void OnClick_RaidInfo() => OpenInfo();
 
     public void SelectDifficultyResponse(KQ_RaidStageDifficulty eDifficulty)
