@@ -113,6 +113,32 @@ public sealed class SkillScenarios : IDisposable
         }
     }
 
+    /// <summary>Where the hero's level allows no raise yet, and where the place was empty, "Equip" comes next.</summary>
+    [Theory]
+    [InlineData("Enter", "activeTab", "takedown/second")]
+    [InlineData("PadSouth", "activeTab", "takedown/second")]
+    [InlineData("Enter", "linkedTab", "afterTakedown/first")]
+    [InlineData("PadSouth", "linkedTab", "afterTakedown/first")]
+    public void Who_learns_a_skill_and_strikes_on_equips_it_only_after_a_rest_and_then_pays_nothing(string way, string tab, string card)
+    {
+        Open(level: 12, gold: 100_000, odin: 0);
+        player.Tap(tab);
+        player.WaitAndTap(card);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(1.2f);
+        player.Framed = player.Widget("learnGold/button");
+        var hand = new Hand(player, way);
+        hand.StrikeOn(pace: 2, 4);
+        long left = player.Account.a_lGold;
+        Assert.Equal((null, true), (player.Seek($"{card}/lock"), left < 100_000));
+        Assert.Null(player.Seek($"{card}/equipped"));
+
+        player.Pass(1.1f);
+        hand.StrikeOn(pace: 2, 4);
+        Assert.NotNull(player.Seek($"{card}/equipped"));
+        Assert.Equal(left, player.Account.a_lGold);
+    }
+
     [Fact]
     public void Passives_of_every_category_raise_the_heros_stats_and_their_marks_go()
     {

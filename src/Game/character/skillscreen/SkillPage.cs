@@ -77,7 +77,12 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public override void OnAPI_SKILL_UPDATE_FAILED() => m_vStrengthenSTAT.a_Collider = true;
 
-    public override void OnAPI_SKILL_EQUIP_COMPLETE() => Celebrate("ui_equip");
+    public override void OnAPI_SKILL_EQUIP_COMPLETE()
+    {
+        // The focus frame goes on to where the skill is raised for gold.
+        Proposal.HoldPurse();
+        Celebrate("ui_equip");
+    }
 
     public override void OnAPI_SKILL_LEARN_COMPLETE()
     {
