@@ -125,7 +125,7 @@ internal sealed class UiFocus
         if (Framed is { Came: >= Way.Found, Opener: { } opener })
             Framed = opener;
         else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
-            Framed = Remaining(closed.Origin) ?? closed;
+            Framed = Remaining(closed.Origin, closed.StruckAt) ?? closed;
         if (Spot is { } spot)
             Stay(Framed!, spot);
         else if (Framed is { IsThere: false } gone && HeirOf(gone) is { } heir)
@@ -216,8 +216,13 @@ internal sealed class UiFocus
     }
 
     /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
-    private static FramedControl? Remaining(FramedControl? origin) =>
-        origin == null || origin.IsThere || UiReach.Marked == null && HeirOf(origin) != null ? origin : Remaining(origin.Origin);
+    private static FramedControl? Remaining(FramedControl? origin, float struckAt)
+    {
+        bool beginsAnew = UiReach.Marked != null || UiReach.Choice is { } begin && UiReach.SinceOf(begin.Source.Owner) >= struckAt;
+        while (origin is { IsThere: false } && (beginsAnew || HeirOf(origin) == null))
+            origin = origin.Origin;
+        return origin;
+    }
 
     /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
     private static Spot? SpotOf(SceneObject target) =>

@@ -265,9 +265,10 @@ public partial class KQ_InventoryUI
         if (vGrid == null)
             yield break;
 
+        // In their order, so that a slot stays at its place from one list to the next, and with it the focus frame.
         var vSpare = new Queue<SceneObject>(vGrid.Owner.Children);
         int iPlaced = 0;
-        foreach (var vItem in ItemsOfTab.ToArray())
+        foreach (var vItem in ItemsOfTab.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToArray())
         {
             if (!IsListed(m_eInvenType, vItem, m_vTargetItem))
             {

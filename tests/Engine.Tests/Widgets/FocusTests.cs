@@ -689,6 +689,20 @@ public class FocusTests : InterfaceTest
           </sprite>
         </object>
         """)]
+    [InlineData("in a new view it is where that begins", "Tab Enter . Shift . Down Enter . Right Enter . Enter", "equip row start", """
+        <object size="1200 600">
+          <object id="bag" size="fill">
+            <button style="tab" chosen="true" at="top-left" size="200 40" />
+            <button at="left" size="60" click="#ear.Hear(row); #details.SetActive(true)" />
+            <button id="details" at="right" size="60" active="false" click="#bag.SetActive(false); #smithy.SetActive(true)" />
+          </object>
+          <button id="equip" style="primary" at="bottom-right" size="280 60" click="#ear.Hear(equip); #equip.SetActive(false)" />
+          <object id="smithy" size="fill" active="false">
+            <object at="bottom-right" size="300 60"><button size="fill" click="#ear.Hear(leave)" /></object>
+            <button style="primary" at="bottom-left" size="280 60" click="#ear.Hear(start)" />
+          </object>
+        </object>
+        """)]
     [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
         <button at="top" size="600 40" />
         <object size="600 40">

@@ -50,6 +50,22 @@ public sealed class GrowthScenarios : SmithyVisit
     }
 
     [Fact]
+    public void By_keys_the_frame_keeps_its_place_in_the_list_on_the_way_to_the_smith_and_back()
+    {
+        Begin([new(normal), new(rare), new(advanced), new(legend), new(normal, 3), new(hero)]);
+        Player.PressByKeys(Screen.a_vTabItemList[2].Owner);
+        Player.Pass(1);
+        Player.PressByKeys(Player.Widget("chosenItem").Descendant("grow")!);
+        Player.Pass(1);
+        int atTheSmith = Place();
+        Player.Press(Key.Escape);
+        Player.Pass(1);
+        Assert.Equal((2, 2), (atTheSmith, Place()));
+
+        int Place() => Screen.a_vTabItemList.FindIndex(slot => slot.Owner == Player.Framed);
+    }
+
+    [Fact]
     public void Who_is_about_to_spend_an_item_on_nothing_but_a_level_is_told()
     {
         Begin([new(hero), new(normal), new(rare, 12)]);

@@ -8,12 +8,15 @@ public sealed class WayScenarios : IDisposable
     /// <summary>What a player presses from the town on, what he comes for, and how many steps that may take.</summary>
     private static readonly (string Place, string Wanted, int Most)[] Ways =
     [
-        ("items", "bigGrid/ui_item_small", 1),
+        ("items", "bigGrid", 1),
         ("items > gear/weapon", "grow", 0),
         ("items > gear/ring", "reinforce", 4),
-        ("items > gear/weapon > grow", "bigGrid/ui_item_small", 0),
+        ("items > gear/weapon > grow", "bigGrid", 0),
         ("items > gear/weapon > reinforce", "reinforcePremium", 0),
         ("items > gear/weapon > reinforce > reinforcePremium > confirm", "reinforcePremium", 0),
+        ("items > +7 > mix", "bigGrid", 0),
+        ("items > +3 > advance", "startAdvance", 0),
+        ("items > +9 > transcend", "bigGrid", 0),
         ("skills", "raiseGold", 0),
         ("skills > airborne/first > raiseGold", "stat2", 2),
         ("side/ancients", "Resource_register", 0),
@@ -38,6 +41,8 @@ public sealed class WayScenarios : IDisposable
         ("raid > liveRaid", "startRaid", 0),
     ];
 
+    private const int Sword = 100200;
+
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
@@ -47,8 +52,20 @@ public sealed class WayScenarios : IDisposable
     [InlineData(true)]
     public void The_frame_begins_close_to_what_the_player_has_come_for(bool byPad)
     {
-        var player = scenario.StartInTown(level: 60, prepare: (_, ledger) =>
-            Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ticket_B, 0), (ticket_C, 0)));
+        var player = scenario.StartInTown(level: 60, prepare: (hero, ledger) =>
+        {
+            Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ticket_B, 0), (ticket_C, 0));
+            foreach (var (grade, step) in new[]
+                     {
+                         (KQ_ItemGradeType.hero, 7), (KQ_ItemGradeType.hero, 0), (KQ_ItemGradeType.advanced, 3),
+                         (KQ_ItemGradeType.imperishability, 9), (KQ_ItemGradeType.imperishability, 0),
+                     })
+            {
+                var item = Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
+                (item.a_iUpgrade, item.a_iReinforce) = (20, step);
+                ledger.Grant(hero, item);
+            }
+        });
         player.Feed.ReactionSeconds = 0.35f;
         List<string> faults = [];
         foreach (var (place, wanted, most) in Ways)
@@ -74,7 +91,7 @@ public sealed class WayScenarios : IDisposable
     private static void Open(Player player, string button, bool byPad)
     {
         var target = player.Widget(button);
-        player.PressByKeys(target.Find<Button>()!.Owner, byPad ? Key.PadSouth : Key.Enter);
+        player.PressByKeys((target.Find<Button>() ?? target.FindAbove<Button>())!.Owner, byPad ? Key.PadSouth : Key.Enter);
         player.Pass(0.5f);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Idle().Pass(0.7f);
