@@ -57,6 +57,22 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void M_leads_to_the_map_from_every_menu_whatever_its_bar_shows()
+    {
+        var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Grant(hero, buff)));
+        foreach (string menu in new[]
+        {
+            KQ_Constant.m_strSceneInven, KQ_Constant.m_strSceneShop, KQ_Constant.m_strSceneItemAtlas, KQ_Constant.m_strSceneCostumeShop,
+            KQ_Constant.m_strSceneAncientForce,
+        })
+        {
+            player.GoTo(menu).Idle();
+            player.Press(Key.M);
+            AtRest(player.RunTo(Map));
+        }
+    }
+
+    [Fact]
     public void A_stage_is_prepared_played_and_leaves_stars_an_open_node_and_its_extra_reward()
     {
         var player = OnMap(level: 4);
