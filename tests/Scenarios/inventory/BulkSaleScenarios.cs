@@ -24,7 +24,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Fact]
     public void Whoever_marks_a_whole_grade_is_told_what_in_it_beats_his_gear()
     {
-        const string warning = "Among them is better gear than you wear:\nRanger's Greatsword";
+        const string warning = "Among them is better gear than you wear:\nLegend Ranger's Greatsword";
         Begin([new(hero), new(normal, Id: 100100), new(legend, 20)]);
         Open("grow", 0);
         foreach (var (grade, warns) in new[] { ("take0", false), ("take5", true) })

@@ -36,7 +36,8 @@ public static class SmithWords
     /// <summary>A question about items that will be gone. Whoever marks a whole grade may not know what better gear is in it.</summary>
     public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion) =>
         vLost.MaxBy(KQ_ItemCtrl.DifferenceToWorn) is { } vBest && KQ_ItemCtrl.DifferenceToWorn(vBest) > 0
-            ? Words.AskAbout(Localization.Format("text_key_smith_better_among", KQ_UIBase.NameWithStep(vBest)), strQuestion)
+            ? Words.AskAbout(
+                Localization.Format("text_key_smith_better_among", $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}"), strQuestion)
             : strQuestion;
 
     /// <summary>Always false, for a check that ends with telling why it fails.</summary>
