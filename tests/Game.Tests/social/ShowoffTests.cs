@@ -50,7 +50,7 @@ public sealed class ShowoffTests : IDisposable
     }
 
     [Fact]
-    public void Of_a_battle_s_hours_only_the_latest_news_stand_over_the_world_and_none_come_up_again_in_a_later_fight()
+    public void Of_a_battle_s_hours_only_the_latest_news_stand_over_the_world_and_none_come_up_again_later()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
         var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
@@ -63,10 +63,12 @@ public sealed class ShowoffTests : IDisposable
         log.ForEach(preview.Receive_CHAT);
         Assert.Equal([ColourTags.Strip(log[1].a_strMSG), "", ""], preview.m_vChatMsg.Select(line => line.PlainText));
 
-        var inFight = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
-        inFight.m_fLinesStay = 8;
-        log[1].a_vWriteTime -= TimeSpan.FromMinutes(2);
-        inFight.Receive_CHAT(log[1]);
-        Assert.False(inFight.m_vLines!.Active);
+        // What somebody has said is no less true by then.
+        var later = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
+        later.m_fLinesStay = 8;
+        KQ_ChatCtrl.SystemNotice("Come to the raid");
+        log.ForEach(line => line.a_vWriteTime -= TimeSpan.FromMinutes(2));
+        log.ForEach(later.Receive_CHAT);
+        Assert.Equal(["Come to the raid", "", ""], later.m_vChatMsg.Select(line => line.PlainText));
     }
 }

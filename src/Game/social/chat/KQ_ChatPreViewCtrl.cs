@@ -7,7 +7,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     private const float m_fMaxStopTime = 2;
     private const float NameGap = 6;
 
-    /// <summary>What was said longer ago would come up anew with each fight.</summary>
+    /// <summary>A battle's hours count down, so that what was told of them longer ago is wrong by now.</summary>
     private const float SecondsOfNews = 60;
 
     /// <summary>Group and writer of each line.</summary>
@@ -125,8 +125,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         }
     }
 
-    private bool IsNews(KQ_ChatInfo vInfo) => (vInfo.a_iBattleStageID == 0 || OpensWithStage.IsOpen(vInfo.a_iBattleStageID))
-        && (m_fLinesStay == 0 || KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds < SecondsOfNews);
+    private static bool IsNews(KQ_ChatInfo vInfo) => vInfo.a_iBattleStageID == 0
+        || OpensWithStage.IsOpen(vInfo.a_iBattleStageID) && KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds < SecondsOfNews;
 
     private void ShowLines()
     {
