@@ -205,9 +205,9 @@ public class KQ_PotionCtrl : KQ_Component
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;
 
-        // At full health there is nothing to say, and a single potion, which is what a scratch takes, goes without saying.
+        // At full health there is nothing to say.
         var bHurt = m_vMainChar.OrNone() is { } vChar && vChar.a_iHP < vChar.a_iMaxHP;
-        m_vAvailablePotionQuantity.OrNone()?.Alpha = bHurt && iQuantity is null or > 1 ? 1 : 0;
+        m_vAvailablePotionQuantity.OrNone()?.Alpha = bHurt && iQuantity != 0 ? 1 : 0;
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)
