@@ -94,22 +94,6 @@ public sealed class AdvertScenarios : IDisposable
         player.TapShopTab("gear");
         player.Tap("ui_shop_potal_item");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
-
-        // One a day is enough.
-        foreach (bool isNextDay in new[] { false, true })
-        {
-            if (isNextDay)
-                scenario.Advance(TimeSpan.FromDays(1));
-            player.GoTo(KQ_ResMGR.CharacterScene);
-            KQ_UIBase.a_vCurrentUI!.OpenShopGear();
-            player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
-            Assert.Equal(isNextDay, player.Shop.a_vADScreenCTRL.Exists());
-        }
-
-        player.Press(Key.Escape);
-        player.Pass(1);
-        player.Press(Key.M);
-        player.RunTo(KQ_Constant.m_strSceneStage);
     }
 
     private static Player ArriveInTown(Player player)

@@ -129,7 +129,7 @@ public partial class KQ_ResMGR
         }
     }
 
-    public void SaveAdvertised() => SaveEntries(AdvertisedEntries());
+    public void SaveAdvertised() => SaveEntries([AdvertisedEntry()]);
 
     public void SaveFoundGear() => SaveEntries([FoundGearEntry()]);
 

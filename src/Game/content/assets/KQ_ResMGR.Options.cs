@@ -104,9 +104,6 @@ public partial class KQ_ResMGR
     /// <summary>When the town last showed its advertisements.</summary>
     public DateTime a_dtAdvertised { get; set; } = DateTime.MinValue;
 
-    /// <summary>The same of the shop's own.</summary>
-    public DateTime a_dtShopAdvertised { get; set; } = DateTime.MinValue;
-
     public DateTime a_dtFeedbackAfterWardsSec { get; set; } = DateTime.MinValue;
 
     public KQ_FeedbackFlag a_eFeedbackFlag { get; set; }

@@ -289,17 +289,12 @@ public class KQ_ShopUI : KQ_UIBase
         m_vBannerStrip.JumpTo(KQ_Util.Random(m_vBannerStrip.Count));
 
         List<KQ_ADScreenItemDATA> vPages = [];
-        if (Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is [var vFirst, ..] vPopups
-            && KQ_ResMGR.a_inst.a_dtShopAdvertised.Date != m_dtDay && KQ_Util.Random(100) < vFirst.a_btEnableRate)
+        if (Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is [var vFirst, ..] vPopups && KQ_Util.Random(100) < vFirst.a_btEnableRate)
             yield return Shop.LoadPictures<Texture>(Linked(vPopups), vWaitUI, (vRow, vPicture) => vPages.Add(new(vRow, vPicture)));
 
         DestroyUI(vWaitUI);
         if (vPages.Count > 0)
-        {
-            KQ_ResMGR.a_inst.a_dtShopAdvertised = m_dtDay;
-            KQ_ResMGR.a_inst.SaveAdvertised();
             CreatePackagePopup(vPages);
-        }
 
         IsOpen = true;
     }
