@@ -9,7 +9,7 @@ internal sealed partial class AdventureMode
     {
         vPanel.ShowTimer(true);
         vPanel.ShowGainResourceLabel(true);
-        Play.CreateFX(KQ_ResMGR.a_inst.Load<SceneObject>(FoeTrail.Template));
+        Play.CreateFX(FoeTrail.Template);
         if (Play.Hero?.a_vAncientForce != null)
             Play.a_vBuffRoot?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
     }
