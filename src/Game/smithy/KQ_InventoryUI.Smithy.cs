@@ -167,6 +167,8 @@ public partial class KQ_InventoryUI
         if (vItem == null || !onApplies(vItem))
             return;
 
+        // He may be striking on from the item's own window, and here the first button costs something.
+        Proposal.HoldPurse();
         (m_vTargetItem, m_isWorkable) = (vItem, onApplies);
         vItem.UpdateSTATs();
         onHandOver();

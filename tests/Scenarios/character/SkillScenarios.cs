@@ -113,6 +113,26 @@ public sealed class SkillScenarios : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_opens_the_skills_and_strikes_on_raises_one_only_after_a_rest(string way)
+    {
+        player = scenario.StartInTown(level: 30);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(1.2f);
+        player.Framed = player.Widget("skills");
+        long gold = player.Account.a_lGold;
+        var hand = new Hand(player, way);
+        hand.StrikeOn(pace: 4, 6);
+        Assert.Equal((true, gold), (player.CanTap("raiseGold"), player.Account.a_lGold));
+
+        player.Pass(1.1f);
+        hand.Press();
+        player.Pass(1);
+        Assert.True(player.Account.a_lGold < gold);
+    }
+
     /// <summary>Where the hero's level allows no raise yet, and where the place was empty, "Equip" comes next.</summary>
     [Theory]
     [InlineData("Enter", "activeTab", "takedown/second")]

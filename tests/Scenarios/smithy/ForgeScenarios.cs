@@ -49,6 +49,29 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.AssertInSync();
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_comes_to_the_smith_and_strikes_on_pays_only_after_a_rest(string way)
+    {
+        Begin([new(advanced, 20)]);
+        Player.TapItem(Item(0));
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1.2f);
+        Player.Framed = Player.Widget("chosenItem").Descendant("advance")!;
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(pace: 4, 4);
+        Assert.Equal((advanced, 3_000_000), (Item(0).a_eGrade, Account.a_lGold));
+        Assert.NotNull(Player.Seek("startAdvance"));
+
+        Player.Pass(1.1f);
+        hand.Press();
+        AwaitResult("Advanced");
+        long left = Account.a_lGold;
+        hand.StrikeOn(pace: 4, 6);
+        Assert.Equal((rare, left), (Item(0).a_eGrade, Account.a_lGold));
+    }
+
     [Fact]
     public void By_gamepad_alone_too_and_the_frame_waits_where_the_next_press_is_due()
     {

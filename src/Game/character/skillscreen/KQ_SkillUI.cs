@@ -67,6 +67,9 @@ public class KQ_SkillUI : KQ_UIBase
         a_vTopMenu.OrNone()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Skill);
         a_vTopMenu.OrNone()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
         a_bNewSkillCheckAtOnce = false;
+
+        // The page may begin at a raise, and nobody pays for one by the strokes that have led him there.
+        Proposal.HoldPurse();
         ResetTab();
         RememberLevel();
         KQ_TutorialMGR.a_inst.BeginTutorial();
