@@ -257,6 +257,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Back();
         player.WaitFor(() => player.Seek("arenaLeague") == null);
         Assert.True(player.Town.CheckArenaMatching());
+        player.WaitForText("The search for an opponent goes on");
+        player.Picture("goes_on");
         player.ReachTheRing();
     }
 

@@ -181,6 +181,10 @@ public abstract partial class ArenaMenu : DungeonMenu
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
         Town?.a_iCurrentHideIndex = -1;
+
+        // Else he would be taken from the town to a fight that he thinks he has called off.
+        if (Matching.IsWaiting)
+            Screen?.SimpleMessageBox(Localization.Get("text_key_arena_goes_on"));
     }
 
     protected abstract void ResetReward(long lAmount);
