@@ -72,6 +72,26 @@ public sealed class ForgeScenarios : SmithyVisit
         Assert.Equal((rare, left), (Item(0).a_eGrade, Account.a_lGold));
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_is_no_longer_asked_reinforces_only_after_a_rest_too_and_then_as_often_as_he_likes(string way)
+    {
+        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
+        KQ_ResMGR.a_inst.a_btReinforce_Normal = 1;
+        Player.TapItem(Item(0));
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1.2f);
+        Player.Framed = Player.Widget("chosenItem").Descendant("reinforce")!;
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(pace: 3, 4);
+        Assert.Equal((20, 3_000_000), (Account.GetResources(ticket_B), Account.a_lGold));
+
+        Player.Pass(1.1f);
+        hand.StrikeOn(pace: 3, 4);
+        Assert.InRange(Account.GetResources(ticket_B), 0, 18);
+    }
+
     [Fact]
     public void By_gamepad_alone_too_and_the_frame_waits_where_the_next_press_is_due()
     {
