@@ -5,6 +5,8 @@ namespace Orvane.Scenarios;
 
 public sealed class ArenaScenarios : IDisposable
 {
+    private const string GoesOn = "The search for an opponent goes on while you are in town.";
+
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
 
     public void Dispose() => scenario.Dispose();
@@ -257,9 +259,36 @@ public sealed class ArenaScenarios : IDisposable
         player.Back();
         player.WaitFor(() => player.Seek("arenaLeague") == null);
         Assert.True(player.Town.CheckArenaMatching());
-        player.WaitForText("The search for an opponent goes on");
+        player.WaitForText(GoesOn);
         player.Picture("goes_on");
         player.ReachTheRing();
+    }
+
+    [Theory]
+    [InlineData(KQ_API.kq_1vs1arena_check_fee, true)]
+    [InlineData(KQ_API.kq_1vs1arena_cancel, false)]
+    public void Whoever_is_gone_before_the_answer_comes_is_told_of_a_search_that_begins_and_of_none_that_he_has_ended(
+        KQ_API call, bool isTold)
+    {
+        scenario.RealTime = true;
+        var player = Enter().OpenArena();
+        var (transport, late) = (player.Ask(() => Web.Transport), new TaskCompletionSource());
+        Web.Transport = async (request, abort) =>
+        {
+            if (request.Address.Contains($"/{call}."))
+                await late.Task;
+            return await transport(request, abort);
+        };
+        player.Tap("arenaStart");
+        if (call == KQ_API.kq_1vs1arena_cancel)
+            player.WaitAndTap("cancelMatch");
+        player.Back();
+        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        player.Step(2);
+        Assert.Equal(isTold, player.Shows(GoesOn));
+
+        late.SetResult();
+        player.WaitFor(() => player.Town.CheckArenaMatching() == isTold);
     }
 
     [Fact]

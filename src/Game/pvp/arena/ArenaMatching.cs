@@ -21,7 +21,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private float m_fAnswerTime = Idle;
     private byte m_btArenaPayType = KeyFee;
     private bool m_bChecking, m_bPaying, m_bStarted;
-    private Routine? m_vClock;
+    private Routine? m_vClock, m_vCancel;
 
     /// <summary>That of the screen which is shown; none where no match can be looked for.</summary>
     public static ArenaMatching? Current => Screen.OrNone() switch
@@ -34,6 +34,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public bool IsWaiting { get; private set; }
 
     public bool IsBusy => IsWaiting || m_bChecking || m_bPaying;
+
+    /// <summary>Whether a match may come of it though the player leaves the menu now.</summary>
+    public bool GoesOn => IsBusy && m_vCancel is not { IsDone: false };
 
     private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
@@ -171,7 +174,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (Hero.a_iArenaSerialNo > 0)
             TellTooLate();
         else
-            Run(Account.DoAPI_1VS1ARENA_CANCEL(null));
+            m_vCancel = Run(Account.DoAPI_1VS1ARENA_CANCEL(null));
     }
 
     public void ResetArenaMatchingUI()

@@ -183,7 +183,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         Town?.a_iCurrentHideIndex = -1;
 
         // Else he would be taken from the town to a fight that he thinks he has called off.
-        if (Matching.IsWaiting)
+        if (Matching.GoesOn)
             Screen?.SimpleMessageBox(Localization.Get("text_key_arena_goes_on"));
     }
 
