@@ -24,5 +24,8 @@ public sealed class FocusTurn : Component
     /// <summary>What lies below stands beside what the keys are for, and takes them only while the player is busy there.</summary>
     public bool IsAside { get; set; }
 
+    /// <summary>What the player has been busy with lies there now. If he goes by the focus frame, that comes along.</summary>
+    public static void Follow(SceneObject control) => Ui.Current.Keyboard.FrameIfInUse(control);
+
     internal static int Of(in Spot spot) => spot.Source.Owner.FindAbove<FocusTurn>().OrNone()?.Turn ?? 0;
 }

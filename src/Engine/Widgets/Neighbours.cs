@@ -32,10 +32,11 @@ internal static class Neighbours
         if (direction.X != 0)
             ahead.RemoveAll(to => IsInRows(to) || (!IsBesideRows(to) || FocusTurn.Of(to) > 0) && !IsInPanelBeside(from, to));
 
-        // The panel beside also goes before what stands straight ahead beyond their window.
+        // The panel beside also goes before what stands straight ahead beyond it, or beyond their window.
         var (next, beside) = (Closest(from, straight, direction), Closest(from, ahead, direction));
         if (next?.Source.Owner is not { } far
-            || direction.X != 0 && beside is { } near && !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner)))
+            || direction.X != 0 && beside is { } near && (StandsBefore(next.Value, near, direction)
+                || !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner))))
             next = beside;
         return next is { } met ? ReadyBeside(OpenBeside(NotTheLast(FirstOnTheWayTo(NextInRing(met))))) : null;
 
@@ -69,9 +70,10 @@ internal static class Neighbours
             var row = met.Source.Owner.Parent!;
             if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.IsInside(row))
                 return met;
-            return ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || StandsBefore(met, to, direction))
+            var instead = ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || StandsBefore(met, to, direction))
                 .Concat(controls.Where(to => !isSideways && to.Source.Owner.Parent == row))
-                .FirstOrDefault(to => FocusTurn.Of(to) < FocusTurn.Of(met), met);
+                .Where(to => FocusTurn.Of(to) < FocusTurn.Of(met)).ToList();
+            return Closest(from, instead, direction) ?? met;
         }
 
         // What stands above a list, as its tabs, is at the side of no row.
@@ -138,7 +140,7 @@ internal static class Neighbours
         var panel = to.Source.Owner;
         while (panel.Parent is { } around && !from.Source.Owner.IsInside(around))
             panel = around;
-        return panel.Get<Widget>().OrNone()?.ScreenBounds is { } bounds && bounds.Intersect(from.ScreenBounds).IsEmpty
+        return panel.Get<Widget>().OrNone()?.ScreenBounds is { } bounds && !bounds.Contains(from.ScreenBounds.Centre)
             && Aside(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
     }
 

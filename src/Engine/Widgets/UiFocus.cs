@@ -37,6 +37,12 @@ internal sealed class UiFocus
     /// <summary>What lies over its control will give it back.</summary>
     public bool IsWaiting => Spot == null && Framed is { IsThere: true } && UiReach.CanOnlyHurry;
 
+    /// <summary>Where it is seen, also while it waits.</summary>
+    public Spot? Seen => Spot ?? (inUse && IsWaiting ? Ui.Canvas.SpotOf(Framed!.Target) : null);
+
+    /// <summary>Whether the player goes by it.</summary>
+    public bool IsInUse => inUse && !Ui.IsTyping && !Input.AxesWereRead;
+
     private static Ui Ui => Ui.Current;
 
     private FramedControl? Framed
@@ -72,7 +78,7 @@ internal sealed class UiFocus
         else if (Spot == null && from?.Target.Exists() == true)
             origin = from;
         else if (window.Pressed is { } pressed && pressed.Target.Exists() && !AreRows(pressed.Target, target)
-            && UiReach.SinceOf(target) > UiReach.SinceOf(pressed.Target))
+            && UiReach.SinceOf(target) >= pressed.StruckAt)
             origin = pressed;
         (Framed, inUse) = (new(target, place, way, origin), true);
         if (way == Way.Strayed)
@@ -91,8 +97,12 @@ internal sealed class UiFocus
         ExpectWindow();
     }
 
-    /// <summary>Notes that a key has been pressed that may press something.</summary>
-    public void NoteStroke() => Framed?.StruckAt = Time.Watched;
+    /// <summary>Notes that a key has been pressed that may press something. What comes now has not been opened by the one before.</summary>
+    public void NoteStroke()
+    {
+        Framed?.StruckAt = Time.Watched;
+        window.Pressed = null;
+    }
 
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
     public void ExpectWindow() => orderedAt = Time.Watched;

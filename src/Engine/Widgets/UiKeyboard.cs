@@ -9,6 +9,8 @@ internal sealed partial class UiKeyboard
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
 
+    public Spot? SeenFocus => focus.Seen;
+
     private static Ui Ui => Ui.Current;
 
     public void HideFrame(bool forGood = true) => focus.Hide(forGood);
@@ -27,6 +29,15 @@ internal sealed partial class UiKeyboard
         focus.Settle();
         focus.MoveTo(control, control.Get<Widget>()?.ScreenBounds ?? default);
         Typing = null;
+    }
+
+    public void FrameIfInUse(SceneObject control)
+    {
+        if (!focus.IsInUse)
+            return;
+        Frame(control);
+        if (Focus is { } spot)
+            UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
     }
 
     /// <summary>True if the interface has used the key, so that the game must not see it.</summary>

@@ -194,8 +194,8 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         bool bWorn = vItem.a_bEquip == KQ_EquipType.currentslot;
         ResetLocalizeKEY(m_vEquipButtonText, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
-        // Enter takes the amber button, and must never undress the hero.
-        m_vEquipButton.Restyle(bWorn ? "secondary" : "primary");
+        // Enter takes the amber button, and must neither undress the hero nor make him weaker.
+        m_vEquipButton.Restyle(bWorn || KQ_ItemCtrl.DifferenceToWorn(vItem) < 0 ? "secondary" : "primary");
         m_vLockButton.Icon.OrNone()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;
         m_vLockButton.Owner.Get<Tooltip>()!.Text = vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock";

@@ -90,9 +90,18 @@ public partial class KQ_InventoryUI
         ReinforcePanel?.a_vItem = null;
         OptionPanel?.Init();
         a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
+        var onFinish = IsEquipMode || m_vTargetItem == null ? null
+            : CreateEventDelegate(this, nameof(FollowItem), m_vTargetItem.a_lGUID);
         (m_vTargetItem, m_isWorkable) = (null, null);
         InitChar();
-        InitInventoryType(null);
+        InitInventoryType(onFinish);
+    }
+
+    /// <summary>The smith's work may have given the item another place in the list.</summary>
+    public void FollowItem(long lGUID)
+    {
+        if (m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID) is { } vSlot)
+            FocusTurn.Follow(vSlot.Owner);
     }
 
     public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.Flip(vCtrl);

@@ -177,6 +177,7 @@ public partial class KQ_InventoryUI
     public void OnCloseMixResultPopup()
     {
         MixPanel?.m_vMixResultCtrl.OrNone()?.Owner.SetActive(false);
+        m_vTargetItem = Account.GetItem(KQ_MixItemCtrl.a_lResultNewSerialNo) as KQ_GearItem ?? m_vTargetItem;
         OnReturnInventoryEquip();
     }
 

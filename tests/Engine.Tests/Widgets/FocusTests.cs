@@ -507,6 +507,22 @@ public class FocusTests : InterfaceTest
         Assert.Equal("close", Heard());
     }
 
+    [Fact]
+    public void What_Enter_hurries_without_hiding_the_screen_leaves_the_frame_in_sight()
+    {
+        Show("""
+            <button at="top" click="#ear.Hear(try); #show.SetActive(true)" />
+            <object id="show" size="4000" touch="box" active="false">
+              <Button Shortcut="Enter" Clicked="#ear.Hear(hurry); #show.SetActive(false)" />
+            </object>
+            """);
+        Press("Tab Enter");
+        Player.Pass(1);
+        Assert.NotNull(Player.Seek("focus"));
+        Press("Enter Enter");
+        Assert.Equal("try hurry try", Heard());
+    }
+
     [Theory]
     [InlineData("a tab that opens a page keeps the frame", "Tab Enter Enter", "tab tab", """
         <button style="tab" at="top" click="#ear.Hear(tab); #page.SetActive(true)" />

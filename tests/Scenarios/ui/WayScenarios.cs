@@ -15,6 +15,13 @@ public sealed class WayScenarios : IDisposable
         ("items > gear/weapon > reinforce", "reinforcePremium", 0),
         ("items > gear/weapon > reinforce > reinforcePremium > confirm", "reinforcePremium", 0),
         ("items > +7 > mix", "bigGrid", 0),
+        ("items > optionChange", "bigGrid", 0),
+        ("items > optionChange > < > expand > < > optionChange", "bigGrid", 0),
+        ("items > bulkSell", "grade0", 0),
+        ("items > +3", "mix", 0),
+        ("items > +3", "equip", 2),
+        ("items > +3", "worn", 7),
+        ("items > gear/weapon", "protect", 1),
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
         ("skills", "raiseGold", 0),
@@ -90,6 +97,13 @@ public sealed class WayScenarios : IDisposable
 
     private static void Open(Player player, string button, bool byPad)
     {
+        if (button == "<")
+        {
+            player.Press(byPad ? Key.PadEast : Key.Escape);
+            player.Idle().Pass(0.7f);
+            return;
+        }
+
         var target = player.Widget(button);
         player.PressByKeys((target.Find<Button>() ?? target.FindAbove<Button>())!.Owner, byPad ? Key.PadSouth : Key.Enter);
         player.Pass(0.5f);
