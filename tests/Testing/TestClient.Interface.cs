@@ -57,7 +57,10 @@ public partial class TestClient
     }
 
     /// <summary>All that the arrows lead to from there while nothing scrolls.</summary>
-    public HashSet<SceneObject> Around(SceneObject begin)
+    public HashSet<SceneObject> Around(SceneObject begin) => [begin, .. StepsFrom(begin).Select(static step => step.To)];
+
+    /// <summary>The steps that the arrows take from there, and then on from wherever they have led.</summary>
+    public List<(SceneObject From, Vector2 Way, SceneObject To)> StepsFrom(SceneObject begin)
     {
         Client.MakeCurrent();
         Ui.Layout();
@@ -65,16 +68,20 @@ public partial class TestClient
             .DistinctBy(static spot => spot.Source.Owner).ToList();
         Queue<Spot> next = new(controls.Where(spot => spot.Source.Owner == begin));
         HashSet<SceneObject> found = [begin];
+        List<(SceneObject From, Vector2 Way, SceneObject To)> steps = [];
         while (next.TryDequeue(out var from))
         {
             foreach (var direction in new[] { Vector2.UnitX, Vector2.UnitY, -Vector2.UnitX, -Vector2.UnitY })
             {
-                if (Neighbours.Towards(direction, from, controls) is { } to && found.Add(to.Source.Owner))
+                if (Neighbours.Towards(direction, from, controls) is not { } to)
+                    continue;
+                steps.Add((from.Source.Owner, direction, to.Source.Owner));
+                if (found.Add(to.Source.Owner))
                     next.Enqueue(to);
             }
         }
 
-        return found;
+        return steps;
     }
 
     /// <summary>Keys that several buttons answer to at once. A list may have one in each row, and Escape is for the popup on top.</summary>

@@ -9,6 +9,20 @@ internal static class Neighbours
     /// <summary>None at the end of a road, and while a list can scroll on that way.</summary>
     public static Spot? Towards(Vector2 direction, Spot from, List<Spot> controls)
     {
+        if (UiReach.Front?.Owner.Parent is not { } window || !from.Source.Owner.IsInside(window))
+            return Among(controls, direction, from);
+
+        // Nobody leaves a window by going on upwards: to what it leaves free of the screen leads only the right of its uppermost button.
+        var inside = controls.FindAll(to => to.Source.Owner.IsInside(window));
+        return Among(inside, direction, from) ?? (direction.X > 0 && !inside.Exists(to => IsInSight(to) && IsAhead(Vector2.UnitY, to))
+            ? Heirs.Nearest(from.ScreenBounds, to => !to.Source.Owner.IsInside(window) && IsAhead(direction, to))
+            : null);
+
+        bool IsAhead(Vector2 way, Spot to) => LiesAhead(way, from.ScreenBounds, to.ScreenBounds, float.MaxValue);
+    }
+
+    private static Spot? Among(List<Spot> controls, Vector2 direction, Spot from)
+    {
         if (direction.X != 0 && from.Source.Owner.FindAbove<FocusTurn>().OrNone() is { IsRoad: true } road)
         {
             int place = controls.IndexOf(from) + (int)direction.X;

@@ -95,9 +95,15 @@ public abstract class FrameScenarios : EveryButton
             faults.Add($"{what}: the frame is on {framed}, which is out of view");
         else if (seen.Add(string.Join(' ', wanted.Select(static button => $"{button.Name} {button.Point:0}").Order())))
         {
-            var reached = player.Around(framed);
-            faults.AddRange(wanted.Where(button => !reached.Contains(button.Owner))
+            var steps = player.StepsFrom(framed);
+            faults.AddRange(wanted.Where(button => button.Owner != framed && !steps.Exists(step => step.To == button.Owner))
                 .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}"));
+
+            // Only to the right of the cross that closes it, so that nobody comes to the screen's own bar by going on upwards.
+            var window = player.Front?.Window.Parent;
+            faults.AddRange(steps.Where(step => window != null && step.From.IsInside(window) && !step.To.IsInside(window)
+                && (step.Way.X < 1 || step.From.Get<Button>() is not { Shortcut: Key.Escape }))
+                .Select(step => $"{what}: the cross leads from {step.From} out of the window, to {step.To}"));
             CheckWayBack(what, framed);
         }
     }
