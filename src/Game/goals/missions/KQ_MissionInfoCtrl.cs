@@ -77,11 +77,15 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         OnTabNew();
     }
 
-    /// <summary>Marks the tabs where a reward waits.</summary>
+    /// <summary>Marks the tabs where a reward waits. The focus frame goes there if the open one has none.</summary>
     public void OnTabNew()
     {
         for (var eType = daily; eType <= loop; eType++)
-            m_vTabNewList.At((int)eType).OrNone()?.SetActive(Missions.IsCompleteArchive(eType));
+        {
+            var bWaits = Missions.IsCompleteArchive(eType);
+            m_vTabNewList.At((int)eType).OrNone()?.SetActive(bWaits);
+            m_vTabList.At((int)eType).OrNone()?.Owner.Get<FocusTurn>().OrNone()?.IsStart = bWaits && eType != m_eTabType;
+        }
     }
 
     public void Watch(ref Reading reading)
