@@ -101,6 +101,9 @@ public sealed class TextField : Component, ITouchListener, IArranged
 
     public void OnDrag(Vector2 delta) => MoveCaret(IndexAtPointer(), selects: true);
 
+    /// <summary>No line lies beyond the caret's, above or below.</summary>
+    internal bool IsAtEdge(Key key) => LineOf(caretIndex) == (key == Key.Up ? 0 : LineOf(text.Length));
+
     internal void Insert(string typed)
     {
         var (start, end) = Selection;

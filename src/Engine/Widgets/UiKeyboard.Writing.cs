@@ -64,8 +64,10 @@ internal sealed partial class UiKeyboard
 
     private void LeaveLostLine() => isWriting &= !IsLineLost;
 
-    private static bool Finishes(TextField field, Key key) =>
-        MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth || key is Key.Up or Key.Down && !field.Multiline
+    /// <summary>Arrows move in a text of several lines, but lead on from its edge whoever writes nothing there.</summary>
+    private bool Finishes(TextField field, Key key) =>
+        MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth
+        || key is Key.Up or Key.Down && (!field.Multiline || !isWriting && field.IsAtEdge(key))
         || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
 
     /// <summary>False if something else has the keys, though the field would take them again after it.</summary>
