@@ -69,6 +69,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     {
         Ui.Current.Keyboard.Typing = this;
         MoveCaret(text.Length);
+        selectionStart = IsSuggested ? 0 : selectionStart;
     }
 
     /// <summary>Offers a text to mend, which the next letter replaces as a whole.</summary>

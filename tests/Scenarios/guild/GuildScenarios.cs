@@ -294,6 +294,52 @@ public sealed class GuildScenarios
     }
 
     [Fact]
+    public void Who_has_only_a_gamepad_finds_a_name_for_his_guild_and_founds_none_by_striking_on()
+    {
+        using var scenario = new Scenario();
+        var ada = Enter(scenario, "Ada");
+        ada.Feed.ReactionSeconds = 0.35f;
+        long gold = ada.Account.a_lGold;
+        ada.PressByKeys(ada.Widget("createTab"), Key.PadSouth);
+        ada.Pass(1);
+        var name = ada.Widget("guildName").Get<TextField>()!;
+        string first = name.Text;
+        Assert.InRange(first.Length, 3, 12);
+        ada.Picture("suggested");
+
+        // On the name, A brings another one. What is written there instead need not be deleted first, and stays.
+        ada.Press(Key.PadDown);
+        ada.Framed = name.Owner;
+        name.Focus();
+        Strike();
+        Assert.NotEqual(first, name.Text);
+        ada.Type("Pad Hall");
+        Assert.Equal("Pad Hall", name.Text);
+        ada.Tap("searchTab");
+        ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
+        Assert.Equal("Pad Hall", name.Text);
+
+        // His strokes go on as the frame comes to the button.
+        Strike();
+        ada.Framed = ada.Widget("found").Find<Button>()!.Owner;
+        Strike();
+        Assert.Equal(gold, ada.Account.a_lGold);
+        ada.Pass(1.2f);
+        ada.Press(Key.PadSouth);
+        ada.WaitForText("1 / 20");
+        Assert.Equal(("Pad Hall", gold - 10_000), (ada.Account.a_vGuild!.a_strGuildName, ada.Account.a_lGold));
+
+        void Strike()
+        {
+            for (int stroke = 0; stroke < 10; stroke++)
+            {
+                ada.Press(Key.PadSouth);
+                ada.Pass(0.3f);
+            }
+        }
+    }
+
+    [Fact]
     public void Residents_walk_into_a_free_guild_and_their_daily_honour_brings_it_a_grade()
     {
         using var scenario = new Scenario(setup: Peopled);

@@ -24,6 +24,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     [Needed] public GuildConditions m_vConditions = null!;
     [Needed] public PriceButton m_vCreateButton = null!;
 
+    private string m_strSuggestedName = "";
     private readonly byte[] m_btSymbolCustom = new byte[(int)KQ_GuildSymbolPartType.Count];
     private KQ_GuildSymbolPartType m_eCurrShowTab;
 
@@ -37,6 +38,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 
         OnChangeCustomTab(m_vCustomTabs[(int)m_eCurrShowTab]);
         ResetinnerLables();
+        SuggestName();
     }
 
     public void ResetinnerLables()
@@ -84,6 +86,14 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void OnSymbolFrameColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame_color, btPlace);
 
+    /// <summary>On a name that was suggested, a gamepad's A brings another one.</summary>
+    public void OnGuildNameEntered()
+    {
+        if (!SuggestName())
+            OnTryGuildCreate(m_vInputGuildName);
+    }
+
+    [Final]
     public void OnTryGuildCreate(TextField vInput)
     {
         var (strName, strStage) = (vInput.Text.Trim(), StageNameOf(TryCreateRequireStage));
@@ -96,6 +106,17 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
             var (iRegion, btType, btLevel) = m_vConditions.Chosen;
             Request(Account.DoAPI_CREATE_GUILD(Basic(CreatePrice), strName, KQ_GuildType.normal, Symbol, iRegion, btType, btLevel));
         }
+    }
+
+    /// <summary>Whoever has no letters at hand finds a name there. False if he has, or has written one.</summary>
+    private bool SuggestName()
+    {
+        if (!Input.ByPad || m_vInputGuildName.Text != "" && m_vInputGuildName.Text != m_strSuggestedName)
+            return false;
+
+        m_strSuggestedName = $"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}";
+        m_vInputGuildName.Suggest(m_strSuggestedName);
+        return true;
     }
 
     private void Select(KQ_GuildSymbolPartType ePart, byte btPlace)
