@@ -56,6 +56,28 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_comes_to_the_tailor_and_strikes_on_buys_only_after_a_rest(string way)
+    {
+        player = scenario.StartInTown(level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(1.2f);
+        player.Framed = player.Widget("costumes");
+        var hand = new Hand(player, way);
+        hand.StrikeOn(pace: 2.5f, 8);
+        Assert.Equal((5000, true), (player.Account.GetResources(odin), player.CanTap("buy/button")));
+
+        player.Pass(1.1f);
+        hand.Press();
+        player.WaitFor(() => player.CanTap("confirm"));
+        player.Pass(0.5f);
+        hand.Press();
+        player.WaitForText("element for");
+        Assert.InRange(player.Account.GetResources(odin), 1, 4999);
+    }
+
+    [Theory]
     [InlineData(Shop)]
     [InlineData("ui_scene_inventory")]
     public void Look_stats_and_element_are_kept_for_each_gear_set_and_outlive_a_restart(string scene)

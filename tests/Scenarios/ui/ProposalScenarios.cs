@@ -223,6 +223,7 @@ public sealed class ProposalScenarios : IDisposable
         player.WaitFor(() => player.CanTap("buy/button"), Player.FramesToAScene);
         var owned = player.Account.GetCharacterDB()!.a_vCOSTUMEITEMs;
         var hand = HandOn(player, way, "buy/button");
+        player.Pass(1.1f);
         for (int bought = 1; bought < 3; bought++)
         {
             int had = owned.Count;

@@ -166,6 +166,9 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     {
         base.OnFirstFrame();
         m_btSelectCharIndex = a_vAccountCtrl.a_btSlotIndex;
+
+        // He may be striking on from the town, and here the first button sells a costume.
+        Proposal.HoldPurse();
         InitView();
     }
 
