@@ -21,6 +21,33 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Assert.False(Screen.a_vTabItemList.Single(slot => slot.a_vItem == kept).GetMaterialSetEnabled());
     }
 
+    [Theory]
+    [InlineData(Key.Digit3)]
+    [InlineData(Key.PadWest)]
+    public void Who_ticks_grades_by_keys_goes_on_from_there_with_one_more(Key key)
+    {
+        Begin([new(hero), new(normal), new(normal)]);
+        Open("grow", 0);
+        Try("take0", "Grow this item?");
+        Player.Back();
+        Player.SettleInInventory();
+        Player.Tap("bulkSell");
+        Player.SettleInInventory();
+        Try("grade0", "Sell");
+
+        void Try(string grade, string question)
+        {
+            Player.Press(key);
+            Assert.Null(Player.Front);
+            Player.PressByKeys(Player.Widget(grade));
+            Player.Step(2);
+            Player.Press(key);
+            Player.WaitFor(() => Player.Front != null);
+            Answer(question, yes: false);
+            Assert.Equal(grade, Player.Framed?.Name);
+        }
+    }
+
     [Fact]
     public void Whoever_marks_a_whole_grade_is_told_what_in_it_beats_his_gear()
     {
