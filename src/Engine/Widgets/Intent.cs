@@ -19,6 +19,9 @@ internal sealed class Intent
     /// <summary>When that was let go.</summary>
     private float restsSince = float.MinValue;
 
+    /// <summary>When the mouse or a finger was last let go.</summary>
+    private float pointedAt = float.MinValue;
+
     /// <summary>It was the same key or place as before, and no rest lay between.</summary>
     private bool strikesOn;
 
@@ -79,7 +82,8 @@ internal sealed class Intent
         var before = latest;
         bool isOnButton = target.OrNone()?.Get<Button>().Exists() == true;
         bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
-        if (!isSame && isOnButton && before.IsOnButton)
+        bool comesFromKeys = before.Key != Key.None && Time.Watched - pointedAt >= RestSeconds;
+        if (!isSame && isOnButton && (before.IsOnButton || comesFromKeys))
             LeadOn();
         Strike(Key.None, point, target, isSame, isOnButton);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
@@ -90,6 +94,8 @@ internal sealed class Intent
     {
         if (key == latest.Key)
             restsSince = Time.Watched;
+        if (key == Key.None)
+            pointedAt = Time.Watched;
     }
 
     /// <summary>Whoever leads the frame on, or goes from one button to another, means what he presses there.</summary>

@@ -380,6 +380,28 @@ public class ProposalTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
+    public void Who_has_come_by_a_key_and_takes_the_mouse_is_heard_at_once_unless_he_clicks_on_with_it(string way)
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        var hand = new Hand(Player, way);
+        foreach (string heard in (string[])["buy", "", ""])
+        {
+            Player.Press(Key.Enter);
+            Proposal.HoldPurse();
+            Heard();
+            Player.Pass(0.4f);
+            hand.Press();
+            Assert.Equal(heard, Heard());
+            Proposal.HoldPurse();
+            Player.Pass(0.2f);
+        }
+    }
+
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("touch")]
     public void What_has_only_just_come_under_a_hand_that_clicks_on_does_not_hear_it(string way)
     {
         Show("""
