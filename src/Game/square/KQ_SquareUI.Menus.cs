@@ -92,7 +92,7 @@ public partial class KQ_SquareUI
 
         if (ShownMenu is { } eOther && eOther != eMenu)
         {
-            // A menu may refuse to go, as the arena's does while it waits for a match.
+            // A menu may refuse to go, as the arena's does while a message lies over it.
             LeaveMenu(eOther);
             if (ShownMenu != null)
                 return null;
