@@ -34,11 +34,9 @@ internal sealed class UiFocus
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
 
-    /// <summary>What lies over its control will give it back.</summary>
-    public bool IsWaiting => Spot == null && Framed is { IsThere: true } && UiReach.CanOnlyHurry;
-
-    /// <summary>Where it is seen, also while it waits.</summary>
-    public Spot? Seen => Spot ?? (inUse && IsWaiting ? Ui.Canvas.SpotOf(Framed!.Target) : null);
+    /// <summary>Where it is seen: also below what can only be hurried, and will give it back.</summary>
+    public Spot? Seen =>
+        Spot ?? (inUse && Framed is { IsThere: true } framed && UiReach.CanOnlyHurry ? Ui.Canvas.SpotOf(framed.Target) : null);
 
     /// <summary>Whether the player goes by it.</summary>
     public bool IsInUse => inUse && !Ui.IsTyping && !Input.AxesWereRead;

@@ -224,7 +224,7 @@ internal sealed partial class UiKeyboard
         var controls = Ui.Canvas.Spots.ToArray()
             .Where(spot => spot == current || UiReach.CanFocus(spot) && (current != null || !UiReach.IsElsewhere(spot.Source.Owner)))
             .DistinctBy(static spot => spot.Source.Owner).ToList();
-        if (controls.Count == 0 || focus.IsWaiting)
+        if (controls.Count == 0 || current == null && SeenFocus != null)
             return false;
         if (current is not { } from)
             FocusOn(UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
