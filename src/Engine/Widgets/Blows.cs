@@ -27,5 +27,10 @@ internal sealed class Blows
     public void NoteUnheard(SceneObject target) => Unheard = (target, Time.Watched);
 
     /// <summary>A key has been pressed that nothing on the screen took.</summary>
-    public void Note(Key key) => StrikesEnter |= IsFight && key == Key.Enter;
+    public void Note(Key key)
+    {
+        StrikesEnter |= IsFight && key == Key.Enter;
+        if (Input.IsBlow(key))
+            Ui.Current.Intent.NoteBlow(IsFight);
+    }
 }

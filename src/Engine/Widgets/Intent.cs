@@ -14,7 +14,7 @@ internal sealed class Intent
 
     private static readonly Vector2 Nowhere = new(float.MaxValue);
 
-    private Stroke latest = new(Key.None, Nowhere, null, false, null, float.MinValue);
+    private Stroke latest = new(Key.None, Nowhere, null, false, false, null, float.MinValue);
 
     /// <summary>When that was let go.</summary>
     private float restsSince = float.MinValue;
@@ -29,10 +29,12 @@ internal sealed class Intent
     private bool isSpent;
     private float paidAt = float.MinValue;
     private float changedAt = float.MinValue;
+    private float blowAt = float.MinValue;
 
     public Intent()
     {
-        Scenes.Emptied += () => isSpent = false;
+        // Whoever has ended a fight by one press among his blows may strike on.
+        Scenes.Emptied += () => isSpent = latest.IsAmidBlows;
 
         // Whoever waits for a scene has not rested.
         Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
@@ -66,6 +68,15 @@ internal sealed class Intent
 
     /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
     public void NoteSuggestion() => restsSince = Time.Watched;
+
+    /// <summary>He has struck what takes no blow.</summary>
+    public void NoteBlow(bool isFight)
+    {
+        if (isFight)
+            blowAt = Time.Watched;
+        else if (isSpent)
+            restsSince = MathF.Max(restsSince, Time.Watched);
+    }
 
     public void NotePayment() => (isSpent, paidAt) = (true, Time.Watched);
 
@@ -120,9 +131,10 @@ internal sealed class Intent
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
+        bool isAmidBlows = Time.Watched - blowAt < RestSeconds;
         strikesOn = isSame && Rested < 1;
         isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
-        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
+        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, isAmidBlows, window, Time.Watched), float.MaxValue, null);
     }
 
     /// <summary>Whether the player has paid in the window, or it came of that, and it has gone.</summary>
@@ -131,5 +143,6 @@ internal sealed class Intent
 
     /// <param name="Key">None for a pointer.</param>
     /// <param name="Window">What lay in front.</param>
-    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Window, float At);
+    private readonly record struct Stroke(
+        Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, bool IsAmidBlows, Arrival? Window, float At);
 }

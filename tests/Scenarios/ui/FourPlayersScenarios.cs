@@ -90,6 +90,38 @@ public sealed class FourPlayersScenarios : IDisposable
             (way switch { "keys" => new Hand(player, key), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
     }
 
+    /// <summary>He presses once for what he has won, and strikes on before and after that.</summary>
+    [Theory]
+    [InlineData("keys", "Space", "quick")]
+    [InlineData("keys", "Space", "holding")]
+    [InlineData("pad", "PadSouth", "quick")]
+    [InlineData("pad", "PadSouth", "holding")]
+    [InlineData("mouse", "attack", "quick")]
+    [InlineData("touch", "attack", "holding")]
+    public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blow, string who)
+    {
+        var person = Hand.People.Single(person => person.Who == who);
+        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        long had = player.Account.a_lAdventurePoint;
+        var hand = way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow);
+        hand.StrikeAs(person, 3);
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        hand.StrikeAs(person, 8);
+        Press("result_window/next", "PadSelect");
+        hand.StrikeAs(person, 15);
+        Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("Start")));
+
+        player.Pass(1.1f);
+        Press("Start", "PadSouth");
+        player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
+
+        void Press(string button, string padKey) =>
+            (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
+    }
+
     [Theory]
     [MemberData(nameof(All))]
     public void Says_yes_to_the_shop_and_buys_one_thing(string way, string who)
