@@ -131,7 +131,7 @@ internal sealed class Intent
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
-        bool isAmidBlows = Time.Watched - blowAt < RestSeconds;
+        bool isAmidBlows = Time.Watched - blowAt < RestSeconds || latest.IsAmidBlows && Rested < 1;
         strikesOn = isSame && Rested < 1;
         isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
         (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, isAmidBlows, window, Time.Watched), float.MaxValue, null);

@@ -91,14 +91,15 @@ public sealed class FourPlayersScenarios : IDisposable
     }
 
     /// <summary>He presses once for what he has won, and strikes on before and after that.</summary>
+    /// <param name="isSlow">The service lets him wait between the two.</param>
     [Theory]
-    [InlineData("keys", "Space", "quick")]
-    [InlineData("keys", "Space", "holding")]
-    [InlineData("pad", "PadSouth", "quick")]
-    [InlineData("pad", "PadSouth", "holding")]
-    [InlineData("mouse", "attack", "quick")]
-    [InlineData("touch", "attack", "holding")]
-    public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blow, string who)
+    [InlineData("keys", "Space", "quick", false)]
+    [InlineData("keys", "Space", "holding", true)]
+    [InlineData("pad", "PadSouth", "quick", true)]
+    [InlineData("pad", "PadSouth", "holding", false)]
+    [InlineData("mouse", "attack", "quick", true)]
+    [InlineData("touch", "attack", "holding", false)]
+    public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blow, string who, bool isSlow)
     {
         var person = Hand.People.Single(person => person.Who == who);
         player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
@@ -110,6 +111,8 @@ public sealed class FourPlayersScenarios : IDisposable
         hand.StrikeAs(person, 3);
         player.Stage.Start(player.Stage.ExitMission(null, null));
         hand.StrikeAs(person, 8);
+        if (isSlow)
+            scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
         Press("result_window/next", "PadSelect");
         hand.StrikeAs(person, 15);
         Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("Start")));
