@@ -14,7 +14,7 @@ internal sealed class Intent
 
     private static readonly Vector2 Nowhere = new(float.MaxValue);
 
-    private Stroke latest = new(Key.None, Nowhere, null, false, false, null, float.MinValue);
+    private Stroke latest = new(Key.None, Nowhere, null, false, null, float.MinValue);
 
     /// <summary>When that was let go.</summary>
     private float restsSince = float.MinValue;
@@ -29,12 +29,16 @@ internal sealed class Intent
     private bool isSpent;
     private float paidAt = float.MinValue;
     private float changedAt = float.MinValue;
+
+    /// <summary>When he has last struck in a fight.</summary>
     private float blowAt = float.MinValue;
+
+    /// <summary>His latest press came between two blows, so that he may strike on, whatever it has led to.</summary>
+    private bool isAmidBlows;
 
     public Intent()
     {
-        // Whoever has ended a fight by one press among his blows may strike on.
-        Scenes.Emptied += () => isSpent = latest.IsAmidBlows;
+        Scenes.Emptied += () => isSpent = isAmidBlows;
 
         // Whoever waits for a scene has not rested.
         Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
@@ -131,10 +135,10 @@ internal sealed class Intent
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
-        bool isAmidBlows = Time.Watched - blowAt < RestSeconds || latest.IsAmidBlows && Rested < 1;
+        isAmidBlows = Time.Watched - blowAt < RestSeconds || isAmidBlows && Rested < 1;
         strikesOn = isSame && Rested < 1;
         isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
-        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, isAmidBlows, window, Time.Watched), float.MaxValue, null);
+        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
     }
 
     /// <summary>Whether the player has paid in the window, or it came of that, and it has gone.</summary>
@@ -143,6 +147,5 @@ internal sealed class Intent
 
     /// <param name="Key">None for a pointer.</param>
     /// <param name="Window">What lay in front.</param>
-    private readonly record struct Stroke(
-        Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, bool IsAmidBlows, Arrival? Window, float At);
+    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Window, float At);
 }
