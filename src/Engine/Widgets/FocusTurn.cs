@@ -25,7 +25,7 @@ public sealed class FocusTurn : Component
     public bool IsAside { get; set; }
 
     /// <summary>What the player has been busy with lies there now. If he goes by the focus frame, that comes along.</summary>
-    public static void Follow(SceneObject control) => Ui.Current.Keyboard.FrameIfInUse(control);
+    public static void Follow(SceneObject control) => Ui.Current.Keyboard.Follow(control);
 
     internal static int Of(in Spot spot) => spot.Source.Owner.FindAbove<FocusTurn>().OrNone()?.Turn ?? 0;
 }

@@ -31,13 +31,14 @@ internal sealed partial class UiKeyboard
         Typing = null;
     }
 
-    public void FrameIfInUse(SceneObject control)
+    /// <summary>Takes the frame along to what has moved, if there is one and no window has come up over that.</summary>
+    public void Follow(SceneObject control)
     {
-        if (!focus.IsInUse)
+        Ui.Canvas.Rebuild();
+        if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiReach.CanFocus(spot))
             return;
         Frame(control);
-        if (Focus is { } spot)
-            UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
+        UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
     }
 
     /// <summary>True if the interface has used the key, so that the game must not see it.</summary>

@@ -19,7 +19,7 @@ public sealed class WayScenarios : IDisposable
         ("items > optionChange > < > expand > < > optionChange", "bigGrid", 0),
         ("items > bulkSell", "grade0", 0),
         ("items > +3", "mix", 0),
-        ("items > +3", "equip", 2),
+        ("items > +3", "equip", 1),
         ("items > +3", "worn", 7),
         ("items > gear/weapon", "protect", 1),
         ("items > +3 > advance", "startAdvance", 0),
