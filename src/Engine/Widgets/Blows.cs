@@ -30,7 +30,6 @@ internal sealed class Blows
     public void Note(Key key)
     {
         StrikesEnter |= IsFight && key == Key.Enter;
-        if (Input.IsBlow(key))
-            Ui.Current.Intent.NoteBlow(IsFight);
+        Ui.Current.Intent.NoteBlow(key);
     }
 }

@@ -25,20 +25,17 @@ internal sealed class Intent
     /// <summary>It was the same key or place as before, and no rest lay between.</summary>
     private bool strikesOn;
 
-    /// <summary>He has paid, or closed the window in which he got something, and has not rested since.</summary>
+    /// <summary>He has paid, closed the window in which he got something, or struck on after a fight, and has not rested since.</summary>
     private bool isSpent;
     private float paidAt = float.MinValue;
     private float changedAt = float.MinValue;
 
-    /// <summary>When he has last struck in a fight.</summary>
-    private float blowAt = float.MinValue;
-
-    /// <summary>His latest press came between two blows, so that he may strike on, whatever it has led to.</summary>
-    private bool isAmidBlows;
+    /// <summary>The latest blow, and when it has ended; far ahead while it is held.</summary>
+    private (Key Key, float EndedAt) blow = (Key.None, float.MinValue);
 
     public Intent()
     {
-        Scenes.Emptied += () => isSpent = isAmidBlows;
+        Scenes.Emptied += () => isSpent = false;
 
         // Whoever waits for a scene has not rested.
         Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
@@ -73,13 +70,13 @@ internal sealed class Intent
     /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
     public void NoteSuggestion() => restsSince = Time.Watched;
 
-    /// <summary>He has struck what takes no blow.</summary>
-    public void NoteBlow(bool isFight)
+    /// <summary>Whether the key strikes as in a fight: there, or on after it without a rest.</summary>
+    public bool NoteBlow(Key key)
     {
-        if (isFight)
-            blowAt = Time.Watched;
-        else if (isSpent)
-            restsSince = MathF.Max(restsSince, Time.Watched);
+        bool isBlow = Input.IsBlow(key) && (Ui.Current.Blows.IsFight || Time.Watched - blow.EndedAt < RestSeconds);
+        if (isBlow)
+            blow = (key, float.MaxValue);
+        return isBlow;
     }
 
     public void NotePayment() => (isSpent, paidAt) = (true, Time.Watched);
@@ -109,12 +106,14 @@ internal sealed class Intent
     {
         if (key == latest.Key)
             restsSince = Time.Watched;
+        if (key == blow.Key)
+            blow.EndedAt = MathF.Min(blow.EndedAt, Time.Watched);
         if (key == Key.None)
             pointedAt = Time.Watched;
     }
 
     /// <summary>Whoever leads the frame on, or goes from one button to another, means what he presses there.</summary>
-    public void LeadOn() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
+    public void LeadOn() => (latest, restsSince, blow.EndedAt) = (latest with { Key = Key.None }, float.MinValue, float.MinValue);
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
@@ -135,9 +134,9 @@ internal sealed class Intent
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
-        isAmidBlows = Time.Watched - blowAt < RestSeconds || isAmidBlows && Rested < 1;
+        bool isLateBlow = NoteBlow(key) && !Ui.Current.Blows.IsFight;
         strikesOn = isSame && Rested < 1;
-        isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
+        isSpent = isLateBlow || isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
         (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
     }
 

@@ -6,7 +6,7 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Proposal : Component
 {
-    /// <summary>For what the player comes for himself: it only does not hear the strokes go on by which he has just paid.</summary>
+    /// <summary>For what the player comes for himself: it only does not hear strokes go on by which he has just paid or fought.</summary>
     public bool IsRepeat { get; set; }
 
     /// <summary>It only leads on, from the end of a fight or from what is told there. No blow does that, but Enter always.</summary>

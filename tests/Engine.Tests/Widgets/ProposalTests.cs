@@ -59,6 +59,35 @@ public class ProposalTests : InterfaceTest
         }
     }
 
+    /// <summary>Enter, by which nobody strikes, is heard as fast as he presses it.</summary>
+    [Theory]
+    [InlineData("Space", false)]
+    [InlineData("PadSouth", false)]
+    [InlineData("Enter", true)]
+    public void Who_strikes_on_after_a_fight_pays_only_by_what_is_no_blow_or_once_he_has_rested(string way, bool isHeard)
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var (buy, hand) = (Root.Descendant("buy")!, new Hand(Player, way));
+        foreach (var person in Hand.People.Where(static person => person.Rests < 0.5f).Append(("patient", 0.15f, 3, true)))
+        {
+            buy.SetActive(false);
+            Proposal.BeginFight();
+            new Hand(Player, way == "Enter" ? "Space" : way).StrikeAs(person, 3);
+            Ui.Current.Blows.IsFight = false;
+            buy.SetActive(true);
+            Player.Framed = buy;
+            hand.StrikeAs(person, 5);
+            Assert.Equal((person.Who, isHeard), (person.Who, Heard() != ""));
+
+            Player.Pass(1.1f);
+            hand.Press();
+            Player.Pass(0.3f);
+            hand.Press();
+            Assert.Equal((person.Who, "buy buy"), (person.Who, Heard()));
+        }
+    }
+
     [Fact]
     public void Whatever_only_leads_on_from_a_fight_hears_Enter_though_that_has_struck_there()
     {

@@ -125,6 +125,21 @@ public sealed class FourPlayersScenarios : IDisposable
             (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
     }
 
+    /// <summary>Nobody strikes by Enter, so he means each.</summary>
+    [Fact]
+    public void Comes_from_a_fight_to_the_next_as_fast_as_he_presses_Enter()
+    {
+        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        long had = player.Account.a_lAdventurePoint;
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        new Hand(player, "J").StrikeOn(8, 20, () => player.CanTap("result_window/next"));
+        new Hand(player, "Enter").StrikeOn(2, 6);
+        Assert.True(player.Account.a_lAdventurePoint < had);
+    }
+
     [Theory]
     [MemberData(nameof(All))]
     public void Says_yes_to_the_shop_and_buys_one_thing(string way, string who)
