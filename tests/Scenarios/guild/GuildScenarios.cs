@@ -306,6 +306,9 @@ public sealed class GuildScenarios
         string first = name.Text;
         Assert.InRange(first.Length, 3, 12);
         ada.Picture("suggested");
+        ada.Tap("searchTab");
+        ada.Idle().PressByKeys(ada.Widget("createTab"), Key.PadSouth);
+        Assert.Equal(first, name.Text);
 
         // On the name, A brings another one. What is written there instead need not be deleted first, and stays.
         ada.Press(Key.PadDown);

@@ -38,7 +38,8 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 
         OnChangeCustomTab(m_vCustomTabs[(int)m_eCurrShowTab]);
         ResetinnerLables();
-        SuggestName();
+        if (m_vInputGuildName.Text == "")
+            SuggestName();
     }
 
     public void ResetinnerLables()
