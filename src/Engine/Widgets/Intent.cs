@@ -33,6 +33,9 @@ internal sealed class Intent
     /// <summary>The latest blow, and when it has ended; far ahead while it is held.</summary>
     private (Key Key, float EndedAt) blow = (Key.None, float.MinValue);
 
+    /// <summary>He strikes on after a fight.</summary>
+    private bool isLateBlow;
+
     public Intent()
     {
         Scenes.Emptied += () => isSpent = false;
@@ -71,9 +74,11 @@ internal sealed class Intent
     public void NoteSuggestion() => restsSince = Time.Watched;
 
     /// <summary>Whether the key strikes as in a fight: there, or on after it without a rest.</summary>
-    public bool NoteBlow(Key key)
+    /// <param name="key">None for a pointer, which strikes wherever it answers nothing.</param>
+    public bool NoteBlow(Key key, bool isAnswer = false)
     {
-        bool isBlow = Input.IsBlow(key) && (Ui.Current.Blows.IsFight || Time.Watched - blow.EndedAt < RestSeconds);
+        bool isBlow = (Input.IsBlow(key) || key == Key.None && !isAnswer)
+            && (Ui.Current.Blows.IsFight || Time.Watched - blow.EndedAt < RestSeconds);
         if (isBlow)
             blow = (key, float.MaxValue);
         return isBlow;
@@ -123,7 +128,8 @@ internal sealed class Intent
     public bool WantsRest(SceneObject target, bool isUnsought = false)
     {
         bool wantsRest = Reaction > 0
-            && (strikesOn && isUnsought || Proposal.Costs(target) && (Proposal.IsUnasked(target) ? strikesOn : isSpent));
+            && (strikesOn && isUnsought || isLateBlow && AnswerOf(latest.Key) == Key.Escape
+                || Proposal.Costs(target) && (Proposal.IsUnasked(target) ? strikesOn : isSpent));
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }
@@ -134,7 +140,8 @@ internal sealed class Intent
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
-        bool isLateBlow = NoteBlow(key) && !Ui.Current.Blows.IsFight;
+        bool isFight = Ui.Current.Blows.IsFight;
+        isLateBlow = NoteBlow(key, isAnswer: isFight && isOnButton && window.Exists()) && !isFight;
         strikesOn = isSame && Rested < 1;
         isSpent = isLateBlow || isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
         (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);

@@ -343,6 +343,30 @@ public sealed class GuildScenarios
     }
 
     [Fact]
+    public void Whoever_ends_his_guilds_name_by_Enter_has_not_founded_it_yet()
+    {
+        using var scenario = new Scenario();
+        var ada = Enter(scenario, "Ada");
+        ada.Feed.ReactionSeconds = 0.35f;
+        long gold = ada.Account.a_lGold;
+        ada.PressByKeys(ada.Widget("createTab"));
+        ada.Pass(1);
+        ada.Widget("guildName").Get<TextField>()!.Focus();
+        ada.Type("Moon Hall");
+        for (int stroke = 0; stroke < 8; stroke++)
+        {
+            ada.Press(Key.Enter);
+            ada.Pass(0.3f);
+        }
+
+        Assert.Equal(gold, ada.Account.a_lGold);
+        ada.Pass(1.2f);
+        ada.Press(Key.Enter);
+        ada.WaitForText("1 / 20");
+        Assert.Equal(gold - 10_000, ada.Account.a_lGold);
+    }
+
+    [Fact]
     public void Residents_walk_into_a_free_guild_and_their_daily_honour_brings_it_a_grade()
     {
         using var scenario = new Scenario(setup: Peopled);
@@ -350,6 +374,9 @@ public sealed class GuildScenarios
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Newcomers");
+
+        // The first ends the line.
+        ada.Press(Key.Enter);
         ada.Press(Key.Enter);
         ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         foreach (int members in new[] { 2, 3, 4, 5, 5 })

@@ -97,9 +97,12 @@ public sealed class FourPlayersScenarios : IDisposable
     [InlineData("keys", "Space", "holding", true)]
     [InlineData("pad", "PadSouth", "quick", true)]
     [InlineData("pad", "PadSouth", "holding", false)]
+    [InlineData("pad", "PadEast PadSouth", "quick", false)]
     [InlineData("mouse", "attack", "quick", true)]
+    [InlineData("mouse", "dodge", "quick", false)]
     [InlineData("touch", "attack", "holding", false)]
-    public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blow, string who, bool isSlow)
+    [InlineData("touch", "dodge skill1", "holding", false)]
+    public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blows, string who, bool isSlow)
     {
         var person = Hand.People.Single(person => person.Who == who);
         player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
@@ -107,19 +110,28 @@ public sealed class FourPlayersScenarios : IDisposable
         player.WaitFor(() => player.CanTap("dodge"));
         player.Feed.ReactionSeconds = 0.35f;
         long had = player.Account.a_lAdventurePoint;
-        var hand = way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow);
-        hand.StrikeAs(person, 3);
+        List<Hand> hands = [.. blows.Split(' ').Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow))];
+        StrikeOn(3);
         player.Stage.Start(player.Stage.ExitMission(null, null));
-        hand.StrikeAs(person, 8);
+        StrikeOn(8);
         if (isSlow)
             scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
         Press("result_window/next", "PadSelect");
-        hand.StrikeAs(person, 15);
-        Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("Start")));
+        StrikeOn(6);
+        var window = player.Front;
+        StrikeOn(9);
+        player.Picture($"next {way}", afterSeconds: 0);
+        Assert.Equal((had, window, true), (player.Account.a_lAdventurePoint, player.Front, player.CanTap("Start")));
 
         player.Pass(1.1f);
         Press("Start", "PadSouth");
         player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
+
+        void StrikeOn(float seconds)
+        {
+            for (int stroke = 0; seconds > 0; stroke++)
+                seconds -= hands[stroke % hands.Count].StrikeOnce(person);
+        }
 
         void Press(string button, string padKey) =>
             (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();

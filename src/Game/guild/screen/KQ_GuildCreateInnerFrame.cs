@@ -87,11 +87,13 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void OnSymbolFrameColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame_color, btPlace);
 
-    /// <summary>On a name that was suggested, a gamepad's A brings another one.</summary>
+    /// <summary>On one that was suggested, a gamepad's A brings another. Whoever has written one may still choose the rest.</summary>
     public void OnGuildNameEntered()
     {
-        if (!SuggestName())
-            OnTryGuildCreate(m_vInputGuildName);
+        if (SuggestName())
+            return;
+        m_vInputGuildName.Blur();
+        FocusTurn.Follow(m_vCreateButton.m_vButton.Owner);
     }
 
     [Final]
