@@ -100,8 +100,12 @@ public partial class KQ_SquareUI
         }
     }
 
-    public void TryStageMSG(string strKEY, KQ_StageData vStage) => AskToConfirm(
-        Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
+    /// <summary>It comes unasked, so nobody who only strikes on sets out.</summary>
+    public void TryStageMSG(string strKEY, KQ_StageData vStage)
+    {
+        var onYes = CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID);
+        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes).OrNone()?.Add<Proposal>();
+    }
 
     [Free]
     public void TrySTAGE(int iStageID)

@@ -340,6 +340,24 @@ public sealed class TownScenarios : IDisposable
         player.SettleInTown();
     }
 
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Who_strikes_on_in_town_as_the_next_stage_is_suggested_stays_there(string way)
+    {
+        var player = scenario.StartInTown(level: 5);
+        player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(player, way);
+        hand.StrikeOn(4, 1);
+        m_vPrevMyLastStage = null;
+        player.Town.CheckSTAGE();
+        hand.StrikeOn(4, 5);
+        Assert.True(player.CanTap("confirm"));
+        player.Pass(1.2f);
+        hand.Press();
+        player.RunTo(Map);
+    }
+
     [Fact]
     public void The_next_stage_is_suggested_once_and_leads_to_the_map()
     {
