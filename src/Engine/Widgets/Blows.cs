@@ -18,7 +18,7 @@ internal sealed class Blows
     public (SceneObject? Target, float At) Unheard { get; private set; }
 
     /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
-    public bool AreKeptFrom(SceneObject? target) => IsFight && Proposal.IsUnasked(target);
+    public bool AreKeptFrom(SceneObject? target) => IsFight && (Proposal.IsUnasked(target) || Proposal.Costs(target));
 
     /// <summary>Whether the key may be a blow, and not the answer.</summary>
     public bool AreKeptFrom(SceneObject? target, Key key) =>

@@ -18,6 +18,7 @@ internal static class UiReach
     /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
 
+    /// <summary>For the keys, a popup covers all that is below it, however small its veil is.</summary>
     public static bool IsCovered(in Spot spot)
     {
         var owner = spot.Source.Owner;
@@ -33,7 +34,7 @@ internal static class UiReach
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0 && spots[i] != spot; i--)
         {
-            if (spots[i].TakesTouches && spots[i].Contains(centre))
+            if (spots[i].TakesTouches && (spots[i].Contains(centre) || spots[i].Source.Owner.Get<Arrival>().Exists()))
                 return !spots[i].Source.Owner.IsInside(owner);
         }
 

@@ -113,11 +113,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Pass(1);
         Assert.True(player.Shows("Give up?"));
 
-        player.Press(Key.PadRightThumb);
-        player.Framed = player.Widget("yield");
-        player.Pass(1);
-        player.Press(Key.PadSouth);
-        player.AwaitVerdict();
+        player.Press(Key.PadSelect);
+        player.WaitFor(() => player.Stage.a_vResultUI.Exists(), frames: 60);
 
         void Strike(int blows)
         {

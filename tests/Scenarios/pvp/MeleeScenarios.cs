@@ -3,11 +3,11 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>Players of a service that keeps its timetable, which stands at ten past the hour.</summary>
-public abstract class MeleeCourt : IDisposable
+public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
 {
     protected const int Field = 10040100, FreeFight = 10050100;
 
-    protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true });
+    protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true, Residents = hasResidents });
 
     public void Dispose()
     {

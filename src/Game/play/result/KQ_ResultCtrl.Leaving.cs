@@ -227,8 +227,8 @@ public partial class KQ_ResultCtrl
 
     internal void GoShopping(KQ_SceneLoader vShop) => Mode.GoShopping(this, vShop);
 
-    internal void AskToQuit(string strKEY, Callback? onQuit) => a_vPopupMSG = Screen?.MessageBox(
-        KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
+    internal void AskToQuit(string strKEY, Callback? onQuit) =>
+        a_vPopupMSG = Screen?.AskToConfirm(Localization.Get(strKEY), onQuit, "text_key_ui_quit");
 
     /// <summary>Lets some seconds pass first, so that nobody flees a blow.</summary>
     internal void CountDownAndThen(params Callback?[] vThen)

@@ -135,9 +135,7 @@ public partial class KQ_PlayUI
     /// </summary>
     public void AskToGiveUpFreeFight(Callback onQuit)
     {
-        var vQuestion = MessageBox(
-            KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_exit_warning"), ["text_key_ui_cancel", "text_key_ui_quit"],
-            [[], [onQuit]], bTimer: true);
+        var vQuestion = AskToConfirm(Localization.Get("text_key_ui_melee_exit_warning"), onQuit, "text_key_ui_quit");
         var bFallen = MainCharIsDead;
         StandsWhile.Set(vQuestion, () => !Mode.IsOver && (bFallen || !MainCharIsDead));
     }

@@ -63,6 +63,9 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>On the first of two buttons, which may ask for a price.</summary>
     public Proposal? m_vPrice;
 
+    /// <summary>The signs of the keys that answer over a fight, where no blow does.</summary>
+    public SceneObject?[]? m_vKeycaps;
+
     private KQ_MBType m_eType = KQ_MBType.Count;
     private bool m_bDestroyFlag;
     private bool m_bHasFootnote;
@@ -115,6 +118,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
         m_vPrice.OrNone()?.Enabled = vDelegates is [{ } vYes, ..] && vYes.Any(onYes => onYes is { IsFree: false });
+        Array.ForEach(m_vKeycaps ?? [], vKeycap => vKeycap.OrNone()?.SetActive(Screen is KQ_PlayUI));
         FitBoard();
         KeepFromHand();
     }

@@ -1,0 +1,126 @@
+namespace Orvane.Scenarios;
+
+/// <summary>Whoever fights on by keys or gamepad can answer whether he gives up, and finds out how while he is struck.</summary>
+public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
+{
+    private const int Stage = 20300, Raid = 1010100;
+    private const float SecondsToSee = 0.4f;
+
+    private Player player = null!;
+    private string fight = "";
+
+    private string Yes => fight == "arena" ? "surrender/yield" : "popup_msgbox/confirm";
+
+    private string No => fight == "arena" ? "surrender/fightOn" : "popup_msgbox/cancel";
+
+    private bool HasGivenUp => fight switch
+    {
+        "fall" => player.CanTap("result_window/previous"),
+        "arena" => player.Stage.a_vResultUI.Exists(),
+        "free fight" => player.Shows("stay out of reach"),
+        _ => player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI),
+    };
+
+    /// <param name="way">"Enter" is for who strikes that too: it answers him no longer.</param>
+    [Theory]
+    [InlineData("fall", "keys")]
+    [InlineData("fall", "Enter")]
+    [InlineData("fall", "pad")]
+    [InlineData("pause", "pad")]
+    [InlineData("arena", "keys")]
+    [InlineData("arena", "pad")]
+    [InlineData("arena", "Enter")]
+    [InlineData("fall in a raid", "keys")]
+    [InlineData("free fight", "pad")]
+    [InlineData("fall in a free fight", "keys")]
+    [InlineData("fall in a free fight", "pad")]
+    public void Each_answer_has_a_key_that_is_no_blow_and_the_frame_goes_from_one_to_the_other(string where, string way)
+    {
+        fight = where;
+        player = Begin();
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(SecondsToSee);
+        var (yes, no, signs, blows) = way switch
+        {
+            "pad" => (Key.PadSelect, Key.PadStart, ("pad_select", "pad_start"), new[] { Key.PadWest, Key.PadSouth, Key.PadNorth }),
+            "Enter" => (Key.Digit0, Key.Escape, ("0", "Esc"), [Key.J, Key.Enter, Key.Space]),
+            _ => (Key.Enter, Key.Escape, ("Enter", "Esc"), [Key.J, Key.Space, Key.Digit1]),
+        };
+        if (way == "Enter")
+            player.Press(Key.Enter);
+        if (fight.StartsWith("fall"))
+            Fall();
+        player.Pass(SecondsToSee);
+        Ask(yes, no);
+        player.Picture($"{fight} {way}", afterSeconds: 0);
+        Assert.Equal(signs, (SignOf(Yes), SignOf(No)));
+
+        foreach (var blow in blows)
+        {
+            player.Press(blow);
+            player.Pass(0.1f);
+        }
+
+        Assert.Equal((true, false), (player.CanTap(Yes), HasGivenUp));
+
+        // Nothing below it gets the frame.
+        player.Press(way == "pad" ? Key.PadLeft : Key.Left);
+        Assert.NotNull(player.Framed);
+        Assert.Equal([player.Widget(Yes), player.Widget(No)], player.Around(player.Framed));
+
+        player.Press(no);
+        player.Pass(SecondsToSee);
+        Assert.Equal((false, false), (player.CanTap(Yes), HasGivenUp));
+        Ask(yes, no);
+        player.Press(yes);
+        player.WaitFor(() => HasGivenUp);
+    }
+
+    private string SignOf(string button)
+    {
+        var sign = player.Widget($"{button}/keycap").Get<Keycap>()!;
+        return sign.Letters!.Text is { Length: > 0 } letters ? letters : sign.Plate!.SpriteName!;
+    }
+
+    private void Ask(Key yes, Key no)
+    {
+        if (!player.CanTap("exit"))
+            player.Press(no);
+        player.Pass(SecondsToSee);
+        if (fight is "pause" or "free fight")
+        {
+            player.WaitFor(() => player.CanTap("exit"));
+            player.Pass(SecondsToSee);
+            player.Framed = player.Widget("exit");
+            player.Press(yes);
+        }
+
+        player.WaitFor(() => player.CanTap(Yes), 60);
+        player.Pass(SecondsToSee);
+    }
+
+    private Player Begin()
+    {
+        if (fight == "arena")
+        {
+            var fighter = Scenario.StartInTown(level: 30).OpenArena();
+            fighter.Tap("arenaStart");
+            return fighter.ReachTheRing();
+        }
+
+        if (fight.Contains("free fight"))
+            Scenario.AdvanceTo(10, 30);
+        else if (fight.Contains("raid"))
+            Scenario.AdvanceTo(12);
+        return Enter(fight.Contains("free fight") ? FreeFight : fight.Contains("raid") ? Raid : Stage, "Ada");
+    }
+
+    private void Fall()
+    {
+        if (fight == "fall")
+            Own(player).SetHP(0);
+        else
+            Strike(Own(player), Own(player), Own(player).a_iMaxHP);
+        Until(player, () => player.CanTap("revive"));
+    }
+}
