@@ -51,9 +51,11 @@ public sealed class Ui
 
     internal List<UiCamera> Cameras { get; } = [];
 
-    /// <summary>Whether the focus frame or the mouse is on this object or on one below it.</summary>
-    public bool IsAt(SceneObject target) =>
-        Keyboard.Focus?.Source.Owner.IsInside(target) == true || Pointers.Hovered.OrNone()?.IsInside(target) == true;
+    /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
+    public bool ShowsFrame => Keyboard.SeenFocus != null;
+
+    /// <summary>Whether the mouse is on this object or on one below it.</summary>
+    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNone()?.IsInside(target) == true;
 
     /// <summary>Whether touches and keys may get to this object.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

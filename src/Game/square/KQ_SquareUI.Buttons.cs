@@ -58,8 +58,10 @@ public partial class KQ_SquareUI
             // A lesson that points at one of these buttons needs it in sight, however long the player has taken.
             var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNone()?.a_vSpot.OrNone();
             var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
-            if (!m_bRightEnableFlag && GetSquareUIObject(contents_group_set).OrNone() is { } vGroup
-                && (a_bShowsPopup || Ui.Current.IsAt(vGroup)))
+
+            // Whoever leads the focus frame may be on his way there.
+            if (a_bShowsPopup || Ui.Current.ShowsFrame
+                || GetSquareUIObject(contents_group_set).OrNone() is { } vGroup && Ui.Current.PointsAt(vGroup))
                 m_fUnfolded = 0;
             if (bPointedAt ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
                 FoldRightGroup(!bPointedAt);

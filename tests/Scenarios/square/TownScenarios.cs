@@ -58,6 +58,25 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
     }
 
+    [Theory]
+    [InlineData(Key.Tab)]
+    [InlineData(Key.PadUp)]
+    public void The_buttons_on_the_right_stay_while_the_focus_frame_is_out_and_fold_away_once_the_hero_walks(Key key)
+    {
+        var player = scenario.StartInTown(level: 60).SettleInTown();
+        if (!player.CanTap("side/friends"))
+            player.Tap("more");
+        player.Pass(0.5f);
+        player.Press(key);
+        Assert.False(player.Framed!.IsInside(player.Widget("side")));
+        player.Pass(8);
+        Assert.True(player.CanTap("side/friends"));
+
+        Hold(player, Key.D);
+        player.Pass(6);
+        Assert.False(player.CanTap("side/friends"));
+    }
+
     [Fact]
     public void The_hero_in_town_follows_an_account_that_is_loaded_afresh_and_keeps_his_buffs()
     {
