@@ -147,7 +147,11 @@ public sealed class GuildScenarios
         ada.Tap("nextType");
         ada.Tap("prevRegion");
         ada.Press(Key.Enter);
-        ada.WaitForText("1 / 20");
+        ada.WaitFor(() =>
+        {
+            Assert.False(ada.Shows("could not be loaded") || ada.Shows("0 / 20"));
+            return ada.Shows("1 / 20");
+        });
         var guild = ada.Account.a_vGuild!;
         Assert.Equal("[b]{0} Co", guild.a_strGuildName);
         Assert.Equal(0x07030209, guild.a_iSymbolID);

@@ -11,6 +11,7 @@ public class GuildFacts : KQ_SimpleComp
     [Needed] public Label m_vName = null!, m_vGrade = null!, m_vHonor = null!, m_vMembers = null!, m_vDescription = null!;
     [Needed] public Label m_vRecruitType = null!, m_vRecruitLevel = null!, m_vRegion = null!;
 
+    /// <param name="iMembers">0 until they are loaded.</param>
     public void Show(IGuildFacts? vGuild, int iMembers)
     {
         if (vGuild == null)
@@ -20,7 +21,8 @@ public class GuildFacts : KQ_SimpleComp
         ResetFormatKEY(m_vName, GuildDialogs.Plain, vGuild.a_strGuildName);
         ResetFormatKEY(m_vGrade, "text_key_ui_guild_grade", GetGrade(vGuild.a_iHonor));
         ResetWealth(m_vHonor, vGuild.a_iHonor);
-        ResetFormatKEY(m_vMembers, "text_key_ui_format_val_per_val", iMembers, Basic(KQ_GuildBasicType.MaxinumMember));
+        ResetFormatKEY(
+            m_vMembers, "text_key_ui_format_val_per_val", iMembers > 0 ? iMembers : Words.None, Basic(KQ_GuildBasicType.MaxinumMember));
         ResetFormatKEY(m_vRecruitType, TypeKeyAt((int)vGuild.a_eGuildRecruitType));
         ResetFormatKEY(m_vRecruitLevel, "text_key_ui_recruit_level", LevelAt(vGuild.a_btGuildRecruitLevel));
         ResetFormatKEY(m_vRegion, RegionKeyAt(vGuild.a_iGuildRecruitRegion));
