@@ -102,6 +102,9 @@ internal sealed class UiFocus
         window.Pressed = null;
     }
 
+    /// <summary>Notes that a key has set what wears the frame. The player goes on from there, whatever can be had now.</summary>
+    public void NoteSetting() => Framed!.IsPressed = true;
+
     /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
     public void ExpectWindow() => orderedAt = Time.Watched;
 

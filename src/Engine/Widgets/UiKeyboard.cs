@@ -214,13 +214,17 @@ internal sealed partial class UiKeyboard
         if (direction.Y != 0 && current?.Source.Owner.Get<Wheel>().OrNone() is { } wheel)
         {
             wheel.TurnBy(-(int)direction.Y);
+            focus.NoteSetting();
             return true;
         }
 
         // A key that is held pushes a slider no further than to its end; pressed once more, it goes on from there.
         if (direction.X != 0 && current?.Source.Owner.Get<Slider>().OrNone() is { } slider
             && (slider.Nudge((int)direction.X) || !isPressed))
+        {
+            focus.NoteSetting();
             return true;
+        }
 
         var controls = Ui.Canvas.Spots.ToArray()
             .Where(spot => spot == current || UiReach.CanFocus(spot) && (current != null || !UiReach.IsElsewhere(spot.Source.Owner)))

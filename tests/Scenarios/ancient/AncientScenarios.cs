@@ -232,6 +232,40 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal(10, player.Account.GetResources(ancient_bless));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_goes_by_keys_begins_with_the_tribute_that_he_has_and_offers_it_by_Enter(bool inStorage)
+    {
+        Open(30, (_, ledger) => ledger.Pay(ancient_wreckage, 10));
+        player.PressByKeys(player.Widget("Resource_register"));
+        string window = "";
+        if (inStorage)
+        {
+            player.Pass(0.6f);
+            window = "popup_ancient_material_storage/";
+            player.PressByKeys(player.Widget("openStorage"));
+        }
+
+        player.Pass(0.6f);
+        var slider = player.Widget(window + "tribute1/amount");
+        Assert.Same(slider, player.Framed);
+        player.Picture("start");
+        player.Press(Key.Right);
+        player.Pass(0.5f);
+        Assert.Same(slider, player.Framed);
+        player.Picture("chosen");
+        player.Press(Key.Enter);
+        player.Pass(0.5f);
+        Assert.True(player.Shows("Offer 1 of your tributes for 200 gold?"));
+        player.Picture("asked");
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Account.GetResources(ancient_wreckage) < 10);
+        player.Pass(1);
+        Assert.Same(player.Widget(inStorage ? "openStorage" : window + "tribute1/amount"), player.Framed);
+        player.Picture("offered");
+    }
+
     [Fact]
     public void Tributes_that_arrive_can_be_given_at_once_and_the_choice_stays()
     {

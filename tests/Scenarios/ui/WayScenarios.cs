@@ -27,6 +27,7 @@ public sealed class WayScenarios : IDisposable
         ("skills", "raiseGold", 0),
         ("skills > airborne/first > raiseGold", "stat2", 2),
         ("side/ancients", "Resource_register", 0),
+        ("side/ancients > Resource_register", "tribute0/amount", 0),
         ("side/costumes", "buy", 0),
         ("side/guild", "searchTab", 0),
         ("shop", "Free", 0),
@@ -61,7 +62,7 @@ public sealed class WayScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 60, prepare: (hero, ledger) =>
         {
-            Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ticket_B, 0), (ticket_C, 0));
+            Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ancient_bless, 9), (ticket_B, 0), (ticket_C, 0));
             foreach (var (grade, step) in new[]
                      {
                          (KQ_ItemGradeType.hero, 7), (KQ_ItemGradeType.hero, 0), (KQ_ItemGradeType.advanced, 3),

@@ -76,7 +76,14 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
         m_lPriceGold = AncientSets.GoldFor(m_lTotal);
     }
 
-    private void RegisterResourcenGold() => m_vPrice.Show(m_lPriceGold);
+    private void RegisterResourcenGold()
+    {
+        m_vPrice.Show(m_lPriceGold);
+
+        // Until something is chosen, the focus frame begins there. The button still answers, and keeps its key.
+        m_vPrice.m_vButton.Restyle(m_lTotal > 0 ? "primary" : "barred");
+        m_vPrice.m_vButton.Shortcut = Key.Enter;
+    }
 
     private string GetMessage()
     {
