@@ -157,7 +157,7 @@ public sealed class DungeonScenarios : IDisposable
         long odinHeld = player.Account.a_lOdin;
         player.TapInRow("Floor 2");
         player.Press(Key.Enter);
-        player.Agree("Clear the previous stage first.");
+        player.Agree("Clear the previous one first.");
         player.WaitAndTap("current");
 
         player.Enters(4000001, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));

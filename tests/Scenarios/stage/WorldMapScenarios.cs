@@ -225,7 +225,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("locked");
         Assert.False(player.CanTap("sweepOne") || player.Shows("Explore:"));
         Assert.Equal((true, "secondary"), (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style));
-        Told(player, "start", "Clear the previous stage first.");
+        Told(player, "start", "Clear the previous one first.");
 
         player.Back();
         Prepare(AtRest(player), 3);
