@@ -130,10 +130,11 @@ internal sealed class UiFocus
         if (!inUse || Ui.IsTyping || Framed == null && Input.AxesWereRead)
             return;
 
-        // What has come in this very frame is there already, and what has come back takes its frame back.
+        // What has come in this very frame is there already, and what has come back takes its frame back, unless a new view begins.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        if (Framed is { Came: >= Way.Found, Opener: { } opener })
+        if (Framed is { Opener: { } opener } framed && (framed.Came >= Way.Found || !framed.IsThere)
+            && !BeginsAnew(framed.Origin!.StruckAt))
             Framed = opener;
         else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
             Framed = Remaining(closed.Origin, closed.StruckAt) ?? closed;
@@ -229,11 +230,16 @@ internal sealed class UiFocus
     /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
     private static FramedControl? Remaining(FramedControl? origin, float struckAt)
     {
-        bool beginsAnew = UiReach.Marked != null || UiReach.Choice is { } begin && UiReach.SinceOf(begin.Source.Owner) >= struckAt;
-        while (origin is { IsThere: false } && (beginsAnew || HeirOf(origin) == null))
+        if (BeginsAnew(struckAt))
+            return null;
+        while (origin is { IsThere: false } && (UiReach.Marked != null || HeirOf(origin) == null))
             origin = origin.Origin;
         return origin;
     }
+
+    /// <summary>What a player comes for has only come since he pressed that.</summary>
+    private static bool BeginsAnew(float struckAt) =>
+        UiReach.Choice is { } begin && UiReach.SinceOf(begin.Source.Owner) >= struckAt;
 
     /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
     private static Spot? SpotOf(SceneObject target) =>

@@ -55,7 +55,9 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>Unlike the other modes this one keeps the item tabs, since its two items may be of any.</summary>
-    public void OnClickOptionChange()
+    public void OnClickOptionChange() => OpenOptionChange(null);
+
+    private void OpenOptionChange(Callback? onFinish)
     {
         if (a_vTopMenu.OrNone() is { } vBar)
         {
@@ -70,7 +72,7 @@ public partial class KQ_InventoryUI
         GetInventoryTabList(KQ_InventoryTabType.characterinfo)?.SetActive(false);
         GetInventoryTabList(KQ_InventoryTabType.option_change)?.SetActive(true);
         OptionPanel?.Init();
-        Start(InitScrollView(null));
+        Start(InitScrollView(onFinish));
     }
 
     public void SetInventoryType(KQ_InventoryType eType)

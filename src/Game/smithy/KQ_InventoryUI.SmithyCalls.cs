@@ -185,7 +185,7 @@ public partial class KQ_InventoryUI
     {
         GetInventoryObject(KQ_InventoryObjectType.ui_inventory_option_change_result)?.SetActive(false);
         if (m_eInvenType == KQ_InventoryType.option_change)
-            OnClickOptionChange();
+            OpenOptionChange(CreateEventDelegate(this, nameof(FollowItem), OptionPanel?.a_vResultDATA.a_vITEM?.a_lGUID ?? 0));
     }
 
     private IEnumerable<KQ_ItemResultCtrl> Results =>

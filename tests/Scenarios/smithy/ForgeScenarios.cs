@@ -309,4 +309,42 @@ public sealed class ForgeScenarios : SmithyVisit
 
         Player.AssertInSync();
     }
+
+    [Fact]
+    public void An_option_goes_to_the_free_place_and_none_is_replaced_without_a_word()
+    {
+        Begin([new(ancient), new(ancient)], (hero, ledger) =>
+        {
+            ledger.Pay(odin, 5000);
+            var items = hero.Record.a_vITEMs.TakeLast(2).ToList();
+            items[1].a_dicItemOptions.Clear();
+            foreach (var option in items[0].a_dicItemOptions.Values)
+                Smithing.PutOption(items[1], int.MaxValue, option);
+            while (items[0].a_dicItemOptions.Count > 1)
+                items[0].a_dicItemOptions.RemoveAt(1);
+            hero.Save();
+        });
+        Player.Tap("optionChange");
+        Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(1));
+        string own = Player.TextOf("base0");
+        Ask("base0", $"replaces {own}");
+        Player.Tap("material1");
+        Ask("base1", null);
+        Player.Tap("base0");
+        Ask("base0", $"replaces {own}");
+
+        void Ask(string place, string? warning)
+        {
+            Player.Step();
+            Assert.True(Player.Widget(place).Find<Button>()!.Chosen, place);
+            Player.Tap("startTransfer");
+            Player.WaitForText("for 60 Odin");
+            Player.Step(15);
+            Player.Picture($"ask_{place}_{warning != null}");
+            Assert.Equal(warning != null, Player.Shows("replaces"));
+            Assert.True(warning == null || Player.Shows(warning));
+            Player.Back();
+            Player.Step(15);
+        }
+    }
 }

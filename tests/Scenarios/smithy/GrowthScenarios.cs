@@ -50,19 +50,17 @@ public sealed class GrowthScenarios : SmithyVisit
     }
 
     [Fact]
-    public void By_keys_the_frame_keeps_its_place_in_the_list_on_the_way_to_the_smith_and_back()
+    public void By_keys_the_frame_begins_at_the_grades_and_comes_back_to_its_place_in_the_list()
     {
         Begin([new(normal), new(rare), new(advanced), new(legend), new(normal, 3), new(hero)]);
         Player.PressByKeys(Screen.a_vTabItemList[2].Owner);
         Player.Pass(1);
         Player.PressByKeys(Player.Widget("chosenItem").Descendant("grow")!);
         Player.Pass(1);
-        int atTheSmith = Place();
+        Assert.Equal("take0", Player.Framed?.Name);
         Player.Press(Key.Escape);
         Player.Pass(1);
-        Assert.Equal((2, 2), (atTheSmith, Place()));
-
-        int Place() => Screen.a_vTabItemList.FindIndex(slot => slot.Owner == Player.Framed);
+        Assert.Equal(2, Screen.a_vTabItemList.FindIndex(slot => slot.Owner == Player.Framed));
     }
 
     [Fact]

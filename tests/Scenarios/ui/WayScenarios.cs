@@ -11,13 +11,18 @@ public sealed class WayScenarios : IDisposable
         ("items", "bigGrid", 1),
         ("items > gear/weapon", "grow", 0),
         ("items > gear/ring", "reinforce", 4),
-        ("items > gear/weapon > grow", "bigGrid", 0),
+        ("items > +5 > grow", "take0", 0),
         ("items > gear/weapon > reinforce", "reinforcePremium", 0),
         ("items > gear/weapon > reinforce > reinforcePremium > confirm", "reinforcePremium", 0),
         ("items > +7 > mix", "bigGrid", 0),
         ("items > optionChange", "bigGrid", 0),
         ("items > optionChange > < > expand > < > optionChange", "bigGrid", 0),
+        ("items > +5 > grow > < > optionChange", "+1", 0),
+        ("items > optionChange > +9 > <", "optionChange", 0),
+        ("items > optionChange > +9 > < > bulkSell", "grade0", 0),
         ("items > bulkSell", "grade0", 0),
+        ("items > +5 > grow > < > bulkSell", "grade0", 0),
+        ("items > +3 > < > bulkSell > grade1 > <", "bulkSell", 0),
         ("items > +3", "mix", 0),
         ("items > +3", "equip", 1),
         ("items > +3", "worn", 7),
@@ -34,6 +39,7 @@ public sealed class WayScenarios : IDisposable
         ("shop > gearTab", "Free", 1),
         ("shop > stonesTab", "cards/0", 2),
         ("shop > packagesTab", "buy", 1),
+        ("shop > packagesTab > buy > <", "next", 1),
         ("mail", "collectAll", 0),
         ("adventure > stage4", "start", 0),
         ("adventure > chapters", "Chapter 8", 0),
@@ -63,14 +69,16 @@ public sealed class WayScenarios : IDisposable
         var player = scenario.StartInTown(level: 60, prepare: (hero, ledger) =>
         {
             Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ancient_bless, 9), (ticket_B, 0), (ticket_C, 0));
-            foreach (var (grade, step) in new[]
+            hero.Record.a_vITEMs.OfType<KQ_GearItem>().First(item => item.a_vItemData!.a_eKind == KQ_ItemKind.weapon).a_iReinforce = 1;
+            foreach (var (grade, level, step) in new[]
                      {
-                         (KQ_ItemGradeType.hero, 7), (KQ_ItemGradeType.hero, 0), (KQ_ItemGradeType.advanced, 3),
-                         (KQ_ItemGradeType.imperishability, 9), (KQ_ItemGradeType.imperishability, 0),
+                         (KQ_ItemGradeType.hero, 20, 7), (KQ_ItemGradeType.hero, 20, 0), (KQ_ItemGradeType.advanced, 20, 3),
+                         (KQ_ItemGradeType.ancient, 10, 5),
+                         (KQ_ItemGradeType.imperishability, 20, 9), (KQ_ItemGradeType.imperishability, 20, 0),
                      })
             {
                 var item = Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
-                (item.a_iUpgrade, item.a_iReinforce) = (20, step);
+                (item.a_iUpgrade, item.a_iReinforce) = (level, step);
                 ledger.Grant(hero, item);
             }
         });

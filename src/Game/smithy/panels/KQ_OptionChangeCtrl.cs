@@ -45,6 +45,10 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     private KQ_GearItem? m_vBase;
     private KQ_GearItem? m_vMaterial;
     private int m_iBaseSelectOption;
+
+    /// <summary>The row of the base that the player has chosen; none while the free one is meant.</summary>
+    private int? m_iChosenRow;
+
     private int m_iMaterialSelectOption;
     private int m_iCost;
 
@@ -93,7 +97,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         else if (vItem == m_vMaterial)
             m_vMaterial = null;
         else if (m_vBase == null && (m_vMaterial == null || Match(vItem, m_vMaterial)))
-            (m_vBase, m_iBaseSelectOption) = (vItem, 0);
+            (m_vBase, m_iChosenRow) = (vItem, null);
         else if (m_vBase != null && m_vMaterial == null && Match(m_vBase, vItem) && GetEquipItemState(vItem) && GetOptionCountState(vItem))
             (m_vMaterial, m_iMaterialSelectOption) = (vItem, 0);
 
@@ -116,7 +120,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             return;
 
         if (m_bEnableOptionSelectCheck)
-            m_iBaseSelectOption = vCtrl.a_iIndex;
+            m_iChosenRow = vCtrl.a_iIndex;
         else if (vCtrl.a_iIndex != m_iBaseSelectOption)
             SmithWords.Refuse(Localization.Get("text_key_ui_option_no_change"));
         Redraw();
@@ -143,7 +147,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         else if (Account.a_lOdin < m_iCost)
             Screen?.OfferOdin();
         else
-            SmithWords.Ask(Localization.Format("text_key_ui_format_option_change", m_iCost), CreateEventDelegate(this, nameof(StartAPI)));
+            AskToMove();
     }
 
     public void StartAPI()
@@ -170,6 +174,19 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     }
 
     public static void OnUICamera() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnEnableUICamera();
+
+    private void AskToMove()
+    {
+        string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
+        if (m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count)
+        {
+            var vLost = m_vBaseRows[m_iBaseSelectOption];
+            strQuestion = Words.AskAbout(
+                Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text), strQuestion);
+        }
+
+        SmithWords.Ask(strQuestion, CreateEventDelegate(this, nameof(StartAPI)));
+    }
 
     private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
         GetCompareItemPart(vBase, vMaterial) && GetCompareGradeState(vBase, vMaterial);
@@ -205,8 +222,9 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     private void CheckAlreadyHaveOption()
     {
         int iHeld = m_vBase?.a_dicItemOptions.IndexOf(MovingStat) ?? -1;
+        int iFree = m_vBase?.a_dicItemOptions.Count is { } iCount and < KQ_ItemBase.OptionCount ? iCount : 0;
         m_bEnableOptionSelectCheck = iHeld < 0;
-        m_iBaseSelectOption = iHeld < 0 ? m_iBaseSelectOption : iHeld;
+        m_iBaseSelectOption = iHeld < 0 ? m_iChosenRow ?? iFree : iHeld;
     }
 
     private void ResetBaseItemOptionLabel() => SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
