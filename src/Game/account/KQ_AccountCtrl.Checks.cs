@@ -63,7 +63,10 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>A request made now would go out at once.</summary>
-    public bool IsSyncAPI() => m_bDBSync && !m_bAPIProcess && m_iWaiting == 0;
+    public bool IsSyncAPI() => m_bDBSync && !m_bAPIProcess;
+
+    /// <summary>A request waits for its turn, also in the moment between two others.</summary>
+    public bool HasWaiting => m_iWaiting > 0;
 
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
     public bool IsIdle => !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;

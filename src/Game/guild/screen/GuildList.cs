@@ -50,7 +50,7 @@ public class GuildList : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vEmpty.Owner.SetActive(Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI()));
+        m_vEmpty.Owner.SetActive(Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI() && !Account.HasWaiting));
     }
 
     private void Empty()
