@@ -97,11 +97,11 @@ internal sealed class Intent
     public bool Press(Vector2 point, SceneObject? target)
     {
         var before = latest;
-        bool isOnButton = target.OrNone()?.Get<Button>().Exists() == true;
+        bool isOnButton = target.Exists() && UiReach.IsControl(target);
         bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
         bool comesFromKeys = before.Key != Key.None && Time.Watched - pointedAt >= RestSeconds;
         if (!isSame && isOnButton && (before.IsOnButton || comesFromKeys))
-            LeadOn();
+            LeaveLatest();
         Strike(Key.None, point, target, isSame, isOnButton);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }
@@ -117,8 +117,12 @@ internal sealed class Intent
             pointedAt = Time.Watched;
     }
 
-    /// <summary>Whoever leads the frame on, or goes from one button to another, means what he presses there.</summary>
-    public void LeadOn() => (latest, restsSince, blow.EndedAt) = (latest with { Key = Key.None }, float.MinValue, float.MinValue);
+    /// <summary>Whoever leads the frame on means what he presses there.</summary>
+    public void LeadOn()
+    {
+        LeaveLatest();
+        blow.EndedAt = float.MinValue;
+    }
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
@@ -133,6 +137,9 @@ internal sealed class Intent
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }
+
+    /// <summary>So does whoever goes from one button to another.</summary>
+    private void LeaveLatest() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
 
     /// <summary>Different keys may press the same.</summary>
     private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : UiKeyboard.MeaningOf(key);

@@ -100,19 +100,23 @@ public sealed class FourPlayersScenarios : IDisposable
     [InlineData("pad", "PadEast PadSouth", "quick", false)]
     [InlineData("mouse", "attack", "quick", true)]
     [InlineData("mouse", "dodge", "quick", false)]
+    [InlineData("mouse", "dodge", "brisk", false)]
+    [InlineData("mouse", "dodge skill1", "brisk", false)]
+    [InlineData("pad", "PadSouth PadWest", "brisk", false)]
     [InlineData("touch", "attack", "holding", false)]
     [InlineData("touch", "dodge skill1", "holding", false)]
     public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blows, string who, bool isSlow)
     {
-        var person = Hand.People.Single(person => person.Who == who);
+        var person = who == "brisk" ? (who, Rests: 0.3f, Holds: 0.07f, IsEven: true) : Hand.People.Single(person => person.Who == who);
         player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Feed.ReactionSeconds = 0.35f;
         long had = player.Account.a_lAdventurePoint;
         List<Hand> hands = [.. blows.Split(' ').Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow))];
-        StrikeOn(3);
         player.Stage.Start(player.Stage.ExitMission(null, null));
+        if (who == "brisk")
+            player.WaitFor(() => player.CanTap("result_window/next"), 10 * AtOnce);
         StrikeOn(8);
         if (isSlow)
             scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
