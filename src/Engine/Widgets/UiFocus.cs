@@ -134,7 +134,7 @@ internal sealed class UiFocus
         if (Spot == null)
             Ui.Canvas.Rebuild();
         if (Framed is { Opener: { } opener } framed && (framed.Came >= Way.Found || !framed.IsThere)
-            && !BeginsAnew(framed.Origin!.StruckAt))
+            && (UiReach.Choice?.Source.Owner == opener.Target || !BeginsAnew(framed.Origin!.StruckAt)))
             Framed = opener;
         else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
             Framed = Remaining(closed.Origin, closed.StruckAt) ?? closed;

@@ -14,7 +14,7 @@ public sealed class TakenBackScenarios
 
         var stage = player.Stage;
         player.Tap("exit");
-        player.WaitAndTap("cancel");
+        player.WaitAndTap("confirm");
         player.TapButton("text_key_ui_continue");
         player.WaitFor(() => !stage.Exists(), 1500);
     }

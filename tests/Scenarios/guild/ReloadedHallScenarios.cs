@@ -70,10 +70,10 @@ public sealed class ReloadedHallScenarios : IDisposable
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
-        ada.Press(Key.Enter);
+        ada.Tap("found");
         ada.WaitAndTap("Ignore");
         ada.Pass(1);
-        ada.Press(Key.Enter);
+        ada.Tap("found");
         ada.WaitAndTap("confirm");
         Assert.NotNull(ada.Idle().Account.a_vGuild);
         ada.WaitForText("1 / 20");
@@ -90,7 +90,7 @@ public sealed class ReloadedHallScenarios : IDisposable
             ada.Tap("createTab");
             ada.Idle().Tap("guildName");
             ada.Type("Nightjar");
-            ada.LoseAnswer(ada.Switches, KQ_API.kq_guild_create, () => ada.Press(Key.Enter));
+            ada.LoseAnswer(ada.Switches, KQ_API.kq_guild_create, () => ada.Tap("found"));
         }
         else
         {
