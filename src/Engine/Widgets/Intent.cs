@@ -74,7 +74,7 @@ internal sealed class Intent
     public void NoteSuggestion() => restsSince = Time.Watched;
 
     /// <summary>Whether the key strikes as in a fight: there, or on after it without a rest.</summary>
-    /// <param name="key">None for a pointer, which strikes wherever it answers nothing.</param>
+    /// <param name="key">None for a pointer, whose every press strikes but an answer.</param>
     public bool NoteBlow(Key key, bool isAnswer = false)
     {
         bool isBlow = (Input.IsBlow(key) || key == Key.None && !isAnswer)
@@ -138,7 +138,7 @@ internal sealed class Intent
         return wantsRest;
     }
 
-    /// <summary>So does whoever goes from one button to another.</summary>
+    /// <summary>Whoever goes from one button to another no longer strikes on at the first, but his blows may go on.</summary>
     private void LeaveLatest() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
 
     /// <summary>Different keys may press the same.</summary>

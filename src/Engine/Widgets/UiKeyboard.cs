@@ -118,6 +118,7 @@ internal sealed partial class UiKeyboard
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
         || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
+        || key == Key.PadSouth && !Ui.Blows.IsFight
         || !(IsArrow(key) && Focus != null) && TakerOf(MeaningOf(key)) != null;
 
     private bool Hears(Key key, SceneObject? target)

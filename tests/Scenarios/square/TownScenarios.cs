@@ -359,10 +359,13 @@ public sealed class TownScenarios : IDisposable
         player.SettleInTown();
     }
 
+    /// <param name="pause">Before the first stroke that falls on the question.</param>
     [Theory]
-    [InlineData("Enter")]
-    [InlineData("PadSouth")]
-    public void Who_strikes_on_in_town_as_the_next_stage_is_suggested_stays_there(string way)
+    [InlineData("Enter", 0.1f)]
+    [InlineData("Enter", 0.4f)]
+    [InlineData("PadSouth", 0.1f)]
+    [InlineData("PadSouth", 0.4f)]
+    public void Who_strikes_on_in_town_as_the_next_stage_is_suggested_stays_there(string way, float pause)
     {
         var player = scenario.StartInTown(level: 5);
         player.Feed.ReactionSeconds = 0.35f;
@@ -370,6 +373,7 @@ public sealed class TownScenarios : IDisposable
         hand.StrikeOn(4, 1);
         m_vPrevMyLastStage = null;
         player.Town.CheckSTAGE();
+        player.Pass(pause);
         hand.StrikeOn(4, 5);
         Assert.True(player.CanTap("confirm"));
         player.Pass(1.2f);
