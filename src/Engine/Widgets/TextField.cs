@@ -57,7 +57,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     }
 
     /// <summary>It holds what the player has found there, and not what he has written.</summary>
-    internal bool IsSuggested => text != "" && text == suggested;
+    public bool IsSuggested => text != "" && text == suggested;
 
     /// <summary>Where the player writes, on the interface.</summary>
     public Rect CaretBounds => Caret.OrNone()?.ScreenBounds ?? default;

@@ -24,7 +24,6 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     [Needed] public GuildConditions m_vConditions = null!;
     [Needed] public PriceButton m_vCreateButton = null!;
 
-    private string m_strSuggestedName = "";
     private readonly byte[] m_btSymbolCustom = new byte[(int)KQ_GuildSymbolPartType.Count];
     private KQ_GuildSymbolPartType m_eCurrShowTab;
 
@@ -114,11 +113,10 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     /// <summary>Whoever has no letters at hand finds a name there. False if he has, or has written one.</summary>
     private bool SuggestName()
     {
-        if (!Input.ByPad || m_vInputGuildName.Text != "" && m_vInputGuildName.Text != m_strSuggestedName)
+        if (!Input.ByPad || m_vInputGuildName.Text != "" && !m_vInputGuildName.IsSuggested)
             return false;
 
-        m_strSuggestedName = $"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}";
-        m_vInputGuildName.Suggest(m_strSuggestedName);
+        m_vInputGuildName.Suggest($"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}");
         return true;
     }
 
