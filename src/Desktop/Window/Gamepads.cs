@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using SDL;
 using static SDL.SDL3;
 
@@ -19,18 +20,32 @@ internal sealed unsafe class Gamepads : IDisposable
 
     private const float Push = 0.6f;
 
-    private static readonly (SDL_GamepadButton Native, Key Key)[] Buttons =
-    [
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_SOUTH, Key.PadSouth), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_EAST, Key.PadEast),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, Key.PadWest), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_NORTH, Key.PadNorth),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_LEFT_SHOULDER, Key.PadLeftShoulder),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER, Key.PadRightShoulder),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_START, Key.PadStart), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_BACK, Key.PadSelect),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_LEFT, Key.PadLeft), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_RIGHT, Key.PadRight),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_UP, Key.PadUp), (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_DOWN, Key.PadDown),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_LEFT_STICK, Key.PadLeftThumb),
-        (SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_STICK, Key.PadRightThumb),
-    ];
+    /// <summary>How far a trigger has to be pulled.</summary>
+    private const short Pulled = short.MaxValue / 2;
+
+    private static readonly FrozenDictionary<SDL_GamepadButton, Key> Buttons = new Dictionary<SDL_GamepadButton, Key>
+    {
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_SOUTH] = Key.PadSouth,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_EAST] = Key.PadEast,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST] = Key.PadWest,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_NORTH] = Key.PadNorth,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_LEFT_SHOULDER] = Key.PadLeftShoulder,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER] = Key.PadRightShoulder,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_START] = Key.PadStart,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_BACK] = Key.PadSelect,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_LEFT] = Key.PadLeft,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_RIGHT] = Key.PadRight,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_UP] = Key.PadUp,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_DPAD_DOWN] = Key.PadDown,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_LEFT_STICK] = Key.PadLeftThumb,
+        [SDL_GamepadButton.SDL_GAMEPAD_BUTTON_RIGHT_STICK] = Key.PadRightThumb,
+    }.ToFrozenDictionary();
+
+    private static readonly FrozenDictionary<SDL_GamepadAxis, Key> Triggers = new Dictionary<SDL_GamepadAxis, Key>
+    {
+        [SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER] = Key.PadLeftTrigger,
+        [SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER] = Key.PadRightTrigger,
+    }.ToFrozenDictionary();
 
     private readonly SDL_Gamepad*[] opened = new SDL_Gamepad*[Most];
     private readonly PadState?[] states = new PadState?[Most];
@@ -43,6 +58,10 @@ internal sealed unsafe class Gamepads : IDisposable
     /// <param name="listens">Another window may have the keys.</param>
     public void Poll(InputFeed feed, bool listens)
     {
+        // A hand may press and let go within a slow frame. What it does now wouldn't tell.
+        for (SDL_Event next; SDL_PeepEvents(&next, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION,
+                 (uint)SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP) > 0;)
+            Replay(next, feed, listens);
         for (int pad = 0; pad < Most; pad++)
             states[pad] = SDL_GamepadConnected(opened[pad]) ? Read(opened[pad]) : null;
         Feed(feed, states, listens);
@@ -99,16 +118,28 @@ internal sealed unsafe class Gamepads : IDisposable
             SDL_CloseGamepad(pad);
     }
 
+    private void Replay(in SDL_Event next, InputFeed feed, bool listens)
+    {
+        bool isAxis = next.Type == SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION;
+        if (!(isAxis ? Triggers.TryGetValue(next.gaxis.Axis, out var key) : Buttons.TryGetValue(next.gbutton.Button, out key)))
+            return;
+        bool isDown = isAxis ? next.gaxis.value > Pulled : next.gbutton.down;
+        for (int pad = 0; pad < Most; pad++)
+        {
+            if (states[pad] is { } state && SDL_GetGamepadID(opened[pad]) == (isAxis ? next.gaxis.which : next.gbutton.which))
+                states[pad] = state with { Buttons = isDown ? state.Buttons | BitOf(key) : state.Buttons & ~BitOf(key) };
+        }
+
+        Feed(feed, states, listens);
+    }
+
     private static PadState Read(SDL_Gamepad* pad)
     {
-        const float pulled = 0.5f;
         uint buttons = 0;
         foreach (var (native, key) in Buttons)
             buttons |= SDL_GetGamepadButton(pad, native) ? BitOf(key) : 0;
-        if (Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER) > pulled)
-            buttons |= BitOf(Key.PadLeftTrigger);
-        if (Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHT_TRIGGER) > pulled)
-            buttons |= BitOf(Key.PadRightTrigger);
+        foreach (var (native, key) in Triggers)
+            buttons |= SDL_GetGamepadAxis(pad, native) > Pulled ? BitOf(key) : 0;
         return new PadState(
             new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY)),
             new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY)),

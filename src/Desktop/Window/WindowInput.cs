@@ -76,6 +76,7 @@ internal sealed unsafe class WindowInput : IDisposable
         var feed = InputFeed.Current;
         feed.ReactionSeconds = ReactionSeconds;
         SDL_PumpEvents();
+        pads.Poll(feed, listens: HasFocus);
         for (SDL_Event next; Has(&next, SDL_EventAction.SDL_PEEKEVENT);)
         {
             bool? passes = method == null ? true : method.Passes(next, feed);
@@ -84,8 +85,6 @@ internal sealed unsafe class WindowInput : IDisposable
             if (Has(&next, SDL_EventAction.SDL_GETEVENT) && passes == true)
                 Take(next, feed);
         }
-
-        pads.Poll(feed, listens: HasFocus);
     }
 
     public void ShowPointer(PointerShape wanted)

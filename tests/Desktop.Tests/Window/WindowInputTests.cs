@@ -264,20 +264,62 @@ public sealed class WindowInputTests
         }
     }
 
+    /// <summary>A slow frame lasts longer than a quick hand needs, which the system tells of all the same.</summary>
+    [VirtualScreenFact]
+    public unsafe void What_a_gamepad_presses_between_two_frames_is_pressed_as_often()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        window.Run(() => false);
+        var number = AttachGamepad();
+        var pad = SDL_OpenJoystick(number);
+        Pull(short.MinValue);
+        window.Run(() => false);
+        window.Run(() => false);
+        Assert.False(Input.AnyWentDown);
+
+        Press(true);
+        Press(false);
+        Pull(short.MaxValue);
+        Pull(short.MinValue);
+        window.Run(() => false);
+        Assert.Equal((true, true), (Input.WentDown("Attack"), Input.WentDown("Potion")));
+        window.Run(() => false);
+        Assert.Equal((false, false), (Input.IsHeld("Attack"), Input.IsHeld("Potion")));
+
+        Press(true);
+        window.Run(() => false);
+        Press(false);
+        Press(true);
+        window.Run(() => false);
+        Assert.True(Input.WentDown("Attack"));
+        window.Run(() => false);
+        Assert.Equal((false, true), (Input.WentDown("Attack"), Input.IsHeld("Attack")));
+        SDL_CloseJoystick(pad);
+        SDL_DetachVirtualJoystick(number);
+
+        void Press(bool isDown)
+        {
+            SDL_SetJoystickVirtualButton(pad, (int)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_WEST, isDown);
+            SDL_UpdateGamepads();
+        }
+
+        void Pull(short place)
+        {
+            SDL_SetJoystickVirtualAxis(pad, (int)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFT_TRIGGER, place);
+            SDL_UpdateGamepads();
+        }
+    }
+
     [VirtualScreenFact]
     public unsafe void A_gamepad_may_be_plugged_in_during_play_and_fall_out_again()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
         window.Run(() => false);
-        var form = new SDL_VirtualJoystickDesc
-        {
-            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
-            naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT, nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
-        };
         for (int time = 0; time < 2; time++)
         {
-            var number = SDL_AttachVirtualJoystick(&form);
+            var number = AttachGamepad();
             var pad = SDL_OpenJoystick(number);
             Pull(pad, short.MinValue);
             window.Run(() => false);
@@ -303,6 +345,16 @@ public sealed class WindowInputTests
             window.Run(() => !isSo() && Time.Frame < end);
             return isSo();
         }
+    }
+
+    private static unsafe SDL_JoystickID AttachGamepad()
+    {
+        var form = new SDL_VirtualJoystickDesc
+        {
+            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT, nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
+        };
+        return SDL_AttachVirtualJoystick(&form);
     }
 
     private static void SetLayout(string name)
