@@ -6,7 +6,7 @@ internal sealed partial class UiKeyboard
     private static int StepOf(Key key) =>
         Input.AxesWereRead ? 0 : key switch { Key.PadLeftShoulder => -1, Key.PadRightShoulder => 1, _ => 0 };
 
-    /// <summary>Opens the tab beside the chosen one, wherever the frame is; or else turns the screen's page, as an arrow does.</summary>
+    /// <summary>Opens the tab beside the chosen one, wherever the frame is; or else turns the screen's page.</summary>
     private bool TurnTab(Key key)
     {
         int step = StepOf(key);
@@ -15,7 +15,11 @@ internal sealed partial class UiKeyboard
         var tabs = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(IsTab).DistinctBy(static spot => spot.Source.Owner));
         int chosen = tabs.FindIndex(static tab => tab.Source.Owner.Get<Button>()!.Chosen);
         if (chosen < 0)
-            return Shortcut(step < 0 ? Key.Left : Key.Right);
+        {
+            var arrow = step < 0 ? Key.Left : Key.Right;
+            return Press(UiReach.TakerOf(arrow), arrow);
+        }
+
         var row = tabs[chosen].Source.Owner.Parent;
         if (tabs.ElementAtOrDefault(chosen + step) is not { TakesTouches: true } next || next.Source.Owner.Parent != row)
             return true;

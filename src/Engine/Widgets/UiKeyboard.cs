@@ -134,9 +134,11 @@ internal sealed partial class UiKeyboard
         ? framed.Source.Owner
         : TakerOf(MeaningOf(key))?.Spot.Source.Owner;
 
-    /// <summary>Enter takes what the frame would begin at.</summary>
+    /// <summary>Enter takes what the frame would begin at, and an arrow no button that it can lead the frame to.</summary>
     private static (Spot Spot, bool IsBinding)? TakerOf(Key key)
     {
+        if (IsArrow(key))
+            return UiReach.TakerOf(key) is { } page && (page.IsBinding || !UiReach.IsControl(page.Spot.Source.Owner)) ? page : null;
         if (key != Key.Enter)
             return UiReach.TakerOf(key);
         if (UiReach.Default is { } choice)
@@ -154,7 +156,12 @@ internal sealed partial class UiKeyboard
             return true;
         }
 
-        if (TakerOf(key) is not { } taker)
+        return Press(TakerOf(key), key);
+    }
+
+    private bool Press((Spot Spot, bool IsBinding)? found, Key key)
+    {
+        if (found is not { } taker)
             return false;
         if (key != Key.Escape)
             focus.ExpectWindow();

@@ -219,9 +219,7 @@ public partial class KQ_CharacterUI
             ChooseNeighbour(iSeats);
         }
         else if (Time.Frame != m_lChangedAt)
-            m_iSeatsAhead += Asked(UIs.next_btn) - Asked(UIs.prev_btn);
-
-        int Asked(UIs eButton) => GetUI(eButton)?.Get<Button>().OrNone() is { } vButton && Input.WentDown(vButton.Shortcut) ? 1 : 0;
+            m_iSeatsAhead += (Input.WentDown(Key.Right) ? 1 : 0) - (Input.WentDown(Key.Left) ? 1 : 0);
     }
 
     private static bool RollsAction(ref float fTime, float fInterval, int iRate)

@@ -269,7 +269,7 @@ public class FocusTests : InterfaceTest
               <button size="60" at="bottom-left" shortcut="Enter" click="#ear.Hear(1)" /><button size="60" at="top" click="#ear.Hear(2)" />
               <button size="60" at="left" click="#ear.Hear(3)" />
             </object>
-            <button at="bottom" shortcut="Right" click="#ear.Hear(page)" />
+            <object at="bottom" size="50" touch="box"><KeyBinding key="Right" pressed="#ear.Hear(page)" /></object>
             """);
         Press("Right Tab Right Enter Right Enter Right Left Enter");
         Assert.Equal("page 2 3 page 2", Heard());
@@ -718,6 +718,9 @@ public class FocusTests : InterfaceTest
             <button style="primary" at="bottom-left" size="280 60" click="#ear.Hear(start)" />
           </object>
         </object>
+        """)]
+    [InlineData("an arrow leads to the button that turns a page and does not press it", "Right Enter Right Right Enter", "start page", """
+        <button style="primary" click="#ear.Hear(start)" /><button at="right" shortcut="Right" click="#ear.Hear(page)" />
         """)]
     [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
         <button at="top" size="600 40" />

@@ -95,7 +95,7 @@ public sealed class AncientScenarios : SharedStage
         float turn = Screen.m_vFigure.Turn;
         player.Drag("relic", new Vector2(-100, 0));
         Assert.InRange(Screen.m_vFigure.Turn - turn, 80, 120);
-        player.Press(Key.Left);
+        player.Press(Key.PadLeftShoulder);
         Assert.Equal(24105, Screen.GetCurrentGroupID());
         var seen = Enumerable.Range(0, 20).Select(_ =>
         {

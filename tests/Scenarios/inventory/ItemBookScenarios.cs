@@ -32,7 +32,7 @@ public sealed class ItemBookScenarios : IDisposable
                 player.Tap(arrow);
             for (int page = 0; page < 40; page++)
             {
-                player.Press(Key.Right);
+                player.Press(Key.PadRightShoulder);
                 weapons.Add(Weapon.a_vItemData!.a_iID);
             }
 
@@ -134,7 +134,7 @@ public sealed class ItemBookScenarios : IDisposable
         var seen = new HashSet<int>();
         for (int page = 0; page < 40; page++)
         {
-            player.Press(Key.Right);
+            player.Press(Key.PadRightShoulder);
             seen.Add(Weapon.a_vItemData!.a_iID);
         }
 
