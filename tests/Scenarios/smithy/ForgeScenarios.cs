@@ -326,6 +326,7 @@ public sealed class ForgeScenarios : SmithyVisit
         });
         Player.Tap("optionChange");
         Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(1));
+        Assert.True(Player.CanTap("base1") && !Player.CanTap("material2"), "only the base has a free place");
         string own = Player.TextOf("base0");
         Ask("base0", $"replaces {own}");
         Player.Tap("material1");

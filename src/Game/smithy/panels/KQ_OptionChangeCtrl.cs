@@ -229,7 +229,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
     private void ResetBaseItemOptionLabel() => SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
 
-    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, "");
+    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, null);
 
     private void ResetOutline()
     {
@@ -242,12 +242,13 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         }
     }
 
-    private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string strFreeRow)
+    /// <param name="strFreeRow">What the row after the last option says, if it can be chosen.</param>
+    private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string? strFreeRow)
     {
         foreach (var (i, vRow) in vRows.Index())
         {
-            vRow.Owner.SetActive(i <= vITEM?.a_dicItemOptions.Count);
-            (vRow.m_vName.Text, vRow.m_vName.Colour, vRow.m_vValue.Text) = (strFreeRow, Theme.Colours["text3"], "");
+            vRow.Owner.SetActive(i < vITEM?.a_dicItemOptions.Count + (strFreeRow == null ? 0 : 1));
+            (vRow.m_vName.Text, vRow.m_vName.Colour, vRow.m_vValue.Text) = (strFreeRow ?? "", Theme.Colours["text3"], "");
             if (!(i < vITEM?.a_dicItemOptions.Count))
                 continue;
 
