@@ -126,8 +126,8 @@ internal sealed class UiFocus
     {
         TurnTo(UiReach.Front ?? ground);
 
-        // While the game steers, nothing is brought, and there is nothing to look for.
-        if (!inUse || Ui.IsTyping || Framed == null && Input.AxesWereRead)
+        // While the game steers, nothing is brought, and there is nothing to look for. While input is off, nobody can tell what is there.
+        if (!inUse || Ui.IsTyping || Framed == null && Input.AxesWereRead || window == ground && !Ui.TakesInput)
             return;
 
         // What has come in this very frame is there already, and what has come back takes its frame back, unless a new view begins.

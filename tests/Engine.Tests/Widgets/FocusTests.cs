@@ -889,6 +889,33 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void What_is_switched_off_and_on_while_the_player_waits_for_an_answer_takes_no_frame()
+    {
+        Show("""
+            <object size="1200 600">
+              <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>
+              <object id="panel" size="300" active="false">
+                <button click="#panel.SetActive(false); #page.SetActive(true)"><FocusTurn IsStart="true" /></button>
+              </object>
+              <object id="page" at="right" size="300" active="false"><button id="tick"><FocusTurn IsStart="true" /></button></object>
+            </object>
+            """);
+        Press("Tab Enter Enter");
+        Assert.Equal("tick", Player.Framed?.Name);
+        Player.Pass(1);
+        foreach (bool on in (bool[])[false, true])
+        {
+            The<TouchArea>("item").Enabled = on;
+            Root.Get<UiCamera>()!.Enabled = false;
+            Player.Step();
+        }
+
+        Root.Get<UiCamera>()!.Enabled = true;
+        Player.Step();
+        Assert.Equal("tick", Player.Framed?.Name);
+    }
+
+    [Fact]
     public void A_frame_that_came_by_itself_goes_once_a_hero_takes_the_arrow_keys()
     {
         Player.AddLayouts(
