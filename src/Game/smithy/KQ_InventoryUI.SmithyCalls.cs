@@ -167,8 +167,8 @@ public partial class KQ_InventoryUI
         if (vAfter != null && Growth.CanGrow(vAfter) && m_eInvenType == KQ_InventoryType.grow
             && ItemsOfTab.Any(vItem => IsListed(KQ_InventoryType.grow, vItem, vAfter)))
         {
-            GrowPanel?.a_vItem = vAfter;
-            Start(InitScrollView(null));
+            GrowPanel!.a_vItem = vAfter;
+            Start(InitScrollView(CreateEventDelegate(GrowPanel, nameof(KQ_GrowItemCtrl.GoOn))));
         }
         else
             OnReturnInventoryEquip();

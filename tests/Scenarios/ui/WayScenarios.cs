@@ -29,6 +29,7 @@ public sealed class WayScenarios : IDisposable
         ("items > gear/weapon", "protect", 1),
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
+        ("items > +5 > grow > take1 > [3] > confirm > done", "take1", 0),
         ("skills", "raiseGold", 0),
         ("skills > airborne/first > raiseGold", "stat2", 2),
         ("side/ancients", "Resource_register", 0),
@@ -113,8 +114,14 @@ public sealed class WayScenarios : IDisposable
             return;
         }
 
-        var target = player.Widget(button);
-        player.PressByKeys((target.Find<Button>() ?? target.FindAbove<Button>())!.Owner, byPad ? Key.PadSouth : Key.Enter);
+        if (button == "[3]")
+            player.Insist(byPad ? Key.PadWest : Key.Digit3);
+        else
+        {
+            var target = player.Widget(button);
+            player.PressByKeys((target.Find<Button>() ?? target.FindAbove<Button>())!.Owner, byPad ? Key.PadSouth : Key.Enter);
+        }
+
         player.Pass(0.5f);
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         player.Idle().Pass(0.7f);

@@ -45,6 +45,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private KQ_GearItem? m_vItem;
     private KQ_GearItem? m_vResultOriginItem;
+    private int m_iLastTick;
 
     [NotContent] public KQ_GearItem? a_vItem { get => m_vItem; set => ResetINFO(value); }
 
@@ -135,6 +136,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetGrowItemList();
     }
 
+    /// <summary>Whoever has grown an item goes on with the same grade, and marks nothing by striking on.</summary>
+    public void GoOn() => FocusTurn.Follow(m_vPopupAutoRegCheckBox[m_iLastTick].Owner);
+
     public void ResetGrowItemList()
     {
         if (m_vItem == null)
@@ -165,6 +169,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         if (Array.FindIndex(m_vPopupAutoRegCheckBox, vBox => vBox.Owner == val) is not (>= 0 and var iGrade))
             return;
 
+        m_iLastTick = iGrade;
         m_vPopupAutoRegCheckBox[iGrade].Chosen ^= true;
         ApplyTick(iGrade);
         ResetGrowItemList();
