@@ -20,6 +20,7 @@ internal sealed class UiFocus
     private readonly Arrival ground = new();
     private Arrival window;
     private bool inUse;
+    private bool goesBack;
     private float orderedAt = float.MinValue;
 
     public UiFocus()
@@ -54,7 +55,7 @@ internal sealed class UiFocus
     {
         Framed = null;
         if (forGood)
-            (inUse, orderedAt) = (false, float.MinValue);
+            (inUse, goesBack, orderedAt) = (false, false, float.MinValue);
     }
 
     /// <param name="step">The arrow that leads there.</param>
@@ -96,8 +97,10 @@ internal sealed class UiFocus
     }
 
     /// <summary>Notes that a key has been pressed that may press something. What comes now has not been opened by the one before.</summary>
-    public void NoteStroke()
+    /// <param name="isWayBack">It leaves what is in front.</param>
+    public void NoteStroke(bool isWayBack)
     {
+        goesBack = isWayBack;
         Framed?.StruckAt = Time.Watched;
         window.Pressed = null;
     }
@@ -153,11 +156,18 @@ internal sealed class UiFocus
         if (front == window)
             return;
 
-        // What closes begins anew the next time, while what another window covers or puts away comes back with its frame. But whoever has
-        // framed something in passing, and opened a window by its key, has no use for it afterwards.
-        if (front.Since < window.Since || Framed is { Came: Way.LedInHaste, IsPressed: false })
+        // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards.
+        if (Framed is { Came: Way.LedInHaste, IsPressed: false })
             Framed = null;
         window = front;
+
+        // A window that is opened once more begins anew, while the way back leads to what the player has left there.
+        if (Framed is { } left && left.Since < front.Since)
+        {
+            Framed = null;
+            if (goesBack)
+                Framed = new(left.Target, left.Place, Way.Led, null);
+        }
     }
 
     /// <summary>Puts the frame where a player would begin.</summary>
@@ -209,7 +219,7 @@ internal sealed class UiFocus
 
         // Where one step after the other is confirmed, the frame waits for the next default choice, though not in a list, which would have
         // it already. The same key must undo nothing.
-        if (gone.IsConfirmed && (!standsInstead || UiReach.Marked != null))
+        if (gone.IsConfirmed && (!standsInstead || UiReach.Marked is { } other && other != heir))
         {
             var marked = gone.IsLeftAlone ? UiReach.Marked : null;
             Bring(UiReach.Default ?? marked ?? (gone.IsLeftAlone || isRow ? Nearest(gone.Place, UiReach.IsOpen) : null));

@@ -125,7 +125,7 @@ internal sealed partial class UiKeyboard
     {
         if (!Ui.Intent.Press(key))
             return false;
-        focus.NoteStroke();
+        focus.NoteStroke(isWayBack: MeaningOf(key) == Key.Escape || target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape });
         return !target.Exists() || !Ui.Intent.WantsRest(target, focus.HasStrayed && Focus?.Source.Owner == target);
     }
 

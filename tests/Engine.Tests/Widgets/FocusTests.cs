@@ -19,6 +19,18 @@ public class FocusTests : InterfaceTest
         </object>
         """;
 
+    /// <summary>A menu that makes way for a profile.</summary>
+    private const string Ranks = """
+        <object id="menu" size="600 400">
+          <veil /><button at="top" click="#ear.Hear(row); #menu.SetActive(false); #profile.SetActive(true)" />
+          <button id="start" style="primary" at="bottom" click="#ear.Hear(start); #start.SetActive(false); #cancel.SetActive(true)" />
+          <button id="cancel" at="bottom" active="false" click="#ear.Hear(cancel)" />
+        </object>
+        <object id="profile" active="false">
+          <button /><button at="top" shortcut="Escape" click="#profile.SetActive(false); #menu.SetActive(true)" />
+        </object>
+        """;
+
     [Theory]
     [InlineData("Tab Tab Enter Enter", "second wear")]
     [InlineData("Tab Tab Enter Left Enter Left Enter Enter", "second sell no sell")]
@@ -719,6 +731,8 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("a window that had made way has it where the player has left it", "Tab Up Enter . Escape . Enter", "row row", Ranks)]
+    [InlineData("and forgets that once he has led it on", "Tab Up Enter . Escape . Down Enter . Enter", "row start cancel", Ranks)]
     [InlineData("an arrow leads to the button that turns a page and does not press it", "Right Enter Right Right Enter", "start page", """
         <button style="primary" click="#ear.Hear(start)" /><button at="right" shortcut="Right" click="#ear.Hear(page)" />
         """)]

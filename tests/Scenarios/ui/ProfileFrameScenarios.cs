@@ -1,0 +1,73 @@
+namespace Orvane.Scenarios;
+
+/// <summary>Who looks at other players by gamepad finds the focus frame where he has left it.</summary>
+public sealed class ProfileFrameScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
+    private readonly Player player;
+
+    public ProfileFrameScenarios()
+    {
+        player = scenario.StartInTown(level: 60);
+        player.Feed.ReactionSeconds = 0.35f;
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData("arena", "ui_item_arena_rank")]
+    [InlineData("side/rankings", "ui_item_total_ranking")]
+    [InlineData("side/friends > findTab", "profile")]
+    public void Back_from_a_profile_it_is_on_the_row_that_has_opened_that(string place, string row)
+    {
+        Open(place);
+        var other = Scenes.FindAll<Button>().Where(button => button.Owner.Name == row && button.Owner.ActiveInTree).ElementAt(2).Owner;
+        Press(other);
+        Assert.True(player.Town.ShowsProfile);
+        player.Press(Key.PadEast);
+        player.Pass(0.3f);
+        Assert.Same(other, player.Framed);
+        player.Idle().Pass(1);
+        Assert.Same(other, player.Framed);
+    }
+
+    [Fact]
+    public void Whoever_then_looks_for_a_match_can_call_it_off_at_once()
+    {
+        Open("arena");
+        Press(player.Widget("ui_item_arena_rank"));
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        while (player.Framed != player.Widget("arenaStart/button"))
+        {
+            var before = player.Framed;
+            player.Press(Key.PadRight);
+            if (player.Framed == before)
+                player.Press(Key.PadDown);
+            Assert.NotSame(before, player.Framed);
+        }
+
+        player.Press(Key.PadSouth);
+        player.Pass(0.5f);
+        Assert.Equal("cancelMatch", player.Framed?.Name);
+    }
+
+    private void Open(string place)
+    {
+        foreach (string button in place.Split(" > "))
+            Press(player.Widget(button).Find<Button>()!.Owner);
+
+        // The first visit opens a page of help.
+        if (player.Seek("popup_inapp_webview") == null)
+            return;
+        player.Press(Key.PadEast);
+        player.Pass(1);
+    }
+
+    private void Press(SceneObject button)
+    {
+        player.PressByKeys(button, Key.PadSouth);
+        player.Pass(0.5f);
+        player.Idle().Pass(0.7f);
+    }
+}
