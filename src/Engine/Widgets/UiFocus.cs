@@ -35,9 +35,10 @@ internal sealed class UiFocus
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
 
-    /// <summary>Where it is seen: also below what can only be hurried, and will give it back.</summary>
-    public Spot? Seen =>
-        Spot ?? (inUse && Framed is { IsThere: true } framed && UiReach.CanOnlyHurry ? Ui.Canvas.SpotOf(framed.Target) : null);
+    /// <summary>Where it is seen: at the line that is being typed, also below what can only be hurried, and will give it back.</summary>
+    public Spot? Seen => !inUse ? null
+        : Ui.Typing.OrNone() is { } line ? SpotOf(line.Owner)
+        : Spot ?? (Framed is { IsThere: true } framed && UiReach.CanOnlyHurry ? Ui.Canvas.SpotOf(framed.Target) : null);
 
     /// <summary>Whether the player goes by it.</summary>
     public bool IsInUse => inUse && !Ui.IsTyping && !Input.AxesWereRead;

@@ -33,7 +33,7 @@ internal sealed class UiOverlay
     public void Update(Ui ui)
     {
         ui.Keyboard.SettleFrame();
-        var focus = ui.IsTyping ? null : ui.Keyboard.SeenFocus;
+        var focus = ui.Keyboard.SeenFocus;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
         UpdateShade(ui.Intent.Unheard.OrNone() is { } unheard ? ui.Canvas.SpotOf(unheard) : null, 1 - ui.Intent.Rested);

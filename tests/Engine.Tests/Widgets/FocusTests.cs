@@ -225,6 +225,24 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void A_text_field_wears_the_frame_of_whoever_goes_by_that_and_none_under_the_mouse()
+    {
+        Show("""
+            <input id="name" width="300" /><button at="bottom" click="#box.SetActive(true)" />
+            <object id="box" active="false"><veil /><input id="line" autoFocus="true" width="300" /></object>
+            """);
+        Press("Tab");
+        Player.Type("Ada");
+        Assert.NotNull(Player.Seek("focus"));
+        Press("Down Enter");
+        Player.Pass(0.6f);
+        Assert.True(The<TextField>("line").HasFocus);
+        Assert.NotNull(Player.Seek("focus"));
+        Player.Tap("line");
+        Assert.Null(Player.Seek("focus"));
+    }
+
+    [Fact]
     public void What_is_fading_takes_its_frame_along()
     {
         Show("""<object id="page" size="200"><button id="claim" style="primary" /></object>""");
