@@ -22,6 +22,9 @@ public partial class KQ_StageCtrl
 
     public bool IsLocked => m_vLock.OrNone()?.Owner.Active == true;
 
+    /// <summary>Open, and not yet cleared.</summary>
+    public bool IsNext => !IsLocked && Record?.IsCleared == false;
+
     public void ResetStarSet()
     {
         var vAccount = Account;
@@ -32,9 +35,7 @@ public partial class KQ_StageCtrl
         vRecord.ShowStars(m_vClearRankingMarkSet);
         m_vClearDot.OrNone()?.SetActive(vRecord.IsCleared);
         SetButtonLock(vStage.a_vRequired != null && !vAccount.GetCharacterDB()!.HasCleared(vStage.a_vRequired));
-        var bHere = !vRecord.IsCleared && !IsLocked;
-        m_vHere.OrNone()?.SetActive(bHere);
-        Owner.Get<Button>().OrNone()?.Shortcut = bHere ? Key.Enter : Key.None;
+        m_vHere.OrNone()?.SetActive(IsNext);
         m_vPortrait.OrNone()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vAccount.a_btSlotIndex + 1));
         Owner.Get<Tooltip>().OrNone()?.Text = vStage.a_strNameKey ?? "";
     }
@@ -103,6 +104,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
 
             vNode.ResetStarSet();
         }
+
+        // In a finished chapter the player goes on where he was.
+        var vOpen = Nodes.Where(vNode => !vNode.IsLocked).ToList();
+        var vBegin = vOpen.Find(vNode => vNode.IsNext) ?? vOpen.Find(vNode => vNode.a_iStageID == KQ_ResMGR.a_inst.a_iLastAdventureID)
+            ?? vOpen.LastOrDefault();
+        foreach (var vNode in Nodes)
+            vNode.Owner.Get<Button>().OrNone()?.Shortcut = vNode == vBegin ? Key.Enter : Key.None;
     }
 
     /// <summary>True when that stage is not the one that was current when the chapter came up, so that nothing was started.</summary>
