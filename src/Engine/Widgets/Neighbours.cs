@@ -70,11 +70,18 @@ internal static class Neighbours
                 && !from.Source.Owner.IsInside(Heirs.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
-        // Whoever comes to a row of tabs, or to a list, meets the open one.
-        Spot OpenBeside(Spot met) => AreTogether(from, met) ? met : controls
-            .Where(to => AreTogether(met, to) && UiReach.IsOpen(to) && IsInSight(to)
-                && to.Source.Owner.Get<Button>()!.Style == met.Source.Owner.Get<Button>().OrNone()?.Style)
-            .FirstOrDefault(met);
+        // Whoever comes to a row of tabs, or to a list, meets the open one, and on the way down into a list what he has come for.
+        Spot OpenBeside(Spot met)
+        {
+            if (AreTogether(from, met))
+                return met;
+            bool goesDown = direction.Y < 0;
+            var begin = goesDown && UiReach.Default is { } amber && Heirs.AreRows(met.Source.Owner, amber.Source.Owner) ? amber : met;
+            return controls
+                .Where(to => AreTogether(met, to) && UiReach.IsOpen(to) && IsInSight(to)
+                    && to.Source.Owner.Get<Button>()!.Style == met.Source.Owner.Get<Button>().OrNone()?.Style)
+                .FirstOrDefault(begin);
+        }
 
         // What comes last gives way to what lies before it, to the panel beside, and to what its row is there for; on the way down also to
         // what lies behind it.
@@ -85,7 +92,7 @@ internal static class Neighbours
             if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.IsInside(row))
                 return met;
             var instead = ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || StandsBefore(met, to, direction))
-                .Concat(controls.Where(to => !isSideways && to.Source.Owner.Parent == row))
+                .Concat(isSideways ? [] : Ahead(mostAside: float.MaxValue).Where(to => to.Source.Owner.Parent == row))
                 .Where(to => FocusTurn.Of(to) < FocusTurn.Of(met)).ToList();
             return Closest(from, instead, direction) ?? met;
         }
