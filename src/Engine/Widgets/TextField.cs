@@ -102,8 +102,14 @@ public sealed class TextField : Component, ITouchListener, IArranged
 
     public void OnDrag(Vector2 delta) => MoveCaret(IndexAtPointer(), selects: true);
 
-    /// <summary>No line lies beyond the caret's, above or below.</summary>
-    internal bool IsAtEdge(Key key) => LineOf(caretIndex) == (key == Key.Up ? 0 : LineOf(text.Length));
+    /// <summary>Nothing of the text lies that way from the caret.</summary>
+    internal bool IsAtEdge(Key key) => key switch
+    {
+        Key.Up => LineOf(caretIndex) == 0,
+        Key.Down => LineOf(caretIndex) == LineOf(text.Length),
+        Key.Left => caretIndex == 0,
+        _ => caretIndex == text.Length,
+    };
 
     internal void Insert(string typed)
     {

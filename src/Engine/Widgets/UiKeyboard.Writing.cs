@@ -64,10 +64,11 @@ internal sealed partial class UiKeyboard
 
     private void LeaveLostLine() => isWriting &= !IsLineLost;
 
-    /// <summary>Arrows move in a text of several lines, but lead on from its edge whoever writes nothing there.</summary>
+    /// <summary>Arrows move in a text, but lead on from its edge whoever writes nothing there.</summary>
     private bool Finishes(TextField field, Key key) =>
         MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth
-        || key is Key.Up or Key.Down && (!field.Multiline || !isWriting && field.IsAtEdge(key))
+        || key is Key.Up or Key.Down && !field.Multiline
+        || key is Key.Up or Key.Down or Key.Left or Key.Right && !isWriting && field.IsAtEdge(key)
         || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
 
     /// <summary>False if something else has the keys, though the field would take them again after it.</summary>
@@ -123,7 +124,7 @@ internal sealed partial class UiKeyboard
 
     private void Finish(TextField field, Key key)
     {
-        if (key is Key.Tab or Key.Up or Key.Down)
+        if (key is Key.Tab or Key.Up or Key.Down or Key.Left or Key.Right)
         {
             Frame(field.Owner);
             MoveFocus(key, isPressed: true);

@@ -242,6 +242,25 @@ public class FocusTests : InterfaceTest
         Assert.Null(Player.Seek("focus"));
     }
 
+    [Theory]
+    [InlineData("", "Right Enter", "search")]
+    [InlineData("Ada", "Right Enter", "")]
+    [InlineData("Ada", "Enter Right Enter", "sent search")]
+    [InlineData("Ada", "Enter Left Right Right Enter", "sent search")]
+    public void Right_leads_on_from_the_end_of_a_line_in_which_nobody_writes(string written, string keys, string heard)
+    {
+        Show("""
+            <input id="line" size="300 40" submitted="#ear.Hear(sent)" />
+            <button at="right" click="#ear.Hear(search)" />
+            """);
+        Press("Tab");
+        if (written != "")
+            Player.Type(written);
+        Press(keys);
+        Assert.StartsWith(heard, Heard());
+        Assert.Equal(heard.Contains("search"), Player.Framed?.Get<Button>() != null);
+    }
+
     [Fact]
     public void What_is_fading_takes_its_frame_along()
     {

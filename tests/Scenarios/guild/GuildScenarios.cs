@@ -225,7 +225,8 @@ public sealed class GuildScenarios
         ada.Idle().Back();
 
         ada.GoTo(Hall).WaitForText("2 / 20");
-        ada.Idle().TapInRow("Bo");
+        ada.Idle().PressByKeys(ada.Widget("Bo").FindAbove<Button>()!.Owner);
+        ada.WaitFor(() => ada.Framed?.Name == "promote");
         foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
         {
             ada.Idle().Tap(button);
