@@ -22,6 +22,9 @@ public partial class KQ_SquareUI
     /// <summary>The right group is folded.</summary>
     private bool m_bRightEnableFlag;
 
+    /// <summary>Nobody has asked for that.</summary>
+    private bool m_bHasFoldedItself;
+
     private float m_fUnfolded;
 
     /// <summary>The bottom row is unfolded.</summary>
@@ -36,7 +39,7 @@ public partial class KQ_SquareUI
 
     public void FoldRightGroup(bool bFolded)
     {
-        (m_bRightEnableFlag, m_fUnfolded) = (bFolded, 0);
+        (m_bRightEnableFlag, m_bHasFoldedItself, m_fUnfolded) = (bFolded, false, 0);
         PlayTweens(GetSquareUIObject(contents_group_set), bFolded);
         OnClickRightButtonSet(GetSquareUIObject(contents_group_arrow));
     }
@@ -60,11 +63,15 @@ public partial class KQ_SquareUI
             var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
 
             // Whoever leads the focus frame may be on his way there.
-            if (a_bShowsPopup || Ui.Current.ShowsFrame
-                || GetSquareUIObject(contents_group_set).OrNone() is { } vGroup && Ui.Current.PointsAt(vGroup))
+            var bLed = Ui.Current.ShowsFrame;
+            if (a_bShowsPopup || bLed || GetSquareUIObject(contents_group_set).OrNone() is { } vGroup && Ui.Current.PointsAt(vGroup))
                 m_fUnfolded = 0;
-            if (bPointedAt ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
-                FoldRightGroup(!bPointedAt);
+            var bWanted = bPointedAt || m_bHasFoldedItself && bLed && !a_bShowsPopup;
+            if (bWanted ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
+            {
+                FoldRightGroup(!bWanted);
+                m_bHasFoldedItself = !bWanted;
+            }
 
             yield return null;
         }

@@ -54,6 +54,25 @@ public sealed class PadScenarios : IDisposable
         Assert.InRange(opened, 25, 60);
     }
 
+    [Theory]
+    [InlineData(5)]
+    [InlineData(8)]
+    public void The_crosss_first_press_shows_all_that_it_leads_to_for_as_long_as_the_player_goes_by_it(float waits)
+    {
+        var player = Start(level: 60);
+        player.GoTo(Town).SettleInTown().Pass(waits);
+        player.Press(Key.PadDown);
+        foreach (float seconds in (float[])[1, 6])
+        {
+            player.Pass(seconds);
+            Assert.True(player.CanTap("friends"));
+        }
+
+        player.PressByKeys(player.Widget("more"), Key.PadSouth);
+        player.Pass(1);
+        Assert.False(player.CanTap("friends"));
+    }
+
     [Fact]
     public void The_options_begin_with_their_first_entry_rather_than_with_the_way_out()
     {
