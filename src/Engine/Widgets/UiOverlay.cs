@@ -172,8 +172,31 @@ internal sealed class UiOverlay
         float lift = IsPlainSign(cause)
             ? -over.Height / 2
             : (over.Height / 2 + (tipAdvice == null ? TipGap : SignHeight) + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
-        var centre = over.Centre + new Vector2(0, MathF.Abs(over.Centre.Y + lift) <= limit.Y ? lift : -lift);
-        tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
+        if (MathF.Abs(over.Centre.Y + lift) > limit.Y)
+            lift = -lift;
+
+        // It leaps over a row of buttons that it would hide.
+        if (cause.Source is not TouchArea && HiddenAt(lift)?.ScreenBounds is { } row)
+        {
+            float beyond = row.Centre.Y - over.Centre.Y + MathF.Sign(lift) * (row.Height / 2 + TipGap + tip.Height / 2);
+            lift = HiddenAt(beyond) == null ? beyond : lift;
+        }
+
+        tip.Owner.LocalPosition = new Vector3(PlaceAt(lift), 0);
+
+        Vector2 PlaceAt(float y) => Vector2.Clamp(over.Centre + new Vector2(0, y), -limit, limit);
+
+        Spot? HiddenAt(float y)
+        {
+            var bounds = Rect.Around(PlaceAt(y), tip.Size);
+            foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
+            {
+                if (spot.TakesTouches && !bounds.Intersect(spot.ScreenBounds).IsEmpty && UiReach.CanFocus(spot))
+                    return spot;
+            }
+
+            return null;
+        }
     }
 
     private static bool IsSign(in Spot cause) => cause.Source is TouchArea && Ui.Current.Blows.AreKeptFrom(cause.Source.Owner);

@@ -239,6 +239,19 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
+    public void A_tooltip_hides_nothing_that_can_be_pressed()
+    {
+        Localization.Load("key,English\nwhy,Register all parts first");
+        Show("""
+            <button id="tributes" at="bottom 0 -96" size="280 56" />
+            <button id="free" at="bottom 0 -20" size="280 60" usable="false" tooltip="why" />
+            """);
+        Player.Hover("free");
+        Player.Pass(0.5f);
+        Assert.True(Player.Widget("tooltip").Get<Widget>()!.ScreenBounds.Intersect(The<Widget>("tributes").ScreenBounds).IsEmpty);
+    }
+
+    [Fact]
     public void A_tooltip_goes_when_the_mouse_has_been_left_there_and_comes_again_with_it()
     {
         Localization.Load("key,English\nwhy,Fights by itself");
