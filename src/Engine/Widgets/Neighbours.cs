@@ -60,8 +60,14 @@ internal static class Neighbours
             .FirstOrDefault(met);
 
         // Of those that stand round something, the next one is a little aside.
-        Spot NextInRing(Spot far) => far.Source.Owner.Parent != from.Source.Owner.Parent ? far
-            : ahead.Where(to => to.Source.Owner.Parent == far.Source.Owner.Parent && StandsBefore(far, to, direction)).FirstOrDefault(far);
+        Spot NextInRing(Spot far) => ahead
+            .Where(to => to.Source.Owner.Parent == Heirs.Common(from.Source.Owner, far.Source.Owner) && IsMetBefore(far, to))
+            .FirstOrDefault(far);
+
+        // What stands in another corner is not, though it may lie a little less far ahead.
+        bool IsMetBefore(Spot far, Spot near) => StandsBefore(far, near, direction)
+            && Vector2.Distance(from.ScreenBounds.Centre, near.ScreenBounds.Centre)
+                < Vector2.Distance(from.ScreenBounds.Centre, far.ScreenBounds.Centre);
 
         // Whoever comes to a group from outside meets the nearest of its row or column.
         Spot FirstOnTheWayTo(Spot far) => controls
@@ -91,7 +97,7 @@ internal static class Neighbours
             var row = met.Source.Owner.Parent!;
             if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.IsInside(row))
                 return met;
-            var instead = ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || StandsBefore(met, to, direction))
+            var instead = ahead.Where(to => isSideways ? IsInPanelBeside(from, to) : direction.Y < 0 || IsMetBefore(met, to))
                 .Concat(isSideways ? [] : Ahead(mostAside: float.MaxValue).Where(to => to.Source.Owner.Parent == row))
                 .Where(to => FocusTurn.Of(to) < FocusTurn.Of(met)).ToList();
             return Closest(from, instead, direction) ?? met;

@@ -698,6 +698,18 @@ public class FocusTests : InterfaceTest
         <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
         <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
         """)]
+    [InlineData("but it comes before what stands in another corner", "Tab Tab Up Enter", "bar", """
+        <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
+        <button at="center -180 -240" size="40 40" click="#ear.Hear(corner)" /><button at="center 400 200" size="200 60" />
+        """)]
+    [InlineData("what stands in the middle of four groups is met between them", "Tab Tab Tab Tab Up Enter", "middle", """
+        <object size="600">
+          <object at="top-left" size="200"><button size="60" /></object><object at="top-right" size="200"><button size="60" /></object>
+          <button size="60" click="#ear.Hear(middle)" />
+          <object at="bottom-left" size="200"><button size="60" /></object>
+          <object at="bottom-right" size="200"><button size="60" /></object>
+        </object>
+        """)]
     [InlineData("and so it does after the panel beside a list", "Tab Left Enter", "panel", """
         <object size="1200 600">
           <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
