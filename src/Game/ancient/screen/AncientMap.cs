@@ -67,6 +67,9 @@ public class AncientRing : KQ_SimpleComp
 {
     [Needed] public LocalizedLabel m_vName = null!;
 
+    /// <summary>There is room for the names of its sets, which stand nowhere else.</summary>
+    public bool m_bNamesSets;
+
     /// <summary>By position: the sets, the lines that they light, and the glows that run along those.</summary>
     public AncientNode[] m_vAncientCategoryGroupICONs = [];
 
@@ -79,8 +82,10 @@ public class AncientRing : KQ_SimpleComp
         foreach (var (i, iGroupID) in AncientSets.IDsOf(vCharacter, eCategory).Index())
         {
             var vForce = vCharacter.AncientOrEmpty(iGroupID);
-            m_vAncientCategoryGroupICONs[i].a_iIndex = iFirstIndex + i;
-            m_vAncientCategoryGroupICONs[i].ShowSet(vForce, (KQ_ElementType)i, bOwnPage, i == iChosen);
+            var vIcon = m_vAncientCategoryGroupICONs[i];
+            vIcon.a_iIndex = iFirstIndex + i;
+            vIcon.ShowSet(vForce, (KQ_ElementType)i, bOwnPage, i == iChosen);
+            vIcon.m_vTip.Text = m_bNamesSets ? AncientSets.GetAncientNameKEY(eCategory, i) : "";
             m_vLines[i].Owner.SetActive(vForce.a_bLiberate);
             m_vLines[i].Colour = AncientSets.ColourOf((KQ_ElementType)i);
         }
@@ -93,6 +98,8 @@ public class AncientNode : KQ_IndexCtrl
     [Needed] public Button m_vButton = null!;
     [Needed] public Sprite m_vIcon = null!, m_vAncientNewPoint = null!;
     [Needed] public SceneObject m_vSelected = null!, m_vApplied = null!;
+
+    [Needed] public Tooltip m_vTip = null!;
 
     /// <summary>The look of what is not open.</summary>
     public Material? m_vElementMat;
