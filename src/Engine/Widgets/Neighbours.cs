@@ -85,6 +85,7 @@ internal static class Neighbours
             var begin = goesDown && UiReach.Default is { } amber && Heirs.AreRows(met.Source.Owner, amber.Source.Owner) ? amber : met;
             return controls
                 .Where(to => AreTogether(met, to) && UiReach.IsOpen(to) && IsInSight(to)
+                    && Vector2.Dot(to.ScreenBounds.Centre - from.ScreenBounds.Centre, direction) > 0
                     && to.Source.Owner.Get<Button>()!.Style == met.Source.Owner.Get<Button>().OrNone()?.Style)
                 .FirstOrDefault(begin);
         }

@@ -162,7 +162,7 @@ internal static class UiReach
         {
             var controls = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot) && !IsElsewhere(spot.Source.Owner))
                 .DistinctBy(static spot => spot.Source.Owner));
-            controls.RemoveAll(static spot => spot.Source.Owner.Get<Button>() is { Style: "danger" });
+            controls.RemoveAll(MayBeRegretted);
             int seen = controls.FindIndex(static spot => spot.Clip.Contains(spot.ScreenBounds.Centre));
             return controls.Count > 0 ? controls[Math.Max(0, seen)] : null;
         }
@@ -170,7 +170,10 @@ internal static class UiReach
 
     public static bool IsInSight(FocusTurn aside) => First(owner => AsideOf(owner) == aside) != null;
 
-    /// <summary>As they are read; but what can be had goes before what only tells why not, and what is in sight before the rest.</summary>
+    /// <summary>
+    /// As they are read; but what may be regretted comes last, what can be had goes before what only tells why not, and what is in sight
+    /// before the rest.
+    /// </summary>
     private static Spot? First(Predicate<SceneObject> isMeant)
     {
         Spot? first = null;
@@ -184,7 +187,10 @@ internal static class UiReach
         return first;
     }
 
-    private static int RankOf(in Spot spot) => (IsReady(spot) ? 2 : 0) + (spot.Clip.Contains(spot.ScreenBounds.Centre) ? 1 : 0);
+    private static int RankOf(in Spot spot) => (MayBeRegretted(spot) ? 0 : 4)
+        + (IsReady(spot) ? 2 : 0) + (spot.Clip.Contains(spot.ScreenBounds.Centre) ? 1 : 0);
+
+    private static bool MayBeRegretted(Spot spot) => spot.Source.Owner.Get<Button>() is { Style: "danger" };
 
     private static bool IsReadBefore(in Spot one, in Spot other)
     {

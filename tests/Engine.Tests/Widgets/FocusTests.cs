@@ -780,6 +780,25 @@ public class FocusTests : InterfaceTest
           </object>
         </object>
         """)]
+    [InlineData("no tab on the other side is met for being open", "Tab Right Enter", "right", """
+        <object id="tabs" at="top" size="900 60">
+          <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(left)" />
+          <button style="tab" at="right" size="200 50" click="#ear.Hear(right)" />
+        </object>
+        <button id="row" style="primary" at="top 0 30" size="200 60" click="#ear.Hear(row)" />
+        """)]
+    [InlineData("no window begins on what may be regretted", "L . Enter", "promote", """
+        <button at="top" shortcut="L" click="#box.SetActive(true)" />
+        <object id="box" active="false">
+          <veil />
+          <scroll size="600 200"><table>
+            <object size="600 80">
+              <button style="danger" at="left" size="100 40" click="#ear.Hear(expel)" />
+              <button at="right" size="100 40" click="#ear.Hear(promote)" />
+            </object>
+          </table></scroll>
+        </object>
+        """)]
     [InlineData("a window that had made way has it where the player has left it", "Tab Up Enter . Escape . Enter", "row row", Ranks)]
     [InlineData("and forgets that once he has led it on", "Tab Up Enter . Escape . Down Enter . Enter", "row start cancel", Ranks)]
     [InlineData("an arrow leads to the button that turns a page and does not press it", "Right Enter Right Right Enter", "start page", """

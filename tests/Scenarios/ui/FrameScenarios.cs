@@ -31,6 +31,8 @@ public abstract class FrameScenarios : EveryButton
             string what = $"{place}: {button.Name}";
             if (canPress && soon != player.Framed)
                 faults.Add($"{what}: the frame strays from {soon} to {player.Framed}");
+            if (player.Front?.Window != window && soon?.Get<Button>() is { Style: "danger" })
+                faults.Add($"{what}: the window begins on {soon}, which may be regretted");
             Look(what);
             if (Scenes.Current != scene)
                 return;
@@ -98,6 +100,12 @@ public abstract class FrameScenarios : EveryButton
             var steps = player.StepsFrom(framed);
             faults.AddRange(wanted.Where(button => button.Owner != framed && !steps.Exists(step => step.To == button.Owner))
                 .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}"));
+
+            // Only a road winds.
+            faults.AddRange(steps
+                .Where(static step => Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
+                    && step.From.FindAbove<FocusTurn>() is not { IsRoad: true })
+                .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}"));
 
             // Only to the right of the cross that closes it, so that nobody comes to the screen's own bar by going on upwards.
             var window = player.Front?.Window.Parent;
