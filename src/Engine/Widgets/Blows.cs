@@ -1,12 +1,33 @@
 namespace Orvane.Engine;
 
-/// <summary>Keeps the keys that strike in a fight from answering what comes up over it.</summary>
+/// <summary>Keeps what strikes in a fight from answering what comes up over it, or after it for as long as the player strikes on.</summary>
 internal sealed class Blows
 {
+    /// <summary>Whoever has let go for so long does not only strike on.</summary>
+    public const float QuickRest = 1;
+
+    /// <summary>Whoever strikes slowly lets go for about as long between two blows.</summary>
+    private const float SlowRest = 2;
+
+    /// <summary>For how long he has lately let go between two blows.</summary>
+    private float pace;
+
+    /// <summary>The latest press was an answer by mouse or finger, whose next one may well be meant.</summary>
+    private bool hasPointed;
+
+    /// <summary>The latest press of those that followed blows without a rest, and when it has ended; far ahead while it is held.</summary>
+    private (Key Key, float EndedAt) latest = (Key.None, float.MinValue);
+
     public Blows() => Scenes.Emptied += () => IsFight = StrikesEnter = false;
 
     /// <summary>Whether the player strikes in this scene.</summary>
     public bool IsFight { get; set; }
+
+    /// <summary>The latest press was a blow, though the fight is over.</summary>
+    public bool IsLate { get; private set; }
+
+    /// <summary>For how long the player has to let go before he is heard.</summary>
+    public float RestSeconds => IsLate ? Rest : QuickRest;
 
     /// <summary>Tells which key to press instead of the blow.</summary>
     public string? Advice { get; set; }
@@ -17,19 +38,43 @@ internal sealed class Blows
     /// <summary>What has last been struck in vain, since it answers to another key.</summary>
     public (SceneObject? Target, float At) Unheard { get; private set; }
 
+    // No rhythm is so uneven that he would rest thrice as long.
+    private float Rest => Math.Clamp(3 * pace, QuickRest, SlowRest);
+
     /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
-    public bool AreKeptFrom(SceneObject? target) => IsFight && (Proposal.IsUnasked(target) || Proposal.Costs(target));
+    public bool AreKeptFrom(SceneObject? target) => IsFight && IsOffer(target);
 
     /// <summary>Whether the key may be a blow, and not the answer.</summary>
-    public bool AreKeptFrom(SceneObject? target, Key key) =>
-        AreKeptFrom(target) && (Input.IsBlow(key) || key == Key.Enter && StrikesEnter && Proposal.Costs(target));
+    public bool AreKeptFrom(SceneObject? target, Key key) => Input.IsBlow(key)
+        ? AreKeptFrom(target) || IsLate && (IsOffer(target) || UiKeyboard.MeaningOf(key) == Key.Escape)
+        : AreKeptFrom(target) && key == Key.Enter && StrikesEnter && Proposal.Costs(target);
 
     public void NoteUnheard(SceneObject target) => Unheard = (target, Time.Watched);
 
-    /// <summary>A key has been pressed that nothing on the screen took.</summary>
-    public void Note(Key key)
+    /// <summary>Enter has been pressed, and nothing on the screen took it.</summary>
+    public void NoteEnter() => StrikesEnter |= IsFight;
+
+    /// <summary>Whatever is pressed without a rest belongs to the blows before it, so that they go on after it.</summary>
+    /// <param name="key">None for a pointer, whose every press strikes but an answer.</param>
+    public void Press(Key key, bool isAnswer = false)
     {
-        StrikesEnter |= IsFight && key == Key.Enter;
-        Ui.Current.Intent.NoteBlow(key);
+        bool isBlow = key == Key.None ? !isAnswer : Input.IsBlow(key);
+        float rested = Time.Watched - latest.EndedAt;
+        bool goesOn = rested < (hasPointed ? QuickRest : Rest);
+        IsLate = isBlow && goesOn && !IsFight && Proposal.TakesTime;
+        if (!goesOn && !(IsFight && isBlow))
+            return;
+        (latest, hasPointed) = ((key, float.MaxValue), isAnswer);
+        if (isBlow)
+            pace = float.Lerp(pace, Math.Clamp(rested, 0, SlowRest), 0.25f);
     }
+
+    /// <param name="key">None for a pointer.</param>
+    public void Release(Key key)
+    {
+        if (key == latest.Key)
+            latest.EndedAt = MathF.Min(latest.EndedAt, Time.Watched);
+    }
+
+    private static bool IsOffer(SceneObject? target) => Proposal.IsUnasked(target) || Proposal.Costs(target);
 }

@@ -6,9 +6,6 @@ namespace Orvane.Engine;
 /// </summary>
 internal sealed class Intent
 {
-    /// <summary>Whoever has left a key or a place alone for so long does not only strike on there.</summary>
-    private const float RestSeconds = 1;
-
     /// <summary>How far a finger may slip that presses the same place once more.</summary>
     private const float Slip = 40;
 
@@ -25,16 +22,10 @@ internal sealed class Intent
     /// <summary>It was the same key or place as before, and no rest lay between.</summary>
     private bool strikesOn;
 
-    /// <summary>He has paid, closed the window in which he got something, or struck on after a fight, and has not rested since.</summary>
+    /// <summary>He has paid, or closed the window in which he got something, and has not rested since.</summary>
     private bool isSpent;
     private float paidAt = float.MinValue;
     private float changedAt = float.MinValue;
-
-    /// <summary>The latest blow, and when it has ended; far ahead while it is held.</summary>
-    private (Key Key, float EndedAt) blow = (Key.None, float.MinValue);
-
-    /// <summary>He strikes on after a fight.</summary>
-    private bool isLateBlow;
 
     public Intent()
     {
@@ -48,7 +39,7 @@ internal sealed class Intent
     public SceneObject? Unheard { get; private set; }
 
     /// <summary>How much of his rest the player has had, from 0 to 1.</summary>
-    public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
+    public float Rested => Math.Clamp((Time.Watched - restsSince) / Ui.Current.Blows.RestSeconds, 0, 1);
 
     /// <summary>Whether nothing that takes the keys has only just come there.</summary>
     public bool AllowsKey => IsWindowSeen && IsSeen(changedAt);
@@ -73,17 +64,6 @@ internal sealed class Intent
     /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
     public void NoteSuggestion() => restsSince = Time.Watched;
 
-    /// <summary>Whether the key strikes as in a fight: there, or on after it without a rest.</summary>
-    /// <param name="key">None for a pointer, whose every press strikes but an answer.</param>
-    public bool NoteBlow(Key key, bool isAnswer = false)
-    {
-        bool isBlow = (Input.IsBlow(key) || key == Key.None && !isAnswer)
-            && (Ui.Current.Blows.IsFight || Time.Watched - blow.EndedAt < RestSeconds);
-        if (isBlow)
-            blow = (key, float.MaxValue);
-        return isBlow;
-    }
-
     public void NotePayment() => (isSpent, paidAt) = (true, Time.Watched);
 
     /// <summary>Whether the key, which presses something, can be meant for that.</summary>
@@ -99,9 +79,10 @@ internal sealed class Intent
         var before = latest;
         bool isOnButton = target.Exists() && UiReach.IsControl(target);
         bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
-        bool comesFromKeys = before.Key != Key.None && Time.Watched - pointedAt >= RestSeconds;
+        bool comesFromKeys = before.Key != Key.None && Time.Watched - pointedAt >= Blows.QuickRest;
         if (!isSame && isOnButton && (before.IsOnButton || comesFromKeys))
-            LeaveLatest();
+            LeadOn();
+        Ui.Current.Blows.Press(Key.None, isAnswer: Ui.Current.Blows.IsFight && isOnButton && UiReach.Front.Exists());
         Strike(Key.None, point, target, isSame, isOnButton);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }
@@ -111,18 +92,12 @@ internal sealed class Intent
     {
         if (key == latest.Key)
             restsSince = Time.Watched;
-        if (key == blow.Key)
-            blow.EndedAt = MathF.Min(blow.EndedAt, Time.Watched);
         if (key == Key.None)
             pointedAt = Time.Watched;
     }
 
-    /// <summary>Whoever leads the frame on means what he presses there.</summary>
-    public void LeadOn()
-    {
-        LeaveLatest();
-        blow.EndedAt = float.MinValue;
-    }
+    /// <summary>Whoever leads the frame on, or goes from one button to another, no longer strikes on at the first.</summary>
+    public void LeadOn() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
@@ -132,25 +107,20 @@ internal sealed class Intent
     public bool WantsRest(SceneObject target, bool isUnsought = false)
     {
         bool wantsRest = Reaction > 0
-            && (strikesOn && isUnsought || isLateBlow && AnswerOf(latest.Key) == Key.Escape
-                || Proposal.Costs(target) && (Proposal.IsUnasked(target) ? strikesOn : isSpent));
+            && (strikesOn && isUnsought
+                || Proposal.Costs(target) && (Ui.Current.Blows.IsLate || (Proposal.IsUnasked(target) ? strikesOn : isSpent)));
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }
 
-    /// <summary>Whoever goes from one button to another no longer strikes on at the first, but his blows may go on.</summary>
-    private void LeaveLatest() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
-
-    /// <summary>Different keys may press the same.</summary>
-    private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : UiKeyboard.MeaningOf(key);
+    /// <summary>Different keys may press the same. But nobody strikes by Select.</summary>
+    private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : key == Key.PadSelect ? key : UiKeyboard.MeaningOf(key);
 
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
-        bool isFight = Ui.Current.Blows.IsFight;
-        isLateBlow = NoteBlow(key, isAnswer: isFight && isOnButton && window.Exists()) && !isFight;
         strikesOn = isSame && Rested < 1;
-        isSpent = isLateBlow || isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
+        isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
         (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
     }
 

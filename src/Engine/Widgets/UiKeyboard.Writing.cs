@@ -66,7 +66,7 @@ internal sealed partial class UiKeyboard
 
     /// <summary>Arrows move in a text, but lead on from its edge whoever writes nothing there.</summary>
     private bool Finishes(TextField field, Key key) =>
-        MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth
+        MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth or Key.PadSelect
         || key is Key.Up or Key.Down && !field.Multiline
         || key is Key.Up or Key.Down or Key.Left or Key.Right && !isWriting && field.IsAtEdge(key)
         || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));

@@ -60,14 +60,14 @@ internal sealed partial class UiKeyboard
         Ui.Canvas.Rebuild();
         focus.Settle();
 
-        var key = input.Key;
-        if (PressesForEnter(key))
-            key = Key.Enter;
-        else if (key != Key.None && TargetOf(key) is { } struck && Ui.Blows.AreKeptFrom(struck, key))
+        var key = OrderOf(input.Key);
+        if (key != Key.None && TargetOf(key) is { } struck && Ui.Blows.AreKeptFrom(struck, input.Key))
         {
             if (UiReach.IsControl(struck))
                 Ui.Blows.NoteUnheard(struck);
-            return false;
+
+            // Only a fight has a use for it.
+            return !Ui.Blows.IsFight;
         }
 
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(key);
@@ -96,10 +96,9 @@ internal sealed partial class UiKeyboard
     /// <summary>What a gamepad's button is for the buttons on the screen. Five in a row have those that lie in a row too.</summary>
     internal static Key MeaningOf(Key key) => key switch
     {
-        Key.PadSouth => Key.Enter,
+        Key.PadSouth or Key.PadSelect => Key.Enter,
         Key.PadStart or Key.PadEast => Key.Escape,
         Key.PadLeftThumb => Key.T,
-        Key.PadSelect => Key.N,
         Key.PadLeftTrigger => Key.Digit1,
         Key.PadLeftShoulder => Key.Digit2,
         Key.PadWest => Key.Digit3,
@@ -108,9 +107,13 @@ internal sealed partial class UiKeyboard
         _ => key,
     };
 
-    /// <summary>In a window over a fight, where Enter and a pad's A may be blows.</summary>
-    private static bool PressesForEnter(Key key) =>
-        key is Key.PadSelect or Key.Digit0 && Ui.Blows.IsFight && UiReach.Front.Exists();
+    /// <summary>Select is for what Enter is, unless a vote wants a no. In a fight's windows so is 0, since Enter may be a blow.</summary>
+    private static Key OrderOf(Key key) => key switch
+    {
+        Key.PadSelect => TakerOf(Key.N) == null ? Key.Enter : Key.N,
+        Key.Digit0 when Ui.Blows.IsFight && UiReach.Front.Exists() => Key.Enter,
+        _ => key,
+    };
 
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 

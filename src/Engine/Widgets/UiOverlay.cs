@@ -40,7 +40,7 @@ internal sealed class UiOverlay
         var (target, at) = ui.Blows.Unheard;
         float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
         var struck = hint > 0 && target.Exists() ? ui.Canvas.SpotOf(target) : null;
-        if ((struck ?? focus) is { } signed && IsSign(signed))
+        if ((struck ?? (focus is { } framed && IsSign(framed) ? focus : null)) is { } signed)
             UpdateTip(signed, delay: 0, float.PositiveInfinity, struck == null ? null : ui.Blows.Advice);
         else
         {

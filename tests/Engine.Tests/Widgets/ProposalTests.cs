@@ -69,18 +69,19 @@ public class ProposalTests : InterfaceTest
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
         var (buy, hand) = (Root.Descendant("buy")!, new Hand(Player, way));
-        foreach (var person in Hand.People.Where(static person => person.Rests < 0.5f).Append(("patient", 0.15f, 3, true)))
+        foreach (var person in Hand.People.Append(("patient", 0.15f, 3, true)))
         {
             buy.SetActive(false);
             Proposal.BeginFight();
-            new Hand(Player, way == "Enter" ? "Space" : way).StrikeAs(person, 3);
+            new Hand(Player, way == "Enter" ? "Space" : way).StrikeAs(person, 6);
             Ui.Current.Blows.IsFight = false;
             buy.SetActive(true);
             Player.Framed = buy;
             hand.StrikeAs(person, 5);
             Assert.Equal((person.Who, isHeard), (person.Who, Heard() != ""));
 
-            Player.Pass(1.1f);
+            // Whose blows lie further apart has rested only later.
+            Player.Pass(person.Rests < 0.5f ? 1.1f : 2.1f);
             hand.Press();
             Player.Pass(0.3f);
             hand.Press();

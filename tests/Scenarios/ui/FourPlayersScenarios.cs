@@ -28,6 +28,9 @@ public sealed class FourPlayersScenarios : IDisposable
         }
     }
 
+    /// <summary>But for who rests longer between two clicks than others take to see where to click.</summary>
+    public static IEnumerable<object[]> InRhythm => All.Where(static row => row is not ["mouse" or "touch", "calm"]);
+
     private long Odin => player.Account.a_lOdin;
 
     public void Dispose() => scenario.Dispose();
@@ -76,18 +79,51 @@ public sealed class FourPlayersScenarios : IDisposable
 
         player.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => player.CanTap("Start"));
         player.Pass(0.5f);
-        Press("Start", "Enter", "PadSouth");
+
+        // What only just struck slowly may still be striking.
+        Press("Start", "Enter", person.Rests > 0.5f ? "PadSelect" : "PadSouth");
         player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
         Assert.Equal(left, Odin);
 
-        void FightOn(float seconds)
-        {
-            for (int stroke = 0; seconds > 0; stroke++)
-                seconds -= hands[stroke % hands.Count].StrikeOnce(person);
-        }
+        void FightOn(float seconds) => StrikeOn(hands, person, seconds);
 
         void Press(string button, string key, string padKey) =>
             (way switch { "keys" => new Hand(player, key), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
+    }
+
+    /// <summary>In the place of one of his blows he presses for what he has won, and strikes on as if nothing had happened.</summary>
+    [Theory]
+    [MemberData(nameof(InRhythm))]
+    public void Goes_on_from_a_victory_in_the_rhythm_of_his_blows_and_starts_nothing_before_he_means_it(string way, string who)
+    {
+        var person = Hand.People.Single(person => person.Who == who);
+        string[] blows = way switch { "keys" => ["Right", "Space"], "pad" => ["PadEast", "PadSouth", "PadSouth"], _ => ["dodge"] };
+        Fight();
+        List<Hand> hands = [.. blows.Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow))];
+        long had = player.Account.a_lAdventurePoint;
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        StrikeOn(hands, person, 8);
+        Answer("result_window/next").StrikeOnce(person);
+        StrikeOn(hands, person, 6);
+        var window = player.Front;
+        StrikeOn(hands, person, 9);
+        hands[^1].StrikeOnce(person);
+        player.Picture($"struck on {way}", afterSeconds: 0);
+        Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("Start")));
+
+        // The arrows lead on to the next stage, which is free to look at.
+        Assert.True(player.Front == window || way == "keys");
+
+        // The button names a key that nobody strikes. A hand that has none comes to rest.
+        if (way is "mouse" or "touch")
+            player.Pass(2);
+        else
+            Assert.Equal("Press " + KeySigns.Of("Answer"), player.TextOf("tooltip"));
+        Answer("Start").Press();
+        player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
+
+        Hand Answer(string button) =>
+            way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, "PadSelect"), _ => On(way, button) };
     }
 
     /// <summary>He presses once for what he has won, and strikes on before and after that.</summary>
@@ -108,34 +144,25 @@ public sealed class FourPlayersScenarios : IDisposable
     public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blows, string who, bool isSlow)
     {
         var person = who == "brisk" ? (who, Rests: 0.3f, Holds: 0.07f, IsEven: true) : Hand.People.Single(person => person.Who == who);
-        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
+        Fight();
         long had = player.Account.a_lAdventurePoint;
         List<Hand> hands = [.. blows.Split(' ').Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow))];
         player.Stage.Start(player.Stage.ExitMission(null, null));
         if (who == "brisk")
             player.WaitFor(() => player.CanTap("result_window/next"), 10 * AtOnce);
-        StrikeOn(8);
+        StrikeOn(hands, person, 8);
         if (isSlow)
             scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
         Press("result_window/next", "PadSelect");
-        StrikeOn(6);
+        StrikeOn(hands, person, 6);
         var window = player.Front;
-        StrikeOn(9);
+        StrikeOn(hands, person, 9);
         player.Picture($"next {way}", afterSeconds: 0);
         Assert.Equal((had, window, true), (player.Account.a_lAdventurePoint, player.Front, player.CanTap("Start")));
 
         player.Pass(1.1f);
         Press("Start", "PadSouth");
         player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
-
-        void StrikeOn(float seconds)
-        {
-            for (int stroke = 0; seconds > 0; stroke++)
-                seconds -= hands[stroke % hands.Count].StrikeOnce(person);
-        }
 
         void Press(string button, string padKey) =>
             (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
@@ -145,10 +172,7 @@ public sealed class FourPlayersScenarios : IDisposable
     [Fact]
     public void Comes_from_a_fight_to_the_next_as_fast_as_he_presses_Enter()
     {
-        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
+        Fight();
         long had = player.Account.a_lAdventurePoint;
         player.Stage.Start(player.Stage.ExitMission(null, null));
         new Hand(player, "J").StrikeOn(8, 20, () => player.CanTap("result_window/next"));
@@ -255,6 +279,20 @@ public sealed class FourPlayersScenarios : IDisposable
 
         // A dungeon has a page on itself, and two things to choose.
         Assert.InRange(presses, 1, keeper == KQ_ContentsMoveNPCType.dayli ? 8 : 4);
+    }
+
+    private void Fight()
+    {
+        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+    }
+
+    private static void StrikeOn(List<Hand> hands, (string Who, float Rests, float Holds, bool IsEven) person, float seconds)
+    {
+        for (int stroke = 0; seconds > 0; stroke++)
+            seconds -= hands[stroke % hands.Count].StrikeOnce(person);
     }
 
     private Hand On(string way, string button) => new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
