@@ -68,6 +68,9 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
     /// <summary>Until when what it opens may have a default choice for the frame.</summary>
     public float ChoiceDue { get; set; }
 
+    /// <summary>When the frame goes on from it to what it had opened before it was pressed.</summary>
+    public float LeadsOnAt { get; set; } = float.MaxValue;
+
     /// <summary>The player has said yes by it, and may strike on.</summary>
     public bool IsConfirmed => wasDefault && IsPressed;
 

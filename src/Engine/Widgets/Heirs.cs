@@ -33,6 +33,20 @@ internal static class Heirs
         return null;
     }
 
+    /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
+    public static FramedControl? Remaining(FramedControl? origin, float struckAt)
+    {
+        if (BeginsAnew(struckAt))
+            return null;
+        while (origin is { IsThere: false } && (UiReach.Marked != null || HeirOf(origin) == null))
+            origin = origin.Origin;
+        return origin;
+    }
+
+    /// <summary>What a player comes for has only come since he pressed that.</summary>
+    public static bool BeginsAnew(float struckAt) =>
+        UiReach.Choice is { } begin && UiReach.SinceOf(begin.Source.Owner) >= struckAt;
+
     /// <param name="since">What has come since then goes before all that was there.</param>
     public static Spot? Nearest(Rect place, Predicate<Spot> isMeant, float since = float.MinValue)
     {

@@ -21,6 +21,18 @@ internal static class Neighbours
         bool IsAhead(Vector2 way, Spot to) => LiesAhead(way, from.ScreenBounds, to.ScreenBounds, float.MaxValue);
     }
 
+    /// <summary>What an open tab or row has opened: below a row of tabs lies the page, or beside a column.</summary>
+    public static Spot? OpenedBy(Spot open)
+    {
+        if (!UiReach.IsOpen(open))
+            return null;
+        var controls = UiReach.Controls(open);
+        var page = open.Source.Owner.Get<Button>() is not { Style: "tab" } ? UiReach.Choice
+            : Array.ConvertAll([-Vector2.UnitY, Vector2.UnitX], way => Towards(way, open, controls))
+                .FirstOrDefault(to => to is { } next && !AreTogether(open, next));
+        return page == open ? null : page;
+    }
+
     private static Spot? Among(List<Spot> controls, Vector2 direction, Spot from)
     {
         if (direction.X != 0 && from.Source.Owner.FindAbove<FocusTurn>().OrNone() is { IsRoad: true } road)

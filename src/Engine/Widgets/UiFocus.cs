@@ -13,7 +13,7 @@ internal sealed class UiFocus
     /// <summary>Longer, since most windows load first what they show.</summary>
     public const float WindowSeconds = 3;
 
-    /// <summary>Whoever presses Tab at once means to begin there.</summary>
+    /// <summary>Whoever presses Tab at once means to begin there, and a press that was not in vain has opened something.</summary>
     private const float StillSeconds = 0.25f;
 
     /// <summary>Stands for the screen below all windows.</summary>
@@ -93,6 +93,7 @@ internal sealed class UiFocus
     {
         bool picks = UiReach.HasChoice || Framed!.Target.Get<Button>() is { Style: "tab" };
         (Framed!.IsPressed, Framed.ChoiceDue) = (true, picks ? 0 : Time.Watched + ChoiceSeconds);
+        Framed.LeadsOnAt = Framed.Came == Way.Led && UiReach.IsOpen(Framed.Target) ? Time.Watched + StillSeconds : float.MaxValue;
         window.Pressed = Framed;
         ExpectWindow();
     }
@@ -158,17 +159,14 @@ internal sealed class UiFocus
             return;
 
         // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards.
+        Framed?.LeadsOnAt = float.MaxValue;
         if (Framed is { Came: Way.LedInHaste, IsPressed: false })
             Framed = null;
         window = front;
 
         // A window that is opened once more begins anew, while the way back leads to what the player has left there.
         if (Framed is { } left && left.Since < front.Since)
-        {
-            Framed = null;
-            if (goesBack)
-                Framed = new(left.Target, left.Place, Way.Led, null);
-        }
+            (Framed, window.Pressed) = (goesBack ? new FramedControl(left.Target, left.Place, Way.Led, null) : null, null);
     }
 
     /// <summary>Puts the frame where a player would begin.</summary>
@@ -195,7 +193,10 @@ internal sealed class UiFocus
     private void Stay(FramedControl framed, in Spot spot)
     {
         bool opens = Time.Watched < framed.ChoiceDue;
-        var start = opens || framed.IsMakeshift ? UiReach.Choice : null;
+        bool leadsOn = Time.Watched >= framed.LeadsOnAt;
+        var start = leadsOn ? Neighbours.OpenedBy(spot) : opens || framed.IsMakeshift ? UiReach.Choice : null;
+        if (leadsOn)
+            framed.LeadsOnAt = float.MaxValue;
 
         // One open row is as good as another, or as the tab above it.
         if (start == null && framed.IsMakeshift && !UiReach.IsOpen(spot))
@@ -203,7 +204,7 @@ internal sealed class UiFocus
         if (Input.AxesWereRead && framed.Came == Way.Found)
             Framed = null;
         else if (start is { } choice && choice.Source.Owner != framed.Target)
-            MoveTo(choice.Source.Owner, choice.ScreenBounds, opens ? Way.Led : framed.Came);
+            MoveTo(choice.Source.Owner, choice.ScreenBounds, leadsOn ? Way.Strayed : opens ? Way.Led : framed.Came);
         else if (spot.Clip.Contains(spot.ScreenBounds.Centre))
             framed.Place = spot.ScreenBounds;
         else if (UiPointers.ScrollViewOf(framed.Target).OrNone() is { } view && !view.WillShow(spot)
@@ -237,20 +238,6 @@ internal sealed class UiFocus
             MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
         }
     }
-
-    /// <summary>The last of those before it that is there, or has left a neighbour where no new view says where to begin.</summary>
-    private static FramedControl? Remaining(FramedControl? origin, float struckAt)
-    {
-        if (BeginsAnew(struckAt))
-            return null;
-        while (origin is { IsThere: false } && (UiReach.Marked != null || HeirOf(origin) == null))
-            origin = origin.Origin;
-        return origin;
-    }
-
-    /// <summary>What a player comes for has only come since he pressed that.</summary>
-    private static bool BeginsAnew(float struckAt) =>
-        UiReach.Choice is { } begin && UiReach.SinceOf(begin.Source.Owner) >= struckAt;
 
     /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
     private static Spot? SpotOf(SceneObject target) =>

@@ -237,9 +237,7 @@ internal sealed partial class UiKeyboard
             return true;
         }
 
-        var controls = Ui.Canvas.Spots.ToArray()
-            .Where(spot => spot == current || UiReach.CanFocus(spot) && (current != null || !UiReach.IsElsewhere(spot.Source.Owner)))
-            .DistinctBy(static spot => spot.Source.Owner).ToList();
+        var controls = UiReach.Controls(current);
         if (controls.Count == 0 || current == null && SeenFocus != null)
             return false;
         if (current is not { } from)

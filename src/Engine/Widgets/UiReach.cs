@@ -50,6 +50,11 @@ internal static class UiReach
             && (spot.TakesTouches || owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 });
     }
 
+    /// <summary>All that the frame can go to, and what has it.</summary>
+    public static List<Spot> Controls(Spot? framed) => Ui.Canvas.Spots.ToArray()
+        .Where(spot => spot == framed || CanFocus(spot) && (framed != null || !IsElsewhere(spot.Source.Owner)))
+        .DistinctBy(static spot => spot.Source.Owner).ToList();
+
     /// <summary>The popup in front.</summary>
     public static Arrival? Front
     {
@@ -151,8 +156,8 @@ internal static class UiReach
     /// <summary>Pressing it once more does nothing.</summary>
     public static bool IsOpen(Spot spot) => IsOpen(spot.Source.Owner);
 
-    private static bool IsOpen(SceneObject target) =>
-        target.Get<Button>().OrNone() is { Chosen: true, Style: "tab" or "row" }
+    public static bool IsOpen(SceneObject target) =>
+        target.Get<Button>().OrNone() is { Chosen: true, Style: "tab" or "row" or "plain" }
         && target.Get<Toggle>().OrNone() is not { Group: "" };
 
     /// <summary>In sight if possible, so that no page turns away from the player; and never what may be regretted.</summary>

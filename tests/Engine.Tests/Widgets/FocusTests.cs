@@ -787,6 +787,25 @@ public class FocusTests : InterfaceTest
         </object>
         <button id="row" style="primary" at="top 0 30" size="200 60" click="#ear.Hear(row)" />
         """)]
+    [InlineData("pressing the open tab leads to its page", "Tab Left Up Enter . Enter", "tab first", """
+        <object at="top" size="900 60">
+          <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(tab)" /><button style="tab" at="right" size="200 50" />
+        </object>
+        <button at="left" size="200 60" click="#ear.Hear(first)" /><button style="primary" at="right" size="200 60" />
+        """)]
+    [InlineData("pressing the chosen row leads to what can be done with it", "Tab Left Enter . Enter", "row use", """
+        <scroll at="left" size="300 180"><table>
+          <button style="row" chosen="true" size="280 50" click="#ear.Hear(row)" /><button style="row" size="280 50" />
+        </table></scroll>
+        <button style="primary" at="right" size="200 60" click="#ear.Hear(use)" />
+        """)]
+    [InlineData("unless that opens a window", "Tab Left Enter . Escape . Enter", "row row", """
+        <scroll at="left" size="300 180"><table>
+          <button style="row" chosen="true" size="280 50" click="#ear.Hear(row); #box.SetActive(true)" />
+        </table></scroll>
+        <button style="primary" at="right" size="200 60" click="#ear.Hear(use)" />
+        <object id="box" active="false"><veil /><button shortcut="Escape" click="#box.SetActive(false)" /></object>
+        """)]
     [InlineData("no window begins on what may be regretted", "L . Enter", "promote", """
         <button at="top" shortcut="L" click="#box.SetActive(true)" />
         <object id="box" active="false">

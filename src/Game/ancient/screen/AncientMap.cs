@@ -160,6 +160,7 @@ public class AncientNode : KQ_IndexCtrl
     {
         (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Alpha) = (strIcon, bOpen ? null : m_vElementMat, bOpen || bOwnPage ? 1 : 0.3f);
         m_vButton.Usable = bOwnPage;
-        m_vSelected.SetActive(bOwnPage && bChosen);
+        m_vButton.Chosen = bOwnPage && bChosen;
+        m_vSelected.SetActive(m_vButton.Chosen);
     }
 }
