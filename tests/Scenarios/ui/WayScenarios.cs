@@ -45,6 +45,8 @@ public sealed class WayScenarios : IDisposable
         ("shop > packagesTab > buy > <", "next", 1),
         ("mail", "collectAll", 0),
         ("adventure > stage4", "start", 0),
+        ("adventure > stage2 > < > < > adventure", "stage2", 0),
+        ("adventure > stage3 > < > < > adventure", "stage4", 0),
         ("adventure > chapters", "Chapter 8", 0),
         ("adventure > chapters > Chapter 7 > stage3 > < > < > adventure", "stage3", 0),
         ("kaya", "climb", 0),

@@ -105,12 +105,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
-        // In a finished chapter the player goes on where he was.
+        // The player goes on where he was, or with what he has opened there.
         var vOpen = Nodes.Where(vNode => !vNode.IsLocked).ToList();
-        var vBegin = vOpen.Find(vNode => vNode.IsNext) ?? vOpen.Find(vNode => vNode.a_iStageID == KQ_ResMGR.a_inst.a_iLastAdventureID)
-            ?? vOpen.LastOrDefault();
+        var iBegin = vOpen.FindIndex(vNode => vNode.a_iStageID == KQ_ResMGR.a_inst.a_iLastAdventureID);
+        if (iBegin < 0 || vOpen.At(iBegin + 1) is { IsNext: true })
+            iBegin = vOpen.Count - 1;
         foreach (var vNode in Nodes)
-            vNode.Owner.Get<Button>().OrNone()?.Shortcut = vNode == vBegin ? Key.Enter : Key.None;
+            vNode.Owner.Get<Button>().OrNone()?.Shortcut = vNode == vOpen.At(iBegin) ? Key.Enter : Key.None;
     }
 
     /// <summary>True when that stage is not the one that was current when the chapter came up, so that nothing was started.</summary>
