@@ -267,6 +267,25 @@ public sealed class AncientScenarios : SharedStage
     }
 
     [Fact]
+    public void By_keys_the_pieces_come_first_and_the_tributes_once_the_soul_is_called()
+    {
+        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));
+        player.Press(Key.Down);
+        Assert.Same(Screen.m_vCandidates.RowOf<KQ_ItemCtrl>(0)!.Owner, player.Framed);
+        player.Press(Key.Enter);
+        player.Press(Key.Down);
+        Assert.Same(player.Widget("register"), player.Framed);
+
+        player.PressByKeys(player.Widget("btn_ancient_soul_buff"));
+        player.Pass(0.6f);
+        player.Press(Key.Enter);
+        player.WaitForText("Soul with you: 59:");
+        player.WaitFor(() => player.CanTap("arrow_r"));
+        player.Step();
+        Assert.Same(player.Widget("Resource_register"), player.Framed);
+    }
+
+    [Fact]
     public void Tributes_that_arrive_can_be_given_at_once_and_the_choice_stays()
     {
         Open(30, (_, ledger) => ledger.Pay(ancient_bless, 10));

@@ -112,7 +112,12 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         }
     }
 
-    public void ResetAncientName(int iReadyParts) => m_vProgress.Show(m_iAncicentGroupID, iReadyParts, 0);
+    /// <summary>Foretells what the ticked pieces would add. Before there are any, they are what the player comes for.</summary>
+    public void ResetAncientName(int iReadyParts)
+    {
+        m_vProgress.Show(m_iAncicentGroupID, iReadyParts, 0);
+        m_vItemRegisterButton.Restyle(iReadyParts > 0 ? "primary" : "barred");
+    }
 
     public void ClickStatIconSelect(KQ_IndexCtrl vIndex) => ResetActive(m_iAncicentGroupID, vIndex.a_iIndex);
 

@@ -33,6 +33,13 @@ public partial class KQ_AncientForceUI
 
     public void OnBuffApply() => EquipItem();
 
+    /// <summary>The button of the soul has gone, and with it whatever the player could do there.</summary>
+    public void OnSoulCalled()
+    {
+        OnEnableUICamera();
+        FocusTurn.Follow(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
+    }
+
     /// <summary>Only the applied set has a soul to call, and only until it is liberated.</summary>
     private void AncientChangeBuff() => m_vSoulBuff.SetActive(ShownForce is { a_bApplying: true, a_bLiberate: false });
 
