@@ -32,7 +32,7 @@ public sealed class ProfileFrameScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_then_looks_for_a_match_can_call_it_off_at_once()
+    public void Whoever_then_looks_for_a_match_or_comes_back_to_his_search_can_call_it_off_at_once()
     {
         Open("arena");
         Press(player.Widget("ui_item_arena_rank"));
@@ -49,6 +49,11 @@ public sealed class ProfileFrameScenarios : IDisposable
 
         player.Press(Key.PadSouth);
         player.Pass(0.5f);
+        Assert.Equal("cancelMatch", player.Framed?.Name);
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        Assert.Null(player.Front);
+        Press(player.Widget("arena").Find<Button>()!.Owner);
         Assert.Equal("cancelMatch", player.Framed?.Name);
     }
 
