@@ -29,7 +29,7 @@ internal static class Neighbours
         var controls = UiReach.Controls(open);
         var page = open.Source.Owner.Get<Button>() is not { Style: "tab" } ? UiReach.Choice
             : Array.ConvertAll([-Vector2.UnitY, Vector2.UnitX], way => Towards(way, open, controls))
-                .FirstOrDefault(to => to is { } next && !AreTogether(open, next));
+                .FirstOrDefault(to => to is { } next && !(AreTogether(open, next) && next.Source.Owner.Get<Button>() is { Style: "tab" }));
         return page == open ? null : page;
     }
 
@@ -88,10 +88,11 @@ internal static class Neighbours
                 && !from.Source.Owner.IsInside(Heirs.Common(far.Source.Owner, to.Source.Owner)))
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
-        // Whoever comes to a row of tabs, or to a list, meets the open one, and on the way down into a list what he has come for.
+        // Whoever comes to a row of tabs, or to a list, meets the open one, and on the way down into a list what he has come for. But lists
+        // side by side are crossed like one.
         Spot OpenBeside(Spot met)
         {
-            if (AreTogether(from, met))
+            if (AreTogether(from, met) || direction.X != 0 && rows.Exists() && UiPointers.ScrollViewOf(met.Source.Owner).Exists())
                 return met;
             bool goesDown = direction.Y < 0;
             var begin = goesDown && UiReach.Default is { } amber && Heirs.AreRows(met.Source.Owner, amber.Source.Owner) ? amber : met;

@@ -793,6 +793,22 @@ public class FocusTests : InterfaceTest
         </object>
         <button at="left" size="200 60" click="#ear.Hear(first)" /><button style="primary" at="right" size="200 60" />
         """)]
+    [InlineData("and the open head of a column to what stands below it", "Tab Enter . Enter", "head first", """
+        <object at="left" size="200 300">
+          <button style="tab" chosen="true" at="top" size="200 50" click="#ear.Hear(head)" />
+          <button at="bottom" size="200 200" click="#ear.Hear(first)" />
+        </object>
+        <object size="200 300"><button style="tab" at="top" size="200 50" click="#ear.Hear(other)" /></object>
+        """)]
+    [InlineData("lists side by side are crossed like one", "Tab Down Right Enter", "b2", """
+        <scroll at="left" size="300 180"><table>
+          <button style="row" size="280 50" /><button style="row" size="280 50" />
+        </table></scroll>
+        <scroll size="300 180"><table>
+          <button style="row" chosen="true" size="280 50" click="#ear.Hear(b1)" />
+          <button style="row" size="280 50" click="#ear.Hear(b2)" />
+        </table></scroll>
+        """)]
     [InlineData("pressing the chosen row leads to what can be done with it", "Tab Left Enter . Enter", "row use", """
         <scroll at="left" size="300 180"><table>
           <button style="row" chosen="true" size="280 50" click="#ear.Hear(row)" /><button style="row" size="280 50" />
