@@ -54,6 +54,7 @@ public sealed class WayScenarios : IDisposable
         ("kaya > ui_kaya_stage_item", "climb", 1),
         ("daily", "dailyElements", 0),
         ("valor", "trialStart", 0),
+        ("valor > ui_item_subjugate", "trialStart", 1),
         ("arena", "arenaStart", 0),
         ("arena", "enterMelee", 2),
         ("arena > arenaStart", "cancelMatch", 0),
