@@ -275,6 +275,13 @@ public sealed class AncientScenarios : SharedStage
         player.Press(Key.Enter);
         player.Press(Key.Down);
         Assert.Same(player.Widget("register"), player.Framed);
+        foreach (string page in (string[])["Resource_register", "passive_skillinfo"])
+        {
+            player.PressByKeys(player.Widget(page));
+            player.Pass(0.6f);
+            Leave();
+            Assert.Same(player.Widget(page), player.Framed);
+        }
 
         player.PressByKeys(player.Widget("btn_ancient_soul_buff"));
         player.Pass(0.6f);

@@ -175,7 +175,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
         m_eCurrentCategory = m_vAncientForceSkillCtrl.a_eSaveActiveCategory;
         m_iCurrentSelectGroup = m_vAncientForceSkillCtrl.a_iSaveActiveCurrentSelectGroup;
+        int iCameBy = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? 0 : 1;
         ResetInforMation();
+        FocusTurn.Follow(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iCameBy]);
     }
 
     public override void OnTouchBackButton()
