@@ -158,9 +158,9 @@ internal sealed class UiFocus
         if (front == window)
             return;
 
-        // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards.
+        // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards, nor in what he closes.
         Framed?.LeadsOnAt = float.MaxValue;
-        if (Framed is { Came: Way.LedInHaste, IsPressed: false })
+        if (Framed is { Came: Way.LedInHaste, IsPressed: false } || goesBack && window != ground && !window.IsShown)
             Framed = null;
         window = front;
 

@@ -834,6 +834,14 @@ public class FocusTests : InterfaceTest
           </table></scroll>
         </object>
         """)]
+    [InlineData("what Escape has closed it opens anew", "Escape . Left Left . Escape . Escape . Enter", "open resume open resume", """
+        <button at="top" shortcut="Escape" click="#ear.Hear(open); #box.SetActive(true)" />
+        <object id="box" active="false">
+          <veil /><button at="left" click="#ear.Hear(exit)" />
+          <button style="primary" at="right" click="#ear.Hear(resume); #box.SetActive(false)" />
+          <button at="bottom" shortcut="Escape" click="#ear.Hear(resume); #box.SetActive(false)" />
+        </object>
+        """)]
     [InlineData("a window that had made way has it where the player has left it", "Tab Up Enter . Escape . Enter", "row row", Ranks)]
     [InlineData("and forgets that once he has led it on", "Tab Up Enter . Escape . Down Enter . Enter", "row start cancel", Ranks)]
     [InlineData("an arrow leads to the button that turns a page and does not press it", "Right Enter Right Right Enter", "start page", """
