@@ -57,6 +57,24 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void Enter_goes_on_where_this_hero_was_and_not_another()
+    {
+        var player = OnMap(level: 15, (hero, _) =>
+        {
+            Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
+            Characters.Choose(hero);
+        });
+        Prepare(player, 1).Back();
+        AtRest(AtRest(player).GoTo("ui_scene_skill").GoTo(Map)).Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-1");
+
+        player.GoTo(KQ_ResMGR.CharacterScene).Choose("saber").Tap("start");
+        AtRest(player.RunTo(KQ_Constant.m_strSceneTown).GoTo(Map)).Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal("2-3", player.TextOf("prepare/number"));
+    }
+
+    [Fact]
     public void M_leads_to_the_map_from_every_menu_whatever_its_bar_shows()
     {
         var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Grant(hero, buff)));

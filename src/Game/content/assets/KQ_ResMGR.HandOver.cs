@@ -22,12 +22,9 @@ public partial class KQ_ResMGR
         {
             field = value;
             if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, value) is { a_eType: KQ_StageType.mission })
-                a_iLastAdventureID = value;
+                Account.GetCharacterDB()?.a_iLastAdventureID = value;
         }
     }
-
-    /// <summary>The stage of the world map that the player was last at, whatever he has done since.</summary>
-    public int a_iLastAdventureID { get; private set; }
 
     /// <summary>Whom to walk to when the town opens.</summary>
     public KQ_ContentsMoveNPCType a_eMoveToNPC { get; set; } = KQ_ContentsMoveNPCType.count;

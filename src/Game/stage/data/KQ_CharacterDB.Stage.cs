@@ -66,6 +66,9 @@ public partial class KQ_CharacterDB
     public long a_lPlunderPoint => m_lPlunderPoint;
     public long a_lBattlePoint => m_lBattlePoint;
 
+    /// <summary>The stage of the world map that he was last at, whatever he has done since. It is not saved.</summary>
+    public int a_iLastAdventureID { get; set; }
+
     /// <summary>The records of the adventure.</summary>
     internal IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
 

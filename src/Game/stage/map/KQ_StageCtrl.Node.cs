@@ -107,7 +107,7 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
 
         // The player goes on where he was, or with what he has opened there.
         var vOpen = Nodes.Where(vNode => !vNode.IsLocked).ToList();
-        var iBegin = vOpen.FindIndex(vNode => vNode.a_iStageID == KQ_ResMGR.a_inst.a_iLastAdventureID);
+        var iBegin = vOpen.FindIndex(vNode => vNode.a_iStageID == Account.GetCharacterDB()?.a_iLastAdventureID);
         if (iBegin < 0 || vOpen.At(iBegin + 1) is { IsNext: true })
             iBegin = vOpen.Count - 1;
         foreach (var vNode in Nodes)
