@@ -56,6 +56,9 @@ public partial class KQ_CharacterUI
     // The key that was pressed in that frame is an answered one.
     private long m_lChangedAt;
 
+    // Who has changed them by the focus frame means to lead that on.
+    private bool m_bLeadsFrame;
+
     public float a_fEnterTIME => m_vEnterTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
 
     public float a_fExitTIME => m_vExitTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
@@ -141,7 +144,7 @@ public partial class KQ_CharacterUI
         else
             OnExitCHAR(vUnit);
 
-        (m_btSlotIndex, m_bChanging, m_lChangedAt) = (btNewSlot, true, Time.Frame);
+        (m_btSlotIndex, m_bChanging, m_lChangedAt, m_bLeadsFrame) = (btNewSlot, true, Time.Frame, Ui.Current.ShowsFrame);
         InActiveDrag();
         EnableINPUT(false);
     }
@@ -218,7 +221,7 @@ public partial class KQ_CharacterUI
             m_iSeatsAhead = 0;
             ChooseNeighbour(iSeats);
         }
-        else if (Time.Frame != m_lChangedAt)
+        else if (Time.Frame != m_lChangedAt && !m_bLeadsFrame)
             m_iSeatsAhead += (Input.WentDown(Key.Right) ? 1 : 0) - (Input.WentDown(Key.Left) ? 1 : 0);
     }
 

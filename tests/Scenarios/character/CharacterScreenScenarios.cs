@@ -57,6 +57,14 @@ public sealed class CharacterScreenScenarios : IDisposable
             player.Pass(0.5f);
             Assert.Equal("next", player.Framed?.Name);
         }
+
+        // On his way from there to "Start" he doesn't call the former hero back.
+        player.Press(Key.PadSouth);
+        player.Pass(0.3f);
+        player.Press(Key.PadLeft);
+        player.WaitFor(() => player.CanTap("start"));
+        player.Pass(3);
+        Assert.Equal(1, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
     }
 
     [Fact]
