@@ -155,6 +155,7 @@ public sealed class AncientScenarios : SharedStage
         foreach (string passive in (string[])["britrah/passive", "deva/passive", "legends/passive", "final"])
         {
             Go(passive);
+            Assert.DoesNotContain(ScreenInspector.Faults(), static fault => fault.StartsWith("cut", StringComparison.Ordinal));
             Confirm("btn_skill_up/button");
         }
 
