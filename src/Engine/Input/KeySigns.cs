@@ -109,7 +109,7 @@ public static class KeySigns
             all[$"{letter}"] = new(keys => keys.SignOn(keys.PlaceOf(called)));
         }
 
-        // It says no where there is no amber button.
+        // It is for buttons that have no amber one beside them.
         all["N"] = all["N"] with { OnPad = OnPad(Key.PadSelect) };
         return all.ToFrozenDictionary();
     }

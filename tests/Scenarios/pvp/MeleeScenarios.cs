@@ -111,6 +111,21 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
+    public void A_gamepads_Select_leads_into_the_fight_and_out_of_it()
+    {
+        var ada = Enter(Field, "Ada");
+        Until(ada, () => Golems(ada).Count == 3);
+        foreach (string other in (string[])["watch", "fight"])
+        {
+            ada.Press(Key.PadSelect);
+            ada.WaitForText("Switch between");
+            ada.Press(Key.PadSelect);
+            Until(ada, () => ada.CanTap(other));
+            ada.Picture(other);
+        }
+    }
+
+    [Fact]
     public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
     {
         var ada = Enter(Field, "Ada");
