@@ -107,7 +107,7 @@ internal sealed partial class UiKeyboard
         _ => key,
     };
 
-    /// <summary>Select is for N, as a vote's no, or else for what Enter is. So is 0 in a fight's windows, since Enter may be a blow.</summary>
+    /// <summary>Select is for N, as a vote's no, or else for what Enter is. So is 0 over a fight, since Enter may be a blow.</summary>
     private static Key OrderOf(Key key) => key switch
     {
         Key.PadSelect => TakerOf(Key.N) == null ? Key.Enter : Key.N,
