@@ -45,14 +45,17 @@ internal sealed class Blows
     public bool AreKeptFrom(SceneObject? target) => IsFight && IsOffer(target);
 
     /// <summary>Whether the key may be a blow, and not the answer.</summary>
-    public bool AreKeptFrom(SceneObject? target, Key key) => Input.IsBlow(key)
-        ? AreKeptFrom(target) || IsLate && (IsOffer(target) || UiKeyboard.MeaningOf(key) == Key.Escape)
+    public bool AreKeptFrom(SceneObject target, Key key) => Input.IsBlow(key)
+        ? AreKeptFrom(target) || IsLate && UiReach.IsControl(target) && (IsOffer(target) || UiKeyboard.MeaningOf(key) == Key.Escape)
         : AreKeptFrom(target) && key == Key.Enter && StrikesEnter && Proposal.Costs(target);
 
     public void NoteUnheard(SceneObject target) => Unheard = (target, Time.Watched);
 
     /// <summary>Enter has been pressed, and nothing on the screen took it.</summary>
     public void NoteEnter() => StrikesEnter |= IsFight;
+
+    /// <summary>What comes now is answered by the keys that struck.</summary>
+    public void End() => latest.EndedAt = float.MinValue;
 
     /// <summary>Whatever is pressed without a rest belongs to the blows before it, so that they go on after it.</summary>
     /// <param name="key">None for a pointer, whose every press strikes but an answer.</param>

@@ -22,6 +22,9 @@ public sealed class Proposal : Component
     /// <param name="advice">The key of a text that tells whoever strikes there in vain to press {0}.</param>
     public static void BeginFight(string? advice = null) => (Ui.Current.Blows.IsFight, Ui.Current.Blows.Advice) = (true, advice);
 
+    /// <summary>Something is to be read now, whose pages a player turns at the pace of his blows.</summary>
+    public static void EndBlows() => Ui.Current.Blows.End();
+
     /// <summary>The player has paid, or may be about to: the strokes that have begun by now take nothing with a price.</summary>
     public static void HoldPurse() => Ui.Current.Intent.NotePayment();
 

@@ -36,7 +36,11 @@ internal sealed class UiOverlay
         var focus = ui.Keyboard.SeenFocus;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
-        UpdateShade(ui.Intent.Unheard.OrNone() is { } unheard ? ui.Canvas.SpotOf(unheard) : null, 1 - ui.Intent.Rested);
+
+        // A way back may have no button of its own. With the amber one, the whole window gets ready.
+        var shaded = ui.Intent.Unheard.OrNone() is not { } unheard ? null
+            : UiReach.IsControl(unheard) ? ui.Canvas.SpotOf(unheard) : UiReach.Default;
+        UpdateShade(shaded, 1 - ui.Intent.Rested);
         var (target, at) = ui.Blows.Unheard;
         float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
         var struck = hint > 0 && target.Exists() ? ui.Canvas.SpotOf(target) : null;

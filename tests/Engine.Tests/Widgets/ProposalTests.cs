@@ -250,6 +250,21 @@ public class ProposalTests : InterfaceTest
         Assert.Equal("take", Heard());
     }
 
+    [Fact]
+    public void Who_strikes_a_question_away_in_vain_sees_its_button_get_ready_and_no_shade_over_the_screen()
+    {
+        Show("""
+            <object size="fill" touch="box">
+              <Proposal /><KeyBinding pressed="#ear.Hear(no)" /><veil />
+              <button style="primary" size="300 60" click="#ear.Hear(yes)" />
+            </object>
+            """);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(0.4f);
+        new Hand(Player, "Escape").StrikeOn(5, 0.5f);
+        Assert.Equal(("no", 300), (Heard(), Player.Widget("ui_overlay/shade").Get<Sprite>()!.Width));
+    }
+
     [Theory]
     [InlineData(Key.PadSouth)]
     [InlineData(Key.Enter)]
@@ -266,6 +281,30 @@ public class ProposalTests : InterfaceTest
         Assert.Null(Player.Seek("ui_overlay/shade"));
         Player.Pass(3);
         Assert.Null(Player.Seek("tooltip"));
+    }
+
+    /// <summary>A window's cross names the key that closes it. What bears none closes by the blow, as it does by a pad's A.</summary>
+    [Theory]
+    [InlineData("PadEast", "")]
+    [InlineData("PadSouth", "")]
+    [InlineData("PadEast", "close")]
+    public void Who_strikes_on_after_a_fight_puts_a_notice_away_or_reads_what_does(string way, string cross)
+    {
+        Show($"""
+            <object id="notice" active="false" touch="box">
+              <KeyBinding pressed="#ear.Hear(gone)" /><veil />
+              <button style="primary" size="300 60" click="#ear.Hear(gone)" />
+              {(cross == "" ? "" : """<button at="top" size="60" shortcut="Escape" click="#ear.Hear(gone)" />""")}
+            </object>
+            """);
+        Proposal.BeginFight("text_key_play_press");
+        Player.Feed.ReactionSeconds = 0.35f;
+        var hand = new Hand(Player, way);
+        hand.StrikeOn(4, 2);
+        Ui.Current.Blows.IsFight = false;
+        Root.Descendant("notice")!.SetActive(true);
+        hand.StrikeOn(4, 2);
+        Assert.Equal((cross == "", cross != ""), (Heard() != "", Player.Seek("tooltip") != null));
     }
 
     /// <summary>Who buys the same again and again rests for a moment between, as nobody does within a double press.</summary>

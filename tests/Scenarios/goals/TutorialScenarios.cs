@@ -48,6 +48,30 @@ public sealed class TutorialScenarios : IDisposable
         Assert.InRange(Time.Running - began, 60, 600);
     }
 
+    /// <summary>By the key that he has struck, and at that pace. Only better gear wants a quick hand to rest.</summary>
+    [Theory]
+    [InlineData("Space", "calm")]
+    [InlineData("PadSouth", "calm")]
+    [InlineData("PadSouth", "clumsy")]
+    [InlineData("PadSouth", "quick")]
+    public void Whoever_strikes_on_after_his_first_victory_reads_through_the_lesson_that_follows(string way, string who)
+    {
+        scenario.Meets = Meets.Everything;
+        var player = scenario.StartHero();
+        Win(player);
+        player.Feed.ReactionSeconds = 0.35f;
+        var (hand, person) = (new Hand(player, way), Hand.People.Single(person => person.Who == who));
+        hand.StrikeAs(person, 8);
+        new Hand(player, way == "Space" ? "Enter" : "PadSelect").StrikeOnce(person);
+        for (int turn = 0; Tutorials.a_vCanEXEC[(int)Adventure]; turn++)
+        {
+            if (turn == 30)
+                player.Fail("The lesson does not end.");
+            hand.StrikeAs(person, 2);
+            player.Pass(who == "quick" ? 1 : 0);
+        }
+    }
+
     [Fact]
     public void A_lesson_cannot_be_left_and_is_offered_again_after_a_restart()
     {
@@ -318,6 +342,12 @@ public sealed class TutorialScenarios : IDisposable
 
     private static void Play(Player player)
     {
+        Win(player);
+        player.LeaveStage().GoTo(Town);
+    }
+
+    private static void Win(Player player)
+    {
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         while (!player.Fight(() => player.Stage.a_vResultUI.Exists() || Scenes.Find<KQ_MessageCtrl>() != null).Stage.a_vResultUI.Exists())
         {
@@ -325,7 +355,5 @@ public sealed class TutorialScenarios : IDisposable
             player.WaitAndTap("next");
             player.Pass(0.3f);
         }
-
-        player.LeaveStage().GoTo(Town);
     }
 }
