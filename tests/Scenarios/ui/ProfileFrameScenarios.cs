@@ -32,6 +32,22 @@ public sealed class ProfileFrameScenarios : IDisposable
     }
 
     [Fact]
+    public void Down_passes_nothing_that_the_other_player_wears()
+    {
+        Open("arena");
+        Press(player.Widget("ui_item_arena_rank"));
+        player.Framed = player.Widget("helmet");
+        List<string> worn = [];
+        for (int step = 0; step < 4; step++)
+        {
+            player.Press(Key.PadDown);
+            worn.Add($"{player.Framed?.Name}");
+        }
+
+        Assert.Equal(["shoulder", "armor", "cape", "shoes"], worn);
+    }
+
+    [Fact]
     public void Whoever_then_looks_for_a_match_or_comes_back_to_his_search_can_call_it_off_at_once()
     {
         Open("arena");
