@@ -61,8 +61,8 @@ internal static class Neighbours
         // The panel beside also goes before what stands straight ahead beyond it, or beyond their window.
         var (next, beside) = (Closest(from, straight, direction), Closest(from, ahead, direction));
         if (next?.Source.Owner is not { } far
-            || direction.X != 0 && beside is { } near && (StandsBefore(next.Value, near, direction)
-                || !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner))))
+            || direction.X != 0 && beside is { } near && !far.IsInside(PanelOf(near, from)) && (StandsBefore(next.Value, near, direction)
+                || !StandsBefore(near, next.Value, direction) && !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner))))
             next = beside;
         return next is { } met ? ReadyBeside(OpenBeside(NotTheLast(FirstOnTheWayTo(NextInRing(met))))) : null;
 
@@ -179,11 +179,17 @@ internal static class Neighbours
     /// <summary>A panel is a neighbour even where none of its buttons stands at the height that the player comes from.</summary>
     private static bool IsInPanelBeside(Spot from, Spot to)
     {
-        var panel = to.Source.Owner;
-        while (panel.Parent is { } around && !from.Source.Owner.IsInside(around))
-            panel = around;
-        return panel.Get<Widget>().OrNone()?.ScreenBounds is { } bounds && !bounds.Contains(from.ScreenBounds.Centre)
+        return PanelOf(to, from).Get<Widget>().OrNone()?.ScreenBounds is { } bounds && !bounds.Contains(from.ScreenBounds.Centre)
             && Aside(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
+    }
+
+    /// <summary>The most that it is in without the other.</summary>
+    private static SceneObject PanelOf(Spot to, Spot other)
+    {
+        var panel = to.Source.Owner;
+        while (panel.Parent is { } around && !other.Source.Owner.IsInside(around))
+            panel = around;
+        return panel;
     }
 
     private static bool LiesAhead(Vector2 direction, Rect from, Rect to, float mostAside)

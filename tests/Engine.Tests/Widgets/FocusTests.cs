@@ -847,6 +847,13 @@ public class FocusTests : InterfaceTest
     [InlineData("an arrow leads to the button that turns a page and does not press it", "Right Enter Right Right Enter", "start page", """
         <button style="primary" click="#ear.Hear(start)" /><button at="right" shortcut="Right" click="#ear.Hear(page)" />
         """)]
+    [InlineData("nor does it leap over what stands between two corners of a bar", "Tab Left Enter", "chest", """
+        <object size="fill">
+          <button style="icon" at="top-left" size="60 60" click="#ear.Hear(portrait)" />
+          <button style="icon" at="top-right" size="60 60"><FocusTurn IsStart="true" /></button>
+        </object>
+        <object size="fill"><button style="icon" at="top-right -100 0" size="60 60" click="#ear.Hear(chest)" /></object>
+        """)]
     [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
         <button at="top" size="600 40" />
         <object size="600 40">
