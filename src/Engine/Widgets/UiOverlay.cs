@@ -43,7 +43,7 @@ internal sealed class UiOverlay
         UpdateShade(shaded, 1 - ui.Intent.Rested);
         var (target, at) = ui.Blows.Unheard;
         float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
-        var struck = hint > 0 && target.Exists() ? ui.Canvas.SpotOf(target) : null;
+        var struck = hint > 0 && target.Exists() && ui.Canvas.SpotOf(target) is { TakesTouches: true } button ? button : (Spot?)null;
         if ((struck ?? (focus is { } framed && IsSign(framed) ? focus : null)) is { } signed)
             UpdateTip(signed, delay: 0, float.PositiveInfinity, struck == null ? null : ui.Blows.Advice);
         else
@@ -203,7 +203,9 @@ internal sealed class UiOverlay
         }
     }
 
-    private static bool IsSign(in Spot cause) => cause.Source is TouchArea && Ui.Current.Blows.AreKeptFrom(cause.Source.Owner);
+    /// <summary>A button that is off says why instead.</summary>
+    private static bool IsSign(in Spot cause) =>
+        cause is { Source: TouchArea, TakesTouches: true } && Ui.Current.Blows.AreKeptFrom(cause.Source.Owner);
 
     private bool IsPlainSign(in Spot cause) => tipAdvice == null && IsSign(cause);
 
