@@ -111,8 +111,9 @@ internal static class Neighbours
             var row = met.Source.Owner.Parent!;
             if (FocusTurn.Of(met) <= Math.Max(0, FocusTurn.Of(from)) || isSideways && from.Source.Owner.IsInside(row))
                 return met;
-            var instead = ahead.Where(to => direction.Y < 0 || isSideways == IsInPanelBeside(from, to)
-                    && (isSideways || IsMetBefore(met, to)))
+            var instead = ahead
+                .Where(to => isSideways ? IsInPanelBeside(from, to)
+                    : direction.Y < 0 || IsMetBefore(met, to) && !IsInPanelBeside(from, to))
                 .Concat(isSideways ? [] : Ahead(mostAside: float.MaxValue).Where(to => to.Source.Owner.Parent == row))
                 .Where(to => FocusTurn.Of(to) < FocusTurn.Of(met)).ToList();
             return Closest(from, instead, direction) ?? met;
