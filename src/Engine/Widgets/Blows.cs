@@ -23,6 +23,9 @@ internal sealed class Blows
     /// <summary>Whether the player strikes in this scene.</summary>
     public bool IsFight { get; set; }
 
+    /// <summary>The latest press followed blows without a rest.</summary>
+    public bool GoOn { get; private set; }
+
     /// <summary>The latest press was a blow, though the fight is over.</summary>
     public bool IsLate { get; private set; }
 
@@ -61,11 +64,11 @@ internal sealed class Blows
     /// <param name="key">None for a pointer, whose every press strikes but an answer.</param>
     public void Press(Key key, bool isAnswer = false)
     {
-        bool isBlow = key == Key.None ? !isAnswer : Input.IsBlow(key);
+        bool isBlow = key == Key.None ? !isAnswer : Input.IsBlow(key) || key == Key.Enter && StrikesEnter;
         float rested = Time.Watched - latest.EndedAt;
-        bool goesOn = rested < (hasPointed ? QuickRest : Rest);
-        IsLate = isBlow && goesOn && !IsFight && Proposal.TakesTime;
-        if (!goesOn && !(IsFight && isBlow))
+        GoOn = rested < (hasPointed ? QuickRest : Rest);
+        IsLate = isBlow && GoOn && !IsFight && Proposal.TakesTime;
+        if (!GoOn && !(IsFight && isBlow))
             return;
         (latest, hasPointed) = ((key, float.MaxValue), isAnswer);
         if (isBlow)

@@ -32,6 +32,9 @@ internal sealed class UiFocus
     /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
     public bool HasStrayed => Framed is { Came: Way.Strayed, IsPressed: false };
 
+    /// <summary>Whether an arrow has led it to its control.</summary>
+    public bool IsLed => Framed is { Step.Way: not { X: 0, Y: 0 } };
+
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
 

@@ -59,6 +59,46 @@ public class ProposalTests : InterfaceTest
         }
     }
 
+    /// <summary>Who steers and strikes on does not.</summary>
+    [Theory]
+    [InlineData("Right", "Enter")]
+    [InlineData("Right", "Space")]
+    [InlineData("PadRight", "PadSouth")]
+    public void Who_rests_and_leads_the_frame_on_over_a_fight_answers_as_everywhere(string arrow, string key)
+    {
+        Show("""
+            <object id="window" active="false" touch="box">
+              <Proposal /><veil />
+              <button id="first" at="left" size="300 60" click="#ear.Hear(first)" />
+              <button id="second" at="right" size="300 60" click="#ear.Hear(second)" />
+            </object>
+            """);
+        Proposal.BeginFight();
+        Player.Feed.ReactionSeconds = 0.35f;
+        var (steer, strike) = (new Hand(Player, arrow), new Hand(Player, key));
+        foreach (var person in Hand.People)
+        {
+            strike.StrikeAs(person, 6);
+            Root.Descendant("window")!.SetActive(true);
+            Player.Framed = Root.Descendant("first");
+            for (int stroke = 0; stroke < 4; stroke++)
+            {
+                steer.StrikeOnce(person);
+                strike.StrikeOnce(person);
+            }
+
+            Assert.Equal((person.Who, ""), (person.Who, Heard()));
+            Player.Framed = Root.Descendant("first");
+            Player.Pass(2.1f);
+            steer.Press();
+            Player.Pass(0.3f);
+            strike.Press();
+            Assert.Equal((person.Who, "second"), (person.Who, Heard()));
+            Root.Descendant("window")!.SetActive(false);
+            Player.Pass(0.4f);
+        }
+    }
+
     /// <summary>Enter, by which nobody strikes, is heard as fast as he presses it.</summary>
     [Theory]
     [InlineData("Space", false)]
