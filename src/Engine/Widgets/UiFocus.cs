@@ -41,7 +41,7 @@ internal sealed class UiFocus
     /// <summary>Where it is seen: at the line that is being typed, also below what can only be hurried, and will give it back.</summary>
     public Spot? Seen => !inUse ? null
         : Ui.Typing.OrNone() is { } line ? SpotOf(line.Owner)
-        : Spot ?? (Framed is { IsThere: true } framed && UiReach.CanOnlyHurry ? Ui.Canvas.SpotOf(framed.Target) : null);
+        : Spot ?? (Framed is { IsThere: true } framed && UiReach.Show != null ? Ui.Canvas.SpotOf(framed.Target) : null);
 
     /// <summary>Whether the player goes by it.</summary>
     public bool IsInUse => inUse && !Ui.IsTyping && !Input.AxesWereRead;

@@ -197,7 +197,7 @@ internal sealed partial class UiKeyboard
         if (!spot.TakesTouches)
         {
             // A button that is off keeps the key from all others, but not from what only wants to be hurried.
-            return !UiReach.CanOnlyHurry;
+            return UiReach.Show == null;
         }
 
         if (spot.Source.Owner.Get<TextField>().OrNone() is { } field)
@@ -221,7 +221,7 @@ internal sealed partial class UiKeyboard
             Key.Down => -Vector2.UnitY,
             _ => default,
         };
-        var current = Focus;
+        var current = SeenFocus;
         if (key != Key.Tab && (direction == default || Input.AxesWereRead && current == null))
             return false;
         if (direction.Y != 0 && current?.Source.Owner.Get<Wheel>().OrNone() is { } wheel)
@@ -239,8 +239,8 @@ internal sealed partial class UiKeyboard
             return true;
         }
 
-        var controls = UiReach.Controls(current);
-        if (controls.Count == 0 || current == null && SeenFocus != null)
+        var controls = UiReach.Controls(current, Focus == null && current != null ? UiReach.Show : null);
+        if (controls.Count == 0)
             return false;
         if (current is not { } from)
             FocusOn(UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);

@@ -19,10 +19,11 @@ internal static class UiReach
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
 
     /// <summary>For the keys, a popup covers all that is below it, however small its veil is.</summary>
-    public static bool IsCovered(in Spot spot)
+    /// <param name="show">Covers nothing, though input may be off for its sake.</param>
+    public static bool IsCovered(in Spot spot, SceneObject? show = null)
     {
         var owner = spot.Source.Owner;
-        if (!Ui.Reaches(owner))
+        if (show == null && !Ui.Reaches(owner))
             return true;
         var centre = spot.ScreenBounds.Centre;
         if (!spot.Clip.Contains(centre))
@@ -34,7 +35,8 @@ internal static class UiReach
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0 && spots[i] != spot; i--)
         {
-            if (spots[i].TakesTouches && (spots[i].Contains(centre) || spots[i].Source.Owner.Get<Arrival>().Exists()))
+            if (spots[i].TakesTouches && spots[i].Source.Owner != show
+                && (spots[i].Contains(centre) || spots[i].Source.Owner.Get<Arrival>().Exists()))
                 return !spots[i].Source.Owner.IsInside(owner);
         }
 
@@ -42,17 +44,18 @@ internal static class UiReach
     }
 
     /// <summary>Also a button that is switched off, if it says why. What moves with the world is left to the mouse.</summary>
-    public static bool CanFocus(in Spot spot)
+    public static bool CanFocus(in Spot spot, SceneObject? show = null)
     {
         var owner = spot.Source.Owner;
-        return spot.Source is TouchArea && IsControl(owner) && !owner.IsDoomed && !IsCovered(spot)
+        return spot.Source is TouchArea && IsControl(owner) && !owner.IsDoomed && !IsCovered(spot, show)
             && owner.FindAbove<UiRoot>() is not { Pinned: true }
             && (spot.TakesTouches || owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 });
     }
 
     /// <summary>All that the frame can go to, and what has it.</summary>
-    public static List<Spot> Controls(Spot? framed) => Ui.Canvas.Spots.ToArray()
-        .Where(spot => spot == framed || CanFocus(spot) && (framed != null || !IsElsewhere(spot.Source.Owner)))
+    /// <param name="show">What can only be hurried, if the frame is below that.</param>
+    public static List<Spot> Controls(Spot? framed, SceneObject? show = null) => Ui.Canvas.Spots.ToArray()
+        .Where(spot => spot == framed || CanFocus(spot, show) && (framed != null || !IsElsewhere(spot.Source.Owner)))
         .DistinctBy(static spot => spot.Source.Owner).ToList();
 
     /// <summary>The popup in front.</summary>
@@ -105,8 +108,8 @@ internal static class UiReach
         }
     }
 
-    /// <summary>Enter only hurries or dismisses what lies in front.</summary>
-    public static bool CanOnlyHurry => TakerOf(Key.Enter) is { Spot: var show } && !IsControl(show.Source.Owner);
+    /// <summary>What lies in front, if Enter only hurries or dismisses it.</summary>
+    public static SceneObject? Show => TakerOf(Key.Enter)?.Spot.Source.Owner is { } show && !IsControl(show) ? show : null;
 
     /// <summary>What Enter takes while nothing wears the frame; but if that is an offer, what costs nothing beside it.</summary>
     public static Spot? Default =>

@@ -557,19 +557,24 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_Enter_hurries_without_hiding_the_screen_leaves_the_frame_in_sight()
+    public void What_Enter_hurries_without_hiding_the_screen_leaves_the_frame_to_the_arrows()
     {
         Show("""
             <button at="top" click="#ear.Hear(try); #show.SetActive(true)" />
+            <button at="bottom" click="#ear.Hear(leave)" />
             <object id="show" size="4000" touch="box" active="false">
-              <Button Shortcut="Enter" Clicked="#ear.Hear(hurry); #show.SetActive(false)" />
+              <Button Shortcut="Enter" Clicked="#ear.Hear(hurry); #show.SetActive(false)" /><AlwaysTakesInput />
             </object>
             """);
         Press("Tab Enter");
         Player.Pass(1);
         Assert.NotNull(Player.Seek("focus"));
         Press("Enter Enter");
-        Assert.Equal("try hurry try", Heard());
+        Root.Get<UiCamera>()!.Enabled = false;
+        Press("Down Enter");
+        Root.Get<UiCamera>()!.Enabled = true;
+        Press("Enter");
+        Assert.Equal("try hurry try hurry leave", Heard());
     }
 
     [Theory]

@@ -93,6 +93,22 @@ public sealed class ForgeScenarios : SmithyVisit
     }
 
     [Fact]
+    public void Who_turns_to_another_way_while_a_success_is_counted_takes_that()
+    {
+        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20)));
+        (KQ_ResMGR.a_inst.a_btReinforce_Normal, KQ_ResMGR.a_inst.a_btReinforce_Premium) = (1, 1);
+        Open("reinforce", 0);
+        Player.Framed = Player.Widget("reinforceNormal").Find<Button>()!.Owner;
+        Player.Press(Key.PadSouth);
+        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.Press(Key.PadLeft);
+        Player.WaitFor(() => Player.CanTap("reinforceNormal"));
+        Player.Press(Key.PadSouth);
+        Player.WaitFor(() => Account.GetResources(ticket_P) == 19);
+        Assert.Equal(19, Account.GetResources(ticket_C));
+    }
+
+    [Fact]
     public void By_gamepad_alone_too_and_the_frame_waits_where_the_next_press_is_due()
     {
         Begin([new(hero, 20), new(hero, 20), new(advanced, 20, 3), new(imperishability, 20), new(imperishability)]);
