@@ -212,5 +212,14 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             vButton.Usable = strWhy == null;
             vButton.Owner.Get<Tooltip>()!.Text = strWhy ?? "";
         }
+
+        // Without a partner the frame begins at what else can be done.
+        BeginAt(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
+        BeginAt(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
+
+        void BeginAt(KQ_SmithType eType, KQ_InventoryUI.KQ_InventoryType eMode)
+        {
+            m_vSmithBtnSet[(int)eType].Owner.Get<FocusTurn>()!.IsStart = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
+        }
     }
 }

@@ -66,9 +66,13 @@ public partial class KQ_InventoryUI
     };
 
     /// <summary>Whether a mode lists this item of its tab.</summary>
-    public static bool IsListed(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
+    public static bool IsListed(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget) =>
+        (!vItem.a_bLock || eMode is KQ_InventoryType.equip or KQ_InventoryType.option_change) && IsFit(eMode, vItem, vTarget);
+
+    /// <summary>Whether a mode would list it if it is not locked.</summary>
+    private static bool IsFit(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
     {
-        bool bSpare = vItem.a_bEquip == KQ_EquipType.none && !vItem.a_bLock && vItem != vTarget;
+        bool bSpare = vItem.a_bEquip == KQ_EquipType.none && vItem != vTarget;
         bool bTopGrade = vItem.a_eGrade == KQ_ItemGradeType.imperishability;
         return eMode switch
         {

@@ -45,6 +45,10 @@ public partial class KQ_InventoryUI
 
     public void OnReinforce(SceneObject? vSlot) => OpenMode(KQ_InventoryType.reinforce, ItemOf(vSlot), _ => true, ResetReinforceINFO);
 
+    /// <summary>Whether the hero has another item that this work could use up.</summary>
+    public bool HasPartner(KQ_InventoryType eMode, KQ_GearItem vItem) => a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>()
+        .Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem)) == true;
+
     /// <summary>For the lesson on growing, which has opened the cape's details.</summary>
     public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNone()?.Owner);
 
@@ -80,7 +84,15 @@ public partial class KQ_InventoryUI
         ClearTheStage();
         if (eType != KQ_InventoryType.equip)
             m_eTabType = TabOf(m_vTargetItem) ?? m_eTabType;
-        InitInventoryType(eType, null);
+        InitInventoryType(
+            eType, eType is KQ_InventoryType.mix or KQ_InventoryType.transcend ? CreateEventDelegate(this, nameof(BeginList)) : null);
+    }
+
+    /// <summary>The player is to pick one, and would otherwise be where the item was in the bag.</summary>
+    public void BeginList()
+    {
+        if (m_vTabItemList is [var vFirst, ..])
+            FocusTurn.Follow(vFirst.Owner);
     }
 
     public void OnReturnInventoryEquip()
@@ -259,6 +271,8 @@ public partial class KQ_InventoryUI
     /// <summary>What the list says in a smithy mode while it is empty.</summary>
     private string NoMaterialText() => (m_eInvenType, m_vTargetItem) switch
     {
+        _ when ItemsOfTab.Any(vItem => vItem.a_bLock && IsFit(m_eInvenType, vItem, m_vTargetItem)) =>
+            Localization.Get("text_key_smith_empty_locked"),
         (KQ_InventoryType.grow, _) => Localization.Get("text_key_smith_empty_grow"),
         (KQ_InventoryType.option_change, _) => Localization.Get("text_key_smith_empty_option"),
         (KQ_InventoryType.mix, { } vItem) => Localization.Format(

@@ -116,7 +116,7 @@ public sealed class ForgeScenarios : SmithyVisit
         object[] presses =
             [0, "mix", 1, "startMix", "done", 2, "advance", "startAdvance", "done", 3, "transcend", 4, "startTranscend"];
         Assert.Equal(
-            ["equip", "item", "item", "done", "ancient", "mix", "startAdvance", "done", "rare", "equip", "item", "item", "done"],
+            ["equip", "item", "item", "done", "ancient", "advance", "startAdvance", "done", "rare", "equip", "item", "item", "done"],
             presses.Select(Take));
 
         string Take(object what)
@@ -133,6 +133,33 @@ public sealed class ForgeScenarios : SmithyVisit
             return Player.Framed!.Get<KQ_ItemCtrl>() is { a_vItem: { } framed } ? what is "done" ? $"{framed.a_eGrade}" : "item"
                 : Player.Framed.Name == "button" ? Player.Framed.Parent!.Name : Player.Framed.Name;
         }
+    }
+
+    [Theory]
+    [InlineData("mix", hero)]
+    [InlineData("transcend", imperishability)]
+    public void Partners_are_picked_from_the_first_on_and_one_that_is_locked_is_told_of(string work, KQ_ItemGradeType grade)
+    {
+        Begin([.. Enumerable.Repeat(new Piece(grade, 20), 4)]);
+        foreach (int partners in (int[])[3, 0])
+        {
+            var chosen = Screen.a_vTabItemList.FindLast(slot => slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0)!;
+            Player.PressByKeys(chosen.Owner);
+            Player.Pass(1);
+            Player.PressByKeys(Player.Widget("chosenItem").Descendant(work)!);
+            Player.Pass(1);
+            Assert.Equal(partners, Screen.a_vTabItemList.Count);
+            if (partners == 0)
+                break;
+            Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.Framed);
+            Player.Press(Key.Enter, Key.Digit3);
+            AwaitResult(work == "mix" ? "Mixed" : "Transcended");
+            CloseResult();
+            var next = Screen.a_vTabItemList.FindLast(slot => slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0);
+            Screen.a_vTabItemList.ForEach(slot => slot.a_vItem!.a_bLock = slot != next);
+        }
+
+        Player.WaitForText("is locked");
     }
 
     [Fact]

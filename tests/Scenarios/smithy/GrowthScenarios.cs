@@ -14,6 +14,9 @@ public sealed class GrowthScenarios : SmithyVisit
         Begin([new(legend, 3, 4), new(rare), new(mythology), .. Enumerable.Range(2, 11).Select(level => new Piece(normal, level))]);
         Open("grow", 0);
         Player.Picture("grow_empty");
+        Player.Tap("take1");
+        Player.WaitForText("No spare item of this grade: Advanced");
+        Player.Back();
         Player.TapItem(Item(1));
         Player.Tap("take0");
         Assert.Equal([1, .. Enumerable.Range(1, 9)], Panel.Materials.Select(item => item.a_iUpgrade));

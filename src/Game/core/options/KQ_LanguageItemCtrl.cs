@@ -17,9 +17,16 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
 
     public void ResetCTRL(string strName, Callback? vResponse)
     {
-        m_vSelectMark.OrNone()?.SetActive(Localization.Language == strName);
+        Mark(Localization.Language == strName);
         m_vResponseDelegate = vResponse;
         m_vLanguageName.Text = strName;
+    }
+
+    /// <summary>From the current one, a further press leads on.</summary>
+    public void Mark(bool bCurrent)
+    {
+        m_vSelectMark.OrNone()?.SetActive(bCurrent);
+        Owner.Get<Button>()!.Chosen = bCurrent;
     }
 
     public void OnSelectLanguage()

@@ -34,6 +34,9 @@ public class KQ_SettingBase : KQ_Component
 
     public void GraphicQualityIncrease() => m_vGameSetup.GraphicQualityIncrease();
 
+    /// <summary>The button that applies the first step must not draw the frame away from the second.</summary>
+    public void StayAt(SceneObject vButton) => FocusTurn.Follow(vButton);
+
     public void SuppressionAutoUsePotionChange() => m_vGameSetup.SuppressionAutoUsePotionChange();
 
     public void SuppressionAutoUsePotionIncrease() => m_vGameSetup.SuppressionAutoUsePotionIncrease();

@@ -30,7 +30,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     {
         Localization.Language = vChosen.a_strItemName;
         foreach (var vItem in m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>())
-            vItem.a_vSelectMark.OrNone()?.SetActive(vItem == vChosen);
+            vItem.Mark(vItem == vChosen);
     }
 
     public void OnCloseUI() => Screen?.CloseLanguageSet();

@@ -170,6 +170,12 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             return;
 
         m_iLastTick = iGrade;
+        if (!m_vPopupAutoRegCheckBox[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
+        {
+            Screen?.TellBriefly(Localization.Format("text_key_smith_none_of_grade", SmithWords.Grade((KQ_ItemGradeType)iGrade)));
+            return;
+        }
+
         m_vPopupAutoRegCheckBox[iGrade].Chosen ^= true;
         ApplyTick(iGrade);
         ResetGrowItemList();
@@ -233,13 +239,13 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     private void ResetSekectUpgradeSortingLabel() => ResetLocalizeKEY(
         m_vGradeSortingLabel, KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level");
 
+    private static List<KQ_ItemCtrl> SlotsOf(int iGrade) =>
+        KQ_InventoryUI.Current?.a_vTabItemList.FindAll(vSlot => (int?)vSlot.a_vItem?.a_eGrade == iGrade) ?? [];
+
     private void ApplyTick(int iGrade)
     {
-        if (KQ_InventoryUI.Current is not { } vScreen)
-            return;
-
-        var vSlots = vScreen.a_vTabItemList.FindAll(vSlot => (int?)vSlot.a_vItem?.a_eGrade == iGrade);
-        if (KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel == vScreen.a_bUpDownSortFlag)
+        var vSlots = SlotsOf(iGrade);
+        if (KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel == KQ_InventoryUI.Current?.a_bUpDownSortFlag)
             vSlots.Reverse();
         vSlots.ForEach(m_vPopupAutoRegCheckBox[iGrade].Chosen ? Register : Unregister);
     }

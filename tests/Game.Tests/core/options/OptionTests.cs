@@ -187,6 +187,29 @@ public sealed class OptionTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Keys_step_on_through_the_qualities_and_lead_on_from_the_current_language()
+    {
+        Open();
+        client.Framed = client.Widget("quality/less");
+        int level = Quality.Level;
+        client.Press(Key.Enter);
+        client.Pass(0.5f);
+        client.Press(Key.Enter);
+        client.Pass(0.5f);
+        Assert.Equal((level, client.Widget("quality/less")), (Quality.Level, client.Framed));
+
+        client.Screen.OpenLanguageSet();
+        client.Settle();
+        client.Framed = client.Widget("한국어").FindAbove<Button>()!.Owner;
+        client.Press(Key.Enter);
+        client.Pass(0.5f);
+        Assert.NotEqual("done", client.Framed?.Name);
+        client.Press(Key.Enter);
+        client.Pass(0.5f);
+        Assert.Equal("done", client.Framed?.Name);
+    }
+
     [Theory]
     [InlineData("text_key_ui_ok", false)]
     [InlineData("text_key_ui_cancel", true)]
