@@ -859,6 +859,13 @@ public class FocusTests : InterfaceTest
         </object>
         <object size="fill"><button style="icon" at="top-right -100 0" size="60 60" click="#ear.Hear(chest)" /></object>
         """)]
+    [InlineData("nor does it go to a panel's corner rather than to what stands beside", "Tab Right Enter", "details", """
+        <object at="left" size="280 400"><button style="row" size="280 60" /></object>
+        <object at="right" size="600 400">
+          <button at="right" size="100 40" click="#ear.Hear(details)" />
+          <button style="icon" at="bottom-left" size="40 40" click="#ear.Hear(page)" />
+        </object>
+        """)]
     [InlineData("below a wide row it meets the button that can be had", "Tab Down Enter", "ready", """
         <button at="top" size="600 40" />
         <object size="600 40">
