@@ -32,10 +32,13 @@ public sealed class ProfileFrameScenarios : IDisposable
     }
 
     [Fact]
-    public void Down_passes_nothing_that_the_other_player_wears()
+    public void Each_profile_begins_at_the_weapon_and_Down_passes_nothing_that_is_worn()
     {
         Open("arena");
-        Press(player.Widget("ui_item_arena_rank"));
+        var rows = Scenes.FindAll<Button>().Where(static button => button.Owner.Name == "ui_item_arena_rank" && button.Owner.ActiveInTree)
+            .Select(static button => button.Owner).ToList();
+        Press(rows[2]);
+        Assert.Equal("weapon", player.Framed?.Name);
         player.Framed = player.Widget("helmet");
         List<string> worn = [];
         for (int step = 0; step < 4; step++)
@@ -45,6 +48,10 @@ public sealed class ProfileFrameScenarios : IDisposable
         }
 
         Assert.Equal(["shoulder", "armor", "cape", "shoes"], worn);
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        Press(rows[3]);
+        Assert.Equal("weapon", player.Framed?.Name);
     }
 
     [Fact]
