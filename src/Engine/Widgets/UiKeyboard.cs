@@ -241,7 +241,15 @@ internal sealed partial class UiKeyboard
 
         var controls = UiReach.Controls(current, Focus == null && current != null ? UiReach.Show : null);
         if (controls.Count == 0)
-            return false;
+        {
+            // A notice makes way for whoever leads the frame on, once he can have read it.
+            if (!isPressed || !focus.IsInUse || UiReach.Show == null || !Ui.Intent.AllowsKey)
+                return false;
+            Press(UiReach.TakerOf(Key.Enter), Key.Enter);
+            focus.Settle();
+            return MoveFocus(key, isPressed: false);
+        }
+
         if (current is not { } from)
             FocusOn(UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
         else if (key == Key.Tab)

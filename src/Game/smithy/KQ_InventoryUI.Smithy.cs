@@ -102,6 +102,8 @@ public partial class KQ_InventoryUI
         MixPanel?.CloseOnClear();
         TranscendPanel?.CloseOnClear();
         ReinforcePanel?.a_vItem = null;
+        if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
+            m_vTargetItem ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
         OptionPanel?.Init();
         a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
         var onFinish = IsEquipMode || m_vTargetItem == null ? null

@@ -589,6 +589,14 @@ public class FocusTests : InterfaceTest
           <button at="bottom" click="#ear.Hear(first)" />
         </object>
         """)]
+    [InlineData("a notice makes way for an arrow, which leads on below it", "Tab Enter Down Enter", "offer close leave", """
+        <object size="600 400">
+          <button at="top" click="#ear.Hear(offer); #box.SetActive(true)" /><button at="bottom" click="#ear.Hear(leave)" />
+        </object>
+        <object id="box" active="false">
+          <veil /><object size="4000" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(close); #box.SetActive(false)" /></object>
+        </object>
+        """)]
     [InlineData("a view that comes back has the frame where it was", "Tab Down Enter . Enter . Enter", "a2 b a2", """
         <object size="600 400">
           <object id="a" size="600 400">

@@ -233,6 +233,15 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal(10, player.Account.GetResources(ancient_bless));
     }
 
+    [Fact]
+    public void Whoever_has_no_tribute_is_not_asked_to_choose_how_many()
+    {
+        Open(30, (_, ledger) => ledger.Charge(ancient_soul, ledger.Amount(ancient_soul)));
+        Go("Resource_register");
+        player.Tap("feed/button");
+        player.WaitFor(() => player.Texts.Count(text => text == "You have none of these.") == 4);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

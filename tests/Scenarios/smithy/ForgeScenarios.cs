@@ -387,6 +387,8 @@ public sealed class ForgeScenarios : SmithyVisit
             Player.Picture($"ask_{place}_{warning != null}");
             Assert.Equal(warning != null, Player.Shows("replaces"));
             Assert.True(warning == null || Player.Shows(warning));
+            string moving = Player.TextOf(place == "base1" ? "material1" : "material0");
+            Assert.Contains(moving, Player.Texts.Single(text => text.Contains("for 60 Odin")));
             Player.Back();
             Player.Step(15);
         }

@@ -30,6 +30,7 @@ public sealed class WayScenarios : IDisposable
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
         ("items > optionChange > +5 > +9 > [3]", "confirm", 0),
+        ("items > optionChange > +5 > +9 > <", "+5", 0),
         ("items > +7 > sell > confirm", "+3", 1),
         ("items > +5 > grow > take1 > [3] > confirm > done", "take1", 0),
         ("skills", "raiseGold", 0),

@@ -111,7 +111,11 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
         if (m_lTotal == 0)
-            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_none_resource_regist"), null, bTimer: true);
+        {
+            bool bHasAny = m_vRows.Any(vRow => Account.GetResources(vRow.a_eResType) > 0);
+            string strWhy = bHasAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
+            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
+        }
         else if (LacksGold)
         {
             Screen?.AskToConfirm(

@@ -177,15 +177,13 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
     private void AskToMove()
     {
-        string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
+        var (vMoving, vLost) = (m_vMaterialRows[m_iMaterialSelectOption], m_vBaseRows[m_iBaseSelectOption]);
+        string strThing = $"{vMoving.m_vName.Text} {vMoving.m_vValue.Text}";
         if (m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count)
-        {
-            var vLost = m_vBaseRows[m_iBaseSelectOption];
-            strQuestion = Words.AskAbout(
-                Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text), strQuestion);
-        }
+            strThing += $"\n{Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text)}";
 
-        SmithWords.Ask(strQuestion, CreateEventDelegate(this, nameof(StartAPI)));
+        string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
+        SmithWords.Ask(Words.AskAbout(strThing, strQuestion), CreateEventDelegate(this, nameof(StartAPI)));
     }
 
     private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
