@@ -65,6 +65,7 @@ public sealed class WayScenarios : IDisposable
         ("raid > partyRaid", "card0", 0),
         ("raid > partyRaid > card0 > raidCompanion1 > invite > raidCompanion2 > invite", "raidStart", 0),
         ("raid > partyRaid > raidCompanion1 > <", "raidStart", 1),
+        ("raid > partyRaid > card0 > raidStart > <", "raidCompanion1", 0),
         ("raid > partyRaid > level1", "raidStart", 3),
         ("raid > liveRaid", "startRaid", 0),
     ];

@@ -108,11 +108,18 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is not { } vStage || !IsRequiredStageClear(vStage))
             return;
         if (!m_vSelectReward.Exists())
-            Tell(Localization.Get("text_key_ui_warning_item_raid"));
-        else if (Array.Exists(m_vSLOTs, vSlot => vSlot.IsEmpty))
-            Tell(Localization.Get("text_key_ui_warning_insert_raid"));
+            Ask("text_key_ui_warning_item_raid", m_vCards[0]);
+        else if (Array.Find(m_vSLOTs, vSlot => vSlot.IsEmpty) is { } vEmpty)
+            Ask("text_key_ui_warning_insert_raid", vEmpty);
         else
             Enter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
+
+        // Where the player gives what is missing he finds the focus frame.
+        void Ask(string strKEY, Component vMissing)
+        {
+            FocusTurn.Follow(vMissing.Owner);
+            Tell(Localization.Get(strKEY));
+        }
     }
 
     public void OnStartRaid()
