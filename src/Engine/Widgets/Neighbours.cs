@@ -30,7 +30,12 @@ internal static class Neighbours
         var page = open.Source.Owner.Get<Button>() is not { Style: "tab" } ? UiReach.Choice
             : Array.ConvertAll([-Vector2.UnitY, Vector2.UnitX], way => Towards(way, open, controls))
                 .FirstOrDefault(to => to is { } next && !(AreTogether(open, next) && next.Source.Owner.Get<Button>() is { Style: "tab" }));
-        return page == open ? null : page;
+        if (page is not { } met || met == open)
+            return null;
+
+        // A page is read from its beginning, whatever stands straight below its tab.
+        return AreTogether(open, met) || UiReach.IsOpen(met) || met == UiReach.Choice ? met
+            : ReadingOrder.Of(controls.Where(to => AreTogether(met, to)))[0];
     }
 
     private static Spot? Among(List<Spot> controls, Vector2 direction, Spot from)

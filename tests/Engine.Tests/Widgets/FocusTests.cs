@@ -822,6 +822,12 @@ public class FocusTests : InterfaceTest
           <button style="row" size="280 50" click="#ear.Hear(b2)" />
         </table></scroll>
         """)]
+    [InlineData("which begins at its left", "Tab Enter . Enter", "tab first", """
+        <object at="top" size="900 60"><button style="tab" chosen="true" at="right" size="200 50" click="#ear.Hear(tab)" /></object>
+        <object size="900 60">
+          <button at="left" size="200 60" click="#ear.Hear(first)" /><button at="right" size="200 60" click="#ear.Hear(last)" />
+        </object>
+        """)]
     [InlineData("pressing the chosen row leads to what can be done with it", "Tab Left Enter . Enter", "row use", """
         <scroll at="left" size="300 180"><table>
           <button style="row" chosen="true" size="280 50" click="#ear.Hear(row)" /><button style="row" size="280 50" />
