@@ -12,6 +12,9 @@ internal sealed class Blows
     /// <summary>For how long he has lately let go between two blows.</summary>
     private float pace;
 
+    /// <summary>For how long he had let go before the latest press.</summary>
+    private float rested;
+
     /// <summary>The latest press was an answer by mouse or finger, whose next one may well be meant.</summary>
     private bool hasPointed;
 
@@ -22,9 +25,6 @@ internal sealed class Blows
 
     /// <summary>Whether the player strikes in this scene.</summary>
     public bool IsFight { get; set; }
-
-    /// <summary>The latest press followed blows without a rest.</summary>
-    public bool GoOn { get; private set; }
 
     /// <summary>The latest press was a blow, though the fight is over.</summary>
     public bool IsLate { get; private set; }
@@ -44,13 +44,22 @@ internal sealed class Blows
     // No rhythm is so uneven that he would rest thrice as long.
     private float Rest => Math.Clamp(3 * pace, QuickRest, SlowRest);
 
+    /// <summary>He has let go, and for so long seen what has come up over the fight.</summary>
+    private bool HasRested => rested >= SlowRest && UiReach.Front is { } window && Time.Watched - window.Since >= SlowRest;
+
     /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
     public bool AreKeptFrom(SceneObject? target) => IsFight && IsOffer(target);
 
     /// <summary>Whether the key may be a blow, and not the answer.</summary>
-    public bool AreKeptFrom(SceneObject target, Key key) => Input.IsBlow(key)
-        ? AreKeptFrom(target) || IsLate && UiReach.IsControl(target) && (IsOffer(target) || UiKeyboard.MeaningOf(key) == Key.Escape)
-        : AreKeptFrom(target) && key == Key.Enter && StrikesEnter && Proposal.Costs(target);
+    /// <param name="isChosen">An arrow has led the focus frame there.</param>
+    public bool AreKeptFrom(SceneObject target, Key key, bool isChosen)
+    {
+        bool isBlow = Input.IsBlow(key);
+        bool costs = Proposal.Costs(target);
+        return IsFight
+            ? AreKeptFrom(target) && !(HasRested && (isChosen || !costs)) && (isBlow || key == Key.Enter && StrikesEnter && costs)
+            : isBlow && IsLate && UiReach.IsControl(target) && (IsOffer(target) || UiKeyboard.MeaningOf(key) == Key.Escape);
+    }
 
     public void NoteUnheard(SceneObject target) => Unheard = (target, Time.Watched);
 
@@ -65,10 +74,10 @@ internal sealed class Blows
     public void Press(Key key, bool isAnswer = false)
     {
         bool isBlow = key == Key.None ? !isAnswer : Input.IsBlow(key) || key == Key.Enter && StrikesEnter;
-        float rested = Time.Watched - latest.EndedAt;
-        GoOn = rested < (hasPointed ? QuickRest : Rest);
-        IsLate = isBlow && GoOn && !IsFight && Proposal.TakesTime;
-        if (!GoOn && !(IsFight && isBlow))
+        rested = Time.Watched - latest.EndedAt;
+        bool goesOn = rested < (hasPointed ? QuickRest : Rest);
+        IsLate = isBlow && goesOn && !IsFight && Proposal.TakesTime;
+        if (!goesOn && !(IsFight && isBlow))
             return;
         (latest, hasPointed) = ((key, float.MaxValue), isAnswer);
         if (isBlow)

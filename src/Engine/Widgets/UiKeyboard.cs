@@ -60,10 +60,9 @@ internal sealed partial class UiKeyboard
         Ui.Canvas.Rebuild();
         focus.Settle();
 
-        // Whoever leads the frame on after a rest does not strike by what presses it.
         var key = OrderOf(input.Key);
-        if (key != Key.None && TargetOf(key) is { } struck && Ui.Blows.AreKeptFrom(struck, input.Key)
-            && (Ui.Blows.GoOn || !focus.IsLed || struck != Focus?.Source.Owner))
+        if (key != Key.None && TargetOf(key) is { } struck
+            && Ui.Blows.AreKeptFrom(struck, input.Key, focus.IsLed && struck == Focus?.Source.Owner))
         {
             if (UiReach.IsControl(struck))
                 Ui.Blows.NoteUnheard(struck);

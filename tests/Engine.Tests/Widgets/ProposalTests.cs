@@ -81,7 +81,7 @@ public class ProposalTests : InterfaceTest
             strike.StrikeAs(person, 6);
             Root.Descendant("window")!.SetActive(true);
             Player.Framed = Root.Descendant("first");
-            for (int stroke = 0; stroke < 4; stroke++)
+            for (int stroke = 0; stroke < 6; stroke++)
             {
                 steer.StrikeOnce(person);
                 strike.StrikeOnce(person);
@@ -130,7 +130,7 @@ public class ProposalTests : InterfaceTest
     }
 
     [Fact]
-    public void Whatever_only_leads_on_from_a_fight_hears_Enter_though_that_has_struck_there()
+    public void Whatever_only_leads_on_from_a_fight_hears_Enter_though_that_has_struck_there_and_after_a_rest_every_key()
     {
         Show("""
             <object id="window" active="false" touch="box">
@@ -143,9 +143,13 @@ public class ProposalTests : InterfaceTest
         hand.StrikeOn(3, 2);
         Root.Descendant("window")!.SetActive(true);
         Player.Pass(0.4f);
-        new Hand(Player, "PadSouth").StrikeOn(3, 2);
+        var blow = new Hand(Player, "PadSouth");
+        blow.StrikeOn(3, 2);
         Assert.Equal("", Heard());
         hand.Press();
+        Assert.Equal("on", Heard());
+        Player.Pass(2.1f);
+        blow.Press();
         Assert.Equal("on", Heard());
     }
 
