@@ -183,11 +183,9 @@ internal static class Neighbours
     }
 
     /// <summary>A panel is a neighbour even where none of its buttons stands at the height that the player comes from.</summary>
-    private static bool IsInPanelBeside(Spot from, Spot to)
-    {
-        return PanelOf(to, from).Get<Widget>().OrNone()?.ScreenBounds is { } bounds && !bounds.Contains(from.ScreenBounds.Centre)
-            && Aside(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
-    }
+    private static bool IsInPanelBeside(Spot from, Spot to) =>
+        PanelOf(to, from).Get<Widget>().OrNone()?.ScreenBounds is { } bounds && !bounds.Contains(from.ScreenBounds.Centre)
+        && Aside(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
 
     /// <summary>The most that it is in without the other.</summary>
     private static SceneObject PanelOf(Spot to, Spot other)
