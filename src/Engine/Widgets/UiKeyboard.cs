@@ -153,7 +153,7 @@ internal sealed partial class UiKeyboard
     private bool Shortcut(Key key)
     {
         key = MeaningOf(key);
-        if (key == Key.Escape && Aside.OrNone() is { } aside && UiReach.IsInSight(aside))
+        if (key == Key.Escape && Aside.OrNone() is { } aside && UiReach.IsInSight(aside) && UiReach.TakerBeside(key) == null)
         {
             // The menu beside it stays.
             (Typing, Aside) = (null, null);

@@ -213,8 +213,14 @@ internal static class UiReach
         UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 };
 
     /// <summary>The frontmost button or binding that answers to a key, where the player is busy if there is one.</summary>
-    public static (Spot Spot, bool IsBinding)? TakerOf(Key key) =>
-        Ui.Keyboard.Aside.OrNone() is { } aside && TakerOf(key, aside) is { } taker ? taker : TakerOf(key, null);
+    public static (Spot Spot, bool IsBinding)? TakerOf(Key key) => TakerBeside(key) ?? TakerOf(key, null);
+
+    /// <summary>The same beside the menu. Back is also for what the focus frame has opened there.</summary>
+    public static (Spot Spot, bool IsBinding)? TakerBeside(Key key)
+    {
+        var aside = Ui.Keyboard.Aside.OrNone() ?? (key == Key.Escape ? AsideOf(Ui.Keyboard.Focus?.Source.Owner) : null);
+        return aside == null ? null : TakerOf(key, aside);
+    }
 
     /// <summary>It stands beside what the player is busy with.</summary>
     public static bool IsElsewhere(SceneObject target) => AsideOf(target) is { } aside && aside != Ui.Keyboard.Aside.OrNone();

@@ -75,6 +75,27 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Assert.False(Player.Shows("Reinforce this item?"));
     }
 
+    [Theory]
+    [InlineData("mouse")]
+    [InlineData("pad")]
+    public void The_way_back_closes_the_choice_of_whom_to_write_to_before_it_leaves_the_smith(string way)
+    {
+        Write(null);
+        if (way == "mouse")
+            Player.Tap("popup_chat/group");
+        else
+        {
+            Player.Framed = Player.Widget("popup_chat/group");
+            Player.Press(Key.PadSouth);
+        }
+
+        Player.Step(3);
+        Assert.True(Player.CanTap("popup_chat/toWorld"));
+        Player.Press(way == "mouse" ? Key.Escape : Key.PadEast);
+        Player.Pass(0.5f);
+        Assert.Equal((false, true), (Player.CanTap("popup_chat/toWorld"), Player.CanTap("popup_chat/group")));
+    }
+
     private void Write(string? line)
     {
         Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C], ticket => ledger.Pay(ticket, 20)));
