@@ -234,10 +234,11 @@ public sealed class AncientScenarios : SharedStage
     }
 
     [Fact]
-    public void Whoever_has_no_tribute_is_not_asked_to_choose_how_many()
+    public void Whoever_has_no_tribute_begins_at_the_storage_and_is_not_asked_to_choose_how_many()
     {
         Open(30, (_, ledger) => ledger.Charge(ancient_soul, ledger.Amount(ancient_soul)));
-        Go("Resource_register");
+        player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
+        player.WaitFor(() => player.Framed?.Name == "openStorage");
         player.Tap("feed/button");
         player.WaitFor(() => player.Texts.Count(text => text == "You have none of these.") == 4);
     }
