@@ -156,6 +156,7 @@ public sealed class DungeonScenarios : IDisposable
         var player = scenario.StartInTown(level: 14).OpenContent("kaya", Tower).CloseHelp("kaya.html");
         long odinHeld = player.Account.a_lOdin;
         player.TapInRow("Floor 2");
+        player.Picture("tower_locked");
         player.Press(Key.Enter);
         player.Agree("Clear the previous one first.");
         player.WaitAndTap("current");

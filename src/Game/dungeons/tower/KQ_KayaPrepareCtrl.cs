@@ -63,7 +63,8 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
             return;
         ResetFormatKEY(m_vFloorName, "text_key_format_kaya_stage_level", iFloor);
         UpdateClearCount(vFloor);
-        m_vLockIcon.SetActive(iFloor > m_iCurrentClear + 1);
+        m_vLockIcon.SetActive(IsLocked(iFloor));
+        StageLock.Dress(m_vInsertButton.m_vButton, bOpen: !IsLocked(iFloor));
         ShowPrice(m_vInsertButton, vFloor);
         ShowRatings(vFloor);
         PickRewardItem(iFloor);
@@ -74,13 +75,15 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         if (CurrentStage is not { } vFloor)
             return;
 
-        if (m_iCurrentLevel > m_iCurrentClear + 1 && Account.CanPay(vFloor))
+        if (IsLocked(m_iCurrentLevel) && Account.CanPay(vFloor))
             Tell(Localization.Get("text_key_previous_stage_noclear"));
         else
             Enter(vFloor);
     }
 
     private static bool IsCleared(KQ_StageData vFloor) => Hero?.GetStageDB(vFloor.a_iID)?.a_eResult == KQ_StageResult.Perfect;
+
+    private bool IsLocked(int iFloor) => iFloor > m_iCurrentClear + 1;
 
     private void InitStage()
     {
@@ -130,7 +133,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         var (iFloor, bCleared) = (vFloor.a_iMission, IsCleared(vFloor));
         var vFirst = RewardOf(iFloor, bFirstClear: true);
         var vShown = bCleared || vFirst?.a_strIcon == "icon_odin" ? RewardOf(iFloor, bFirstClear: false) : vFirst;
-        vRow.UpdateInfo(this, vFloor, bLocked: iFloor > m_iCurrentClear + 1, bCleared);
+        vRow.UpdateInfo(this, vFloor, bLocked: IsLocked(iFloor), bCleared);
         vRow.UpdateRewardIcon(vShown != null, vShown?.a_strIcon);
         vRow.UpdateButtonActive(iFloor == m_iCurrentLevel);
     }
