@@ -19,6 +19,7 @@ internal sealed class UiFocus
     /// <summary>Stands for the screen below all windows.</summary>
     private readonly Arrival ground = new();
     private Arrival window;
+    private bool wasLed;
     private bool inUse;
     private bool goesBack;
     private float orderedAt = float.MinValue;
@@ -45,6 +46,9 @@ internal sealed class UiFocus
 
     /// <summary>Whether the player goes by it.</summary>
     public bool IsInUse => inUse && !Ui.IsTyping && !Input.AxesWereRead;
+
+    /// <summary>Whether the player went by it as the window in front came, and did not steer a hero.</summary>
+    public bool GoesOn => IsInUse && wasLed;
 
     private static Ui Ui => Ui.Current;
 
@@ -160,6 +164,7 @@ internal sealed class UiFocus
             || front.Since >= orderedAt && front.Since < orderedAt + WindowSeconds && Time.Watched - front.Since >= StillSeconds;
         if (front == window)
             return;
+        wasLed = Framed != null;
 
         // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards, nor in what he closes.
         Framed?.LeadsOnAt = float.MaxValue;

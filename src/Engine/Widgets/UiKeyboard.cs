@@ -242,7 +242,7 @@ internal sealed partial class UiKeyboard
         if (controls.Count == 0)
         {
             // A notice makes way for whoever leads the frame on, once he can have read it.
-            if (!isPressed || !focus.IsInUse || UiReach.Show == null || !Ui.Intent.AllowsKey)
+            if (!isPressed || !focus.GoesOn || UiReach.Show == null || !Ui.Intent.AllowsKey)
                 return false;
             Press(UiReach.TakerOf(Key.Enter), Key.Enter);
             focus.Settle();

@@ -542,6 +542,32 @@ public class FocusTests : InterfaceTest
         Assert.Equal(("open", null), (Heard(), Player.Seek("focus")));
     }
 
+    [Theory]
+    [InlineData(Key.Left)]
+    [InlineData(Key.PadLeft)]
+    public void Whoever_only_steers_as_a_notice_comes_puts_none_away(Key way)
+    {
+        Show("""
+            <button id="menu" />
+            <object id="notice" active="false">
+              <veil />
+              <object size="4000" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(close); #notice.SetActive(false)" /></object>
+            </object>
+            """);
+        new SceneObject("hero").Add<Steering>();
+        Player.Framed = Root.Descendant("menu")!;
+        Player.Step();
+        Player.Press(Key.W);
+        Assert.Null(Player.Framed);
+        Player.Press(way);
+        Root.Descendant("notice")!.SetActive(true);
+        Player.Pass(0.6f);
+        Player.Press(way);
+        Assert.Equal("", Heard());
+        Player.Press(Key.Enter);
+        Assert.Equal("close", Heard());
+    }
+
     [Fact]
     public void A_hitch_gives_nobody_the_time_to_see_where_the_frame_goes()
     {
