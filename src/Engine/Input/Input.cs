@@ -36,6 +36,7 @@ public sealed class Input
     private bool byPad;
     private bool byFinger;
     private float usedAt;
+    private float restedBefore;
     private bool stickWasOut;
 
     /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
@@ -108,6 +109,9 @@ public sealed class Input
     /// <summary>For how long the player has had his hands off the game.</summary>
     public static float SecondsAtRest => Time.Running - State.usedAt;
 
+    /// <summary>The same until what he is doing now.</summary>
+    internal static float SecondsRestedBefore => State.restedBefore;
+
     internal static bool IsDown(Key key) => State.held[(int)key];
 
     internal static void BeginFrame()
@@ -128,7 +132,7 @@ public sealed class Input
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
                 (byPad, byFinger) = (input.Key >= Key.PadSouth, input is { Kind: InputKind.TouchDown, Finger: > 0 });
-            usedAt = Time.Running;
+            (restedBefore, usedAt) = (SecondsAtRest, Time.Running);
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
                 TakeKey(input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) }, ui.Keyboard);
             else

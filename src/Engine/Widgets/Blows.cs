@@ -12,8 +12,10 @@ internal sealed class Blows
     /// <summary>For how long he has lately let go between two blows.</summary>
     private float pace;
 
-    /// <summary>For how long he had let go before the latest press.</summary>
-    private float rested;
+    /// <summary>What has come up over the fight, once he has had his hands off for long enough to see it, and until he strikes.</summary>
+    private Arrival? seen;
+
+    private bool hasStruck;
 
     /// <summary>The latest press was an answer by mouse or finger, whose next one may well be meant.</summary>
     private bool hasPointed;
@@ -44,8 +46,7 @@ internal sealed class Blows
     // No rhythm is so uneven that he would rest thrice as long.
     private float Rest => Math.Clamp(3 * pace, QuickRest, SlowRest);
 
-    /// <summary>He has let go, and for so long seen what has come up over the fight.</summary>
-    private bool HasRested => rested >= SlowRest && UiReach.Front is { } window && Time.Watched - window.Since >= SlowRest;
+    private bool HasRested => seen.Exists() && seen == UiReach.Front;
 
     /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
     public bool AreKeptFrom(SceneObject? target) => IsFight && IsOffer(target);
@@ -74,7 +75,8 @@ internal sealed class Blows
     public void Press(Key key, bool isAnswer = false)
     {
         bool isBlow = key == Key.None ? !isAnswer : Input.IsBlow(key) || key == Key.Enter && StrikesEnter;
-        rested = Time.Watched - latest.EndedAt;
+        float rested = Time.Watched - latest.EndedAt;
+        See(isBlow);
         bool goesOn = rested < (hasPointed ? QuickRest : Rest);
         IsLate = isBlow && goesOn && !IsFight && Proposal.TakesTime;
         if (!goesOn && !(IsFight && isBlow))
@@ -89,6 +91,16 @@ internal sealed class Blows
     {
         if (key == latest.Key)
             latest.EndedAt = MathF.Min(latest.EndedAt, Time.Watched);
+    }
+
+    // Whoever runs as he falls steers on, by which he leads the frame without a look at it.
+    private void See(bool isBlow)
+    {
+        if (UiReach.Front is { } window && MathF.Min(Input.SecondsRestedBefore, Time.Watched - window.Since) >= SlowRest)
+            seen = window;
+        else if (hasStruck)
+            seen = null;
+        hasStruck = isBlow;
     }
 
     private static bool IsOffer(SceneObject? target) => Proposal.IsUnasked(target) || Proposal.Costs(target);

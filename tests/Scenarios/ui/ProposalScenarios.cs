@@ -182,6 +182,43 @@ public sealed class ProposalScenarios : IDisposable
         }
     }
 
+    /// <param name="turns">None for the pad's stick.</param>
+    [Theory]
+    [InlineData("", "PadSouth")]
+    [InlineData("PadLeft PadRight", "PadSouth")]
+    [InlineData("Left Right", "Space")]
+    public void Who_runs_as_his_hero_falls_and_steers_on_before_he_dodges_buys_no_revival(string turns, string dodge)
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        Run(6);
+        player.Stage.a_vMainChar!.SetHP(0);
+        Run(10);
+        Assert.Equal("revive", player.Framed?.Name);
+        new Hand(player, dodge).Press();
+        player.Pass(1);
+        Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
+
+        void Run(int times)
+        {
+            for (int time = 0; time < times; time++)
+            {
+                var key = turns == "" ? Key.None : Enum.Parse<Key>(turns.Split(' ')[time % 2]);
+                if (key == Key.None)
+                    player.Feed.Stick = time % 2 == 0 ? -Vector2.UnitX : Vector2.UnitX;
+                else
+                    player.Feed.KeyDown(key);
+                player.Pass(0.3f);
+                player.Feed.Stick = default;
+                if (key != Key.None)
+                    player.Feed.KeyUp(key);
+                player.Pass(0.1f);
+            }
+        }
+    }
+
     [Fact]
     public void Who_hurries_the_show_of_a_mystery_box_buys_no_other()
     {
