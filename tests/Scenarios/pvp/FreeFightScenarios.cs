@@ -30,7 +30,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
         ada.Pass(0.5f);
         Assert.True(ada.Shows("Bettors: 0"), "A fighter who dodges has bet");
-        ada.Press(Key.B);
+        ada.Press(Key.PadSelect);
         ada.WaitForText("Bettors: 1");
         ada.Picture("betting");
         ada.Tap("bet");
