@@ -54,7 +54,7 @@ internal static class Neighbours
             ahead = Ahead(mostAside: float.MaxValue);
 
         // What stands straight ahead goes first. Sideways, a row's last button has its neighbour in the panel beside, not in the next row.
-        var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) <= Slack);
+        var straight = ahead.FindAll(to => Aside(direction, Leaving(to), Target(to)) <= Slack);
 
         // The next row of a list may be shorter, and is met before what stands below the list.
         if (direction.Y != 0 && rows.OrNone() is { Horizontal: false } && !straight.Exists(IsInRows))
@@ -132,16 +132,21 @@ internal static class Neighbours
 
         List<Spot> Ahead(float mostAside) =>
         [
-            .. controls.Where(to => (IsInRows(to) || IsInSight(to)) && LiesAhead(direction, from.ScreenBounds, Target(to), mostAside))
-                .OrderBy(to => Distance(direction, from.ScreenBounds, Target(to)))
+            .. controls.Where(to => (IsInRows(to) || IsInSight(to)) && LiesAhead(direction, Leaving(to), Target(to), mostAside))
+                .OrderBy(to => Distance(direction, Leaving(to), Target(to)))
                 .ThenBy(to => Vector2.Distance(from.ScreenBounds.Centre, to.ScreenBounds.Centre)),
         ];
 
-        // From outside, a list is met over all of its width or height that is in sight, wherever the buttons of its rows stand.
-        Rect Target(Spot to)
+        Rect Leaving(Spot to) => direction.Y == 0 ? from.ScreenBounds : AllOver(from, to);
+
+        Rect Target(Spot to) => AllOver(to, from);
+
+        // A list is met and left over all of its width or height that is in sight, wherever the buttons of its rows stand.
+        Rect AllOver(Spot one, Spot other)
         {
-            var bounds = to.ScreenBounds;
-            if (IsInRows(to) || UiPointers.ScrollViewOf(to.Source.Owner).OrNone()?.Panel is not { } list)
+            var bounds = one.ScreenBounds;
+            if (Heirs.AreRows(one.Source.Owner, other.Source.Owner)
+                || UiPointers.ScrollViewOf(one.Source.Owner).OrNone()?.Panel is not { } list)
                 return bounds;
             var (min, max) = (list.ScreenView.Min, list.ScreenView.Max);
             return direction.X == 0

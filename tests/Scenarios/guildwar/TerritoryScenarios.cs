@@ -133,7 +133,9 @@ public sealed class TerritoryScenarios
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
         ada.Tap("ready");
-        ada.Idle().Tap("mate1");
+        ada.Idle().Press(Key.Down);
+        Assert.Equal("startBattle", ada.Framed?.Name);
+        ada.Tap("mate1");
         ada.WaitForText("Invite players to your guild.");
         ada.Idle().Back();
         foreach (string fill in (string[])["byLevel", "byRating"])

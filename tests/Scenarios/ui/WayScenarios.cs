@@ -1,3 +1,4 @@
+using Orvane.Service;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
@@ -70,19 +71,37 @@ public sealed class WayScenarios : IDisposable
         ("raid > liveRaid", "startRaid", 0),
     ];
 
+    /// <summary>The same for a member of a guild. "@" leads the frame to something, and presses nothing.</summary>
+    private static readonly (string Place, string Wanted, int Most)[] WaysOfMembers =
+    [
+        ("side/guild", "Blackbriar", 1),
+        ("side/guild > warTab", "lands/rows/0", 1),
+        ("side/guild > warTab > @warState", "warTab", 2),
+        ("side/guild > warTab > lands/rows/0", "ready", 0),
+        ("side/guild > rankingTab", "guilds/rows", 1),
+        ("side/guild > rankingTab > @guilds/rows/0/details", "rankingTab", 1),
+        ("side/territory > ready", "mate1", 0),
+        ("side/territory > ready > mate1", "mates/rows/0", 0),
+        ("side/territory > ready > mate1 > mates/rows/0", "mate2", 0),
+    ];
+
     private const int Sword = 100200;
 
-    private readonly Scenario scenario = new(setup: new() { Timetable = true });
+    private readonly Scenario scenario = new(setup: new() { Timetable = true, Residents = true });
 
     public void Dispose() => scenario.Dispose();
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_frame_begins_close_to_what_the_player_has_come_for(bool byPad)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(true, true)]
+    public void The_frame_begins_close_to_what_the_player_has_come_for(bool byPad, bool inGuild)
     {
         var player = scenario.StartInTown(level: 60, prepare: (hero, ledger) =>
         {
+            if (inGuild)
+                Guilds.Admit(hero.Service, hero.Account, "Stormwatch");
             Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ancient_bless, 9), (ticket_B, 0), (ticket_C, 0));
             hero.Record.a_vITEMs.OfType<KQ_GearItem>().First(item => item.a_vItemData!.a_eKind == KQ_ItemKind.weapon).a_iReinforce = 1;
             foreach (var (grade, level, step) in new[]
@@ -92,14 +111,14 @@ public sealed class WayScenarios : IDisposable
                          (KQ_ItemGradeType.imperishability, 20, 9), (KQ_ItemGradeType.imperishability, 20, 0),
                      })
             {
-                var item = Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
+                var item = Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
                 (item.a_iUpgrade, item.a_iReinforce) = (level, step);
                 ledger.Grant(hero, item);
             }
         });
         player.Feed.ReactionSeconds = 0.35f;
         List<string> faults = [];
-        foreach (var (place, wanted, most) in Ways)
+        foreach (var (place, wanted, most) in inGuild ? WaysOfMembers : Ways)
         {
             player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Idle();
             foreach (string button in place.Split(" > "))
@@ -125,6 +144,13 @@ public sealed class WayScenarios : IDisposable
         {
             player.Press(byPad ? Key.PadEast : Key.Escape);
             player.Idle().Pass(0.7f);
+            return;
+        }
+
+        if (button[0] == '@')
+        {
+            var target = player.Widget(button[1..]);
+            player.Framed = (target.Find<Button>() ?? target.FindAbove<Button>())!.Owner;
             return;
         }
 

@@ -7,6 +7,9 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 {
     [Needed] public KQ_GuildMemberItemCtrl m_vMySlot = null!;
     [Needed] public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
+
+    /// <summary>The frame begins at the first free place.</summary>
+    [Needed] public FocusTurn[] m_vPlaceTurns = [];
     [Needed] public PriceButton m_vStartButton = null!;
     [Needed] public Sprite m_vPicture = null!;
     [Needed] public Label m_vAreaName = null!, m_vAreaLevel = null!, m_vWavePoints = null!;
@@ -150,6 +153,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
         m_vSeated[iSlotIndex] = vAlong;
         m_vMemberSlot[iSlotIndex].ResetITEM(vAlong!.a_vGuildMember, vHero);
+        OfferPlaces();
         return true;
     }
 
@@ -162,7 +166,11 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
     public void ClearSelectBotData(int iSlotIndex) => Party.RemoveAll(vAlong => vAlong.a_vGuildMember.a_lMemberID == MemberIn(iSlotIndex));
 
-    public void ClearBot(int iSlotIndex) => m_vSeated[iSlotIndex] = null;
+    public void ClearBot(int iSlotIndex)
+    {
+        m_vSeated[iSlotIndex] = null;
+        OfferPlaces();
+    }
 
     public void OnClickStart()
     {
@@ -208,6 +216,13 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         base.OnFrame();
         if (m_lShownKeys != (m_lShownKeys = Account.GetResources(KQ_ResourceType.Territory_key)))
             ResetPriceType();
+    }
+
+    // Where nobody is left to come along, a free place keeps nobody from the start.
+    private void OfferPlaces()
+    {
+        var bCanFill = Candidates.Any();
+        Array.ForEach(m_vPlaceTurns, vTurn => vTurn.IsStart = bCanFill);
     }
 
     private static bool HasLeft(KQ_TerritoryAlong vAlong) =>
