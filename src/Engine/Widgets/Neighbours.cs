@@ -211,8 +211,14 @@ internal static class Neighbours
         return ahead > 1 && aside < ahead * mostAside && (!from.Intersect(to).IsEmpty || ahead > reach - Slack);
     }
 
-    private static float Distance(Vector2 direction, Rect from, Rect to) =>
-        Vector2.Dot(to.Centre - from.Centre, direction) + 3 * Aside(direction, from, to) + 0.1f * Vector2.Distance(to.Centre, from.Centre);
+    /// <summary>From rim to rim. Of those that begin as near, the one goes first that lies most level.</summary>
+    private static float Distance(Vector2 direction, Rect from, Rect to)
+    {
+        var way = to.Centre - from.Centre;
+        float ahead = Vector2.Dot(way, direction);
+        return ahead - MathF.Abs(Vector2.Dot(to.Size, direction)) / 2 + 3 * Aside(direction, from, to)
+            + 0.1f * (way - ahead * direction).Length();
+    }
 
     private static float Aside(Vector2 direction, Rect from, Rect to)
     {
