@@ -27,5 +27,8 @@ public sealed class FocusTurn : Component
     /// <summary>What the player has been busy with lies there now. If he goes by the focus frame, that comes along.</summary>
     public static void Follow(SceneObject control) => Ui.Current.Keyboard.Follow(control);
 
+    /// <summary>What the player wants to go on with lies there now, and is opened for him.</summary>
+    public static void Open(SceneObject control) => Ui.Current.Keyboard.Open(control);
+
     internal static int Of(in Spot spot) => spot.Source.Owner.FindAbove<FocusTurn>().OrNone()?.Turn ?? 0;
 }

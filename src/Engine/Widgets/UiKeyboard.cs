@@ -37,8 +37,19 @@ internal sealed partial class UiKeyboard
         Ui.Canvas.Rebuild();
         if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiReach.CanFocus(spot))
             return;
-        Frame(control);
+        focus.Settle();
+        focus.Follow(spot);
+        Typing = null;
         UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
+    }
+
+    /// <summary>Presses it for the player, whom the frame leads on into what that opens.</summary>
+    public void Open(SceneObject control)
+    {
+        Follow(control);
+        if (Focus?.Source.Owner == control)
+            focus.ExpectChoice();
+        Tap(control);
     }
 
     /// <summary>True if the interface has used the key, so that the game must not see it.</summary>

@@ -95,7 +95,10 @@ public partial class KQ_InventoryUI
             FocusTurn.Follow(vFirst.Owner);
     }
 
-    public void OnReturnInventoryEquip()
+    public void OnReturnInventoryEquip() => ReturnToBag(nameof(FollowItem));
+
+    /// <param name="strToItem">Takes the serial of the item that the smith has worked on.</param>
+    private void ReturnToBag(string strToItem)
     {
         OnEnableUICamera();
         HideItemResults();
@@ -107,7 +110,7 @@ public partial class KQ_InventoryUI
         OptionPanel?.Init();
         a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
         var onFinish = IsEquipMode || m_vTargetItem == null ? null
-            : CreateEventDelegate(this, nameof(FollowItem), m_vTargetItem.a_lGUID);
+            : CreateEventDelegate(this, strToItem, m_vTargetItem.a_lGUID);
         (m_vTargetItem, m_isWorkable) = (null, null);
         InitChar();
         InitInventoryType(onFinish);
@@ -116,8 +119,15 @@ public partial class KQ_InventoryUI
     /// <summary>The smith's work may have given the item another place in the list.</summary>
     public void FollowItem(long lGUID)
     {
-        if (m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID) is { } vSlot)
+        if (SlotOf(lGUID) is { } vSlot)
             FocusTurn.Follow(vSlot.Owner);
+    }
+
+    /// <summary>What the smith has made wants to be looked at, put on, or worked on further.</summary>
+    public void OpenItem(long lGUID)
+    {
+        if (SlotOf(lGUID) is { } vSlot)
+            FocusTurn.Open(vSlot.Owner);
     }
 
     public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.Flip(vCtrl);
@@ -183,7 +193,11 @@ public partial class KQ_InventoryUI
         (vPanel.a_vMatItem, vPanel.a_bOnMatItem) = (vItem, vPanel.Chosen == null);
         vCtrl.SetMaterialSetEnabled(vPanel.a_bOnMatItem);
         vPanel.ResetINFO();
+        if (vPanel.a_bOnMatItem)
+            FocusTurn.Follow(vPanel.m_vStartBtn.m_vButton.Owner);
     }
+
+    private KQ_ItemCtrl? SlotOf(long lGUID) => m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
 
     private T? PanelOn<T>(KQ_InventoryTabType eType) where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNone();
 

@@ -171,14 +171,14 @@ public partial class KQ_InventoryUI
             Start(InitScrollView(CreateEventDelegate(GrowPanel, nameof(KQ_GrowItemCtrl.GoOn))));
         }
         else
-            OnReturnInventoryEquip();
+            ReturnToBag(nameof(OpenItem));
     }
 
     public void OnCloseMixResultPopup()
     {
         MixPanel?.m_vMixResultCtrl.OrNone()?.Owner.SetActive(false);
         m_vTargetItem = Account.GetItem(KQ_MixItemCtrl.a_lResultNewSerialNo) as KQ_GearItem ?? m_vTargetItem;
-        OnReturnInventoryEquip();
+        ReturnToBag(nameof(OpenItem));
     }
 
     public void OnCloseOptionChangeResult()

@@ -116,7 +116,7 @@ public sealed class ForgeScenarios : SmithyVisit
         object[] presses =
             [0, "mix", 1, "startMix", "done", 2, "advance", "startAdvance", "done", 3, "transcend", 4, "startTranscend"];
         Assert.Equal(
-            ["equip", "item", "item", "done", "ancient", "advance", "startAdvance", "done", "rare", "equip", "item", "item", "done"],
+            "equip item startMix done equip item startAdvance done grow item item startTranscend done".Split(' '),
             presses.Select(Take));
 
         string Take(object what)
@@ -130,7 +130,7 @@ public sealed class ForgeScenarios : SmithyVisit
             Player.Press(Key.PadSouth);
             Player.Pass(0.7f);
             Player.WaitFor(() => Player.Framed != null);
-            return Player.Framed!.Get<KQ_ItemCtrl>() is { a_vItem: { } framed } ? what is "done" ? $"{framed.a_eGrade}" : "item"
+            return Player.Framed!.Get<KQ_ItemCtrl>().Exists() ? "item"
                 : Player.Framed.Name == "button" ? Player.Framed.Parent!.Name : Player.Framed.Name;
         }
     }

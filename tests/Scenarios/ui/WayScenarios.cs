@@ -16,6 +16,7 @@ public sealed class WayScenarios : IDisposable
         ("items > gear/weapon > reinforce", "reinforcePremium", 0),
         ("items > gear/weapon > reinforce > reinforcePremium > confirm", "reinforcePremium", 0),
         ("items > +7 > mix", "bigGrid", 0),
+        ("items > +7 > mix > ui_item_small", "startMix", 0),
         ("items > optionChange", "bigGrid", 0),
         ("items > optionChange > < > expand > < > optionChange", "bigGrid", 0),
         ("items > +5 > grow > < > optionChange", "+1", 0),
@@ -27,6 +28,7 @@ public sealed class WayScenarios : IDisposable
         ("items > +3", "advance", 0),
         ("items > +3", "equip", 1),
         ("items > +3", "worn", 8),
+        ("items > +9", "bulkSell", 2),
         ("items > gear/weapon", "protect", 1),
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
@@ -69,6 +71,8 @@ public sealed class WayScenarios : IDisposable
         ("raid > partyRaid > card0 > raidStart > <", "raidCompanion1", 0),
         ("raid > partyRaid > level1", "raidStart", 3),
         ("raid > liveRaid", "startRaid", 0),
+        ("items > +9 > equip > +9", "transcend", 0),
+        ("items > +9 > transcend > ui_item_small > startTranscend > done", "grow", 0),
     ];
 
     /// <summary>The same for a member of a guild. "@" leads the frame to something, and presses nothing.</summary>
