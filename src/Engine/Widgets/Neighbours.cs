@@ -94,7 +94,7 @@ internal static class Neighbours
             .OrderBy(to => Vector2.Dot(to.ScreenBounds.Centre, direction)).FirstOrDefault(far);
 
         // Whoever comes to a row of tabs, or to a list, meets the open one, and on the way down into a list what he has come for. But lists
-        // side by side are crossed like one.
+        // side by side are crossed like one, and what stands round a figure is met where it is nearest.
         Spot OpenBeside(Spot met)
         {
             if (AreTogether(from, met) || direction.X != 0 && rows.Exists() && UiPointers.ScrollViewOf(met.Source.Owner).Exists())
@@ -104,7 +104,8 @@ internal static class Neighbours
             return controls
                 .Where(to => AreTogether(met, to) && UiReach.IsOpen(to) && IsInSight(to)
                     && Vector2.Dot(to.ScreenBounds.Centre - from.ScreenBounds.Centre, direction) > 0
-                    && to.Source.Owner.Get<Button>()!.Style == met.Source.Owner.Get<Button>().OrNone()?.Style)
+                    && to.Source.Owner.Get<Button>()!.Style is var style && style == met.Source.Owner.Get<Button>().OrNone()?.Style
+                    && (style != "plain" || Heirs.AreRows(met.Source.Owner, to.Source.Owner)))
                 .FirstOrDefault(begin);
         }
 

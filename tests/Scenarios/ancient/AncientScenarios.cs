@@ -241,6 +241,14 @@ public sealed class AncientScenarios : SharedStage
         player.WaitFor(() => player.Framed?.Name == "openStorage");
         player.Tap("feed/button");
         player.WaitFor(() => player.Texts.Count(text => text == "You have none of these.") == 4);
+
+        player.Back();
+        player.PressByKeys(player.Widget("openStorage"), Key.PadSouth);
+        player.WaitFor(() => player.Framed?.Name == "close");
+        player.Picture("empty_storage");
+        player.Account.SetResources(ancient_wreckage, 5);
+        player.WaitAndTap("store/button");
+        player.WaitForText("Choose how many tributes to offer.");
     }
 
     [Theory]

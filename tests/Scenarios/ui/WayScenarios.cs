@@ -40,6 +40,7 @@ public sealed class WayScenarios : IDisposable
         ("skills > airborne/first > raiseGold", "stat2", 2),
         ("side/ancients", "Resource_register", 0),
         ("side/ancients > Resource_register", "tribute0/amount", 0),
+        ("side/ancients > Resource_register > @openStorage", "one/thunder", 1),
         ("side/ancients > passive_skillinfo", "one/fire", 3),
         ("side/costumes", "buy", 0),
         ("side/guild", "searchTab", 0),

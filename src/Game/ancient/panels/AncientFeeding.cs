@@ -15,6 +15,8 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     protected bool LacksGold => Account.a_lGold < m_lPriceGold;
 
+    protected bool HoldsAny => Array.Exists(m_vRows, static vRow => Account.GetResources(vRow.a_eResType) > 0);
+
     private KQ_AncientForce? Fed => Account.GetCharacterDB()?.AncientOrEmpty(a_iGurrentGroupID);
 
     public void Watch(ref Reading reading)
@@ -56,6 +58,18 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     {
         Sounds.Play("ui_forge_good");
         KQ_AncientForceUI.Current?.OnResourceRegist();
+    }
+
+    /// <summary>Whoever has chosen nothing is told what to do, or that he has nothing to give.</summary>
+    protected bool HasChosen()
+    {
+        if (m_lTotal == 0)
+        {
+            string strWhy = HoldsAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
+            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
+        }
+
+        return m_lTotal > 0;
     }
 
     protected void AskToFeed()
@@ -110,13 +124,9 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
     /// <param name="vBanner">Names the package that is offered when gold is short.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
-        if (m_lTotal == 0)
-        {
-            bool bHasAny = m_vRows.Any(vRow => Account.GetResources(vRow.a_eResType) > 0);
-            string strWhy = bHasAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
-            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
-        }
-        else if (LacksGold)
+        if (!HasChosen())
+            return;
+        if (LacksGold)
         {
             Screen?.AskToConfirm(
                 Localization.Get("text_key_ui_not_enough_gold"), CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner));
@@ -129,11 +139,21 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
 /// <summary>The same as a popup, which closes when it is done.</summary>
 public class KQ_AncientMaterialStorageCtrl : AncientFeeding
 {
+    /// <summary>Stands in the button's place for whoever has nothing to give.</summary>
+    [Needed] public SceneObject m_vSources = null!;
+
+    public override void ResetPriceGold()
+    {
+        base.ResetPriceGold();
+        m_vPrice.Owner.SetActive(HoldsAny);
+        m_vSources.SetActive(!HoldsAny);
+    }
+
     public void TryMaterialStorage()
     {
-        if (m_lTotal == 0)
-            Screen?.DestroyUI(Owner);
-        else if (LacksGold)
+        if (!HasChosen())
+            return;
+        if (LacksGold)
             Screen?.Tell(Localization.Get("text_key_ui_gold_shortage"));
         else
             AskToFeed();
