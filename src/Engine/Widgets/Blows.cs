@@ -9,7 +9,7 @@ internal sealed class Blows
     /// <summary>Whoever strikes slowly lets go for about as long between two blows.</summary>
     private const float SlowRest = 2;
 
-    /// <summary>For how long he has lately let go between two blows.</summary>
+    /// <summary>For how long he has lately let go between two blows, squared, since a long pause tells more than a short one.</summary>
     private float pace;
 
     /// <summary>What has come up over the fight, once he has had his hands off for long enough to see it, and until he strikes.</summary>
@@ -28,6 +28,9 @@ internal sealed class Blows
     /// <summary>Whether the player strikes in this scene.</summary>
     public bool IsFight { get; set; }
 
+    // Whoever has paused may still strike on, as after a fight, but has let go before he answers there.
+    private bool IsStruck => IsFight && Time.Scale > 0;
+
     /// <summary>The latest press was a blow, though the fight is over.</summary>
     public bool IsLate { get; private set; }
 
@@ -44,12 +47,12 @@ internal sealed class Blows
     public (SceneObject? Target, float At) Unheard { get; private set; }
 
     // No rhythm is so uneven that he would rest thrice as long.
-    private float Rest => Math.Clamp(3 * pace, QuickRest, SlowRest);
+    private float Rest => Math.Clamp(3 * MathF.Sqrt(pace), QuickRest, SlowRest);
 
     private bool HasRested => seen.Exists() && seen == UiReach.Front;
 
     /// <summary>Whether it has keys of its own, since those that press everything else are blows.</summary>
-    public bool AreKeptFrom(SceneObject? target) => IsFight && IsOffer(target);
+    public bool AreKeptFrom(SceneObject? target) => IsStruck && IsOffer(target);
 
     /// <summary>Whether the key may be a blow, and not the answer.</summary>
     /// <param name="isChosen">An arrow has led the focus frame there.</param>
@@ -57,7 +60,7 @@ internal sealed class Blows
     {
         bool isBlow = Input.IsBlow(key);
         bool costs = Proposal.Costs(target);
-        return IsFight
+        return IsStruck
             ? AreKeptFrom(target) && !(HasRested && (isChosen || !costs)) && (isBlow || key == Key.Enter && StrikesEnter && costs)
             : isBlow && IsLate && UiReach.IsControl(target) && (IsOffer(target) || UiKeyboard.MeaningOf(key) == Key.Escape);
     }
@@ -78,12 +81,12 @@ internal sealed class Blows
         float rested = Time.Watched - latest.EndedAt;
         See(isBlow);
         bool goesOn = rested < (hasPointed ? QuickRest : Rest);
-        IsLate = isBlow && goesOn && !IsFight && Proposal.TakesTime;
-        if (!goesOn && !(IsFight && isBlow))
+        IsLate = isBlow && goesOn && !IsStruck && Proposal.TakesTime;
+        if (!goesOn && !(IsStruck && isBlow))
             return;
         (latest, hasPointed) = ((key, float.MaxValue), isAnswer);
-        if (isBlow)
-            pace = float.Lerp(pace, Math.Clamp(rested, 0, SlowRest), 0.25f);
+        if (isBlow && rested < 2 * SlowRest)
+            pace = float.Lerp(pace, MathF.Pow(Math.Clamp(rested, 0, SlowRest), 2), 0.2f);
     }
 
     /// <param name="key">None for a pointer.</param>

@@ -20,7 +20,11 @@ public sealed class Proposal : Component
 
     /// <summary>In this scene the player strikes, and what comes up over it hears no key that does.</summary>
     /// <param name="advice">The key of a text that tells whoever strikes there in vain to press {0}.</param>
-    public static void BeginFight(string? advice = null) => (Ui.Current.Blows.IsFight, Ui.Current.Blows.Advice) = (true, advice);
+    public static void BeginFight(string? advice = null)
+    {
+        EndBlows();
+        (Ui.Current.Blows.IsFight, Ui.Current.Blows.Advice) = (true, advice);
+    }
 
     /// <summary>Something is to be read now, whose pages a player turns at the pace of his blows.</summary>
     public static void EndBlows() => Ui.Current.Blows.End();

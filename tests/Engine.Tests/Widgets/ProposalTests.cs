@@ -129,6 +129,45 @@ public class ProposalTests : InterfaceTest
         }
     }
 
+    /// <summary>A long pause among quick blows is no rest yet.</summary>
+    [Theory]
+    [InlineData("Space")]
+    [InlineData("PadSouth")]
+    [InlineData("mouse")]
+    [InlineData("touch")]
+    public void Who_strikes_on_after_a_fight_as_unevenly_as_he_has_fought_pays_nothing_however_long(string way)
+    {
+        Show(Shop);
+        Player.Feed.ReactionSeconds = 0.35f;
+        var (buy, hand) = (Root.Descendant("buy")!, new Hand(Player, way));
+        for (int seed = 0; seed < 20; seed++)
+        {
+            var dice = new Random(seed);
+            buy.SetActive(false);
+            Proposal.BeginFight();
+            Strike(seconds: 10);
+            Ui.Current.Blows.IsFight = false;
+            buy.SetActive(true);
+            Player.Framed = buy;
+            Strike(seconds: 40);
+            Assert.Equal((seed, ""), (seed, Heard()));
+            Player.Pass(3);
+
+            void Strike(float seconds)
+            {
+                while (seconds > 0)
+                {
+                    float held = 0.6f * dice.NextSingle(), rest = 1.7f * dice.NextSingle();
+                    hand.Hold();
+                    Player.Pass(held);
+                    hand.LetGo();
+                    Player.Pass(rest);
+                    seconds -= held + rest;
+                }
+            }
+        }
+    }
+
     [Fact]
     public void Whatever_only_leads_on_from_a_fight_hears_Enter_though_that_has_struck_there_and_after_a_rest_every_key()
     {

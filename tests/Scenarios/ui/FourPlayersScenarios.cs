@@ -168,6 +168,36 @@ public sealed class FourPlayersScenarios : IDisposable
             (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
     }
 
+    /// <summary>He may have paused by accident, and steers and dodges on.</summary>
+    [Theory]
+    [InlineData("pad", "calm")]
+    [InlineData("pad", "quick")]
+    [InlineData("pad", "clumsy")]
+    [InlineData("pad", "holding")]
+    [InlineData("keys", "quick")]
+    [InlineData("keys", "holding")]
+    public void Leaves_a_paused_fight_by_the_key_he_strikes_as_soon_as_he_has_let_go(string way, string who)
+    {
+        var person = Hand.People.Single(person => person.Who == who);
+        var (left, dodge, pause) = way == "pad" ? ("PadLeft", "PadSouth", Key.PadStart) : ("Left", "Space", Key.Escape);
+        Fight();
+        Hand steering = new(player, left), dodging = new(player, dodge);
+        StrikeOn([steering, dodging], person, 5);
+        player.Press(pause);
+        player.WaitFor(() => player.CanTap("result_window/exit"));
+        var window = player.Stage.a_vResultUI!;
+        player.Pass(0.4f);
+        while (player.Framed?.Name != "exit")
+            steering.StrikeOnce(person);
+        StrikeOn([dodging], person, 10);
+        player.Picture($"leaves {way}", afterSeconds: 0);
+        Assert.Equal((true, false), (player.Shows("Quit"), window.IsClosing));
+
+        player.Pass(person.Rests < 0.5f ? 1.1f : 2.1f);
+        dodging.Press();
+        player.WaitFor(() => window.IsClosing || KQ_ResMGR.a_inst.a_bIsSwitching);
+    }
+
     /// <summary>Nobody strikes by Enter, so he means each.</summary>
     [Fact]
     public void Comes_from_a_fight_to_the_next_as_fast_as_he_presses_Enter()
