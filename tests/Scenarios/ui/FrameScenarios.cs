@@ -148,7 +148,7 @@ public sealed class MenuFrameScenarios() : FrameScenarios(OpenScreenScenarios.Me
         Pass(1);
         Meet("paused", Key.PadStart);
         player.Framed = player.Widget("settings");
-        Meet("options", Key.PadSouth);
+        Assert.Equal("slider", Meet("options", Key.PadSouth)?.Name);
         Assert.Equal("settings", Meet("paused again", Key.PadEast)?.Name);
         Assert.Null(Meet("playing on", Key.PadEast));
 

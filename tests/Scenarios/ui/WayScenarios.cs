@@ -51,6 +51,8 @@ public sealed class WayScenarios : IDisposable
         ("shop > packagesTab", "buy", 1),
         ("shop > packagesTab > buy > <", "next", 1),
         ("mail", "collectAll", 0),
+        ("options > game", "quality/slider", 0),
+        ("options > general", "copy", 0),
         ("adventure > stage4", "start", 0),
         ("adventure > stage2 > < > < > adventure", "stage2", 0),
         ("adventure > stage3 > < > < > adventure", "stage4", 0),
