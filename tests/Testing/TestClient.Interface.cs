@@ -196,9 +196,11 @@ public partial class TestClient
     {
         press();
         Client.MakeCurrent();
-        if (Ui.Current.Intent is not { Unheard: not null, Rested: < 1 })
+        var intent = Ui.Current.Intent;
+        if (intent is not { Unheard: not null, Rested: < 1 })
             return;
-        Pass(1.1f);
+        while (intent.Rested < 1)
+            Pass(0.1f);
         press();
     }
 

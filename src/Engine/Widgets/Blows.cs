@@ -7,7 +7,7 @@ internal sealed class Blows
     public const float QuickRest = 1;
 
     /// <summary>Whoever strikes slowly lets go for about as long between two blows.</summary>
-    private const float SlowRest = 2;
+    public const float SlowRest = 2;
 
     /// <summary>For how long he has lately let go between two blows, squared, since a long pause tells more than a short one.</summary>
     private float pace;

@@ -25,6 +25,9 @@ internal sealed class Intent
     /// <summary>He has paid, or closed the window in which he got something, and has not rested since.</summary>
     private bool isSpent;
     private float paidAt = float.MinValue;
+
+    /// <summary>How long a rest that takes. Calm people let go for more than a second between any two presses.</summary>
+    private float purseRest;
     private float changedAt = float.MinValue;
 
     public Intent()
@@ -39,10 +42,12 @@ internal sealed class Intent
     public SceneObject? Unheard { get; private set; }
 
     /// <summary>How much of his rest the player has had, from 0 to 1.</summary>
-    public float Rested => Math.Clamp((Time.Watched - restsSince) / Ui.Current.Blows.RestSeconds, 0, 1);
+    public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
 
     /// <summary>Whether nothing that takes the keys has only just come there.</summary>
     public bool AllowsKey => IsWindowSeen && IsSeen(changedAt);
+
+    private float RestSeconds => isSpent ? MathF.Max(purseRest, Ui.Current.Blows.RestSeconds) : Ui.Current.Blows.RestSeconds;
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
@@ -64,7 +69,12 @@ internal sealed class Intent
     /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
     public void NoteSuggestion() => restsSince = Time.Watched;
 
-    public void NotePayment() => (isSpent, paidAt) = (true, Time.Watched);
+    /// <param name="hasPaid">He has not only come to where he may.</param>
+    public void NotePayment(bool hasPaid)
+    {
+        purseRest = hasPaid ? Blows.SlowRest : isSpent ? purseRest : Blows.QuickRest;
+        (isSpent, paidAt) = (true, Time.Watched);
+    }
 
     /// <summary>Whether the key, which presses something, can be meant for that.</summary>
     public bool Press(Key key)

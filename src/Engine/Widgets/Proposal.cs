@@ -29,8 +29,9 @@ public sealed class Proposal : Component
     /// <summary>Something is to be read now, whose pages a player turns at the pace of his blows.</summary>
     public static void EndBlows() => Ui.Current.Blows.End();
 
-    /// <summary>The player has paid, or may be about to: the strokes that have begun by now take nothing with a price.</summary>
-    public static void HoldPurse() => Ui.Current.Intent.NotePayment();
+    /// <summary>The player may be about to pay: the strokes that have begun by now take nothing with a price.</summary>
+    /// <param name="hasPaid">He has just paid, and may be striking on at any pace.</param>
+    public static void HoldPurse(bool hasPaid = false) => Ui.Current.Intent.NotePayment(hasPaid);
 
     /// <summary>Whether a key counts that the game takes by itself.</summary>
     public static bool Allows() => Ui.Current.Intent.AllowsKey;

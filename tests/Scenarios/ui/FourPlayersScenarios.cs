@@ -229,12 +229,38 @@ public sealed class FourPlayersScenarios : IDisposable
         Assert.Equal((KQ_Constant.m_strSceneShop, had.a_lGold, true), (Scenes.Current, player.Account.a_lGold, Odin >= had.Odin));
     }
 
+    /// <summary>He buys one thing, and strikes on for as long as he may strike in a fight.</summary>
+    [Theory]
+    [MemberData(nameof(All))]
+    public void Buys_one_thing_and_none_by_striking_on(string way, string who)
+    {
+        player = scenario.StartInShop((odin, 5000), (gold, 100_000));
+        player.TapShopTab("odin");
+        player.Feed.ReactionSeconds = 0.35f;
+        var person = Hand.People.Single(person => person.Who == who);
+        var goods = player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
+            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
+        var card = player.Card(goods.a_iID);
+        player.Pass(1.1f);
+        Hand hand = new(player, way switch { "keys" => "Enter", "pad" => "PadSouth", _ => way }, card.Get<Widget>()!.ScreenBounds.Centre);
+        if (!hand.IsPointer)
+            player.Framed = card;
+        hand.StrikeOnce(person);
+        player.WaitFor(() => player.CanTap("confirm"), AtOnce);
+        player.Pass(0.4f);
+        if (hand.IsPointer)
+            hand = On(way, "confirm");
+        hand.StrikeAs(person, 40);
+        player.Picture($"bought {way} {who}", afterSeconds: 0);
+        Assert.Equal(5000 - goods.a_iPriceValue, Odin);
+    }
+
     /// <summary>He presses no more often than there is something to answer.</summary>
     [Theory]
-    [InlineData("keys", "quick", 1.1f)]
-    [InlineData("keys", "holding", 1.1f)]
-    [InlineData("pad", "quick", 1.1f)]
-    [InlineData("pad", "holding", 1.1f)]
+    [InlineData("keys", "quick", 2.1f)]
+    [InlineData("keys", "holding", 2.1f)]
+    [InlineData("pad", "quick", 2.1f)]
+    [InlineData("pad", "holding", 2.1f)]
     [InlineData("mouse", "quick", 0.3f)]
     [InlineData("touch", "holding", 0.3f)]
     public void Buys_the_same_three_times_in_a_row_and_nothing_by_striking_on(string way, string who, float rest)
@@ -264,7 +290,7 @@ public sealed class FourPlayersScenarios : IDisposable
             player.WaitFor(() => Odin == 5000 - bought * price, 2 * AtOnce);
 
             // What he has got, he clears away.
-            player.Pass(rest);
+            player.Pass(MathF.Min(rest, 1));
             Press();
             player.WaitFor(() => player.Front == null, AtOnce);
         }
