@@ -272,6 +272,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private void OnFinishStart()
     {
         OnEquipTabNew();
+        BeginList();
         if (a_vCharacterDB == null)
             return;
 

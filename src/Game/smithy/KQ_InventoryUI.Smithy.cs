@@ -88,7 +88,7 @@ public partial class KQ_InventoryUI
             eType, eType is KQ_InventoryType.mix or KQ_InventoryType.transcend ? CreateEventDelegate(this, nameof(BeginList)) : null);
     }
 
-    /// <summary>The player is to pick one, and would otherwise be where the item was in the bag.</summary>
+    /// <summary>The player is to pick one.</summary>
     public void BeginList()
     {
         if (m_vTabItemList is [var vFirst, ..])

@@ -9,7 +9,7 @@ public sealed class WayScenarios : IDisposable
     /// <summary>What a player presses from the town on, what he comes for, and how many steps that may take.</summary>
     private static readonly (string Place, string Wanted, int Most)[] Ways =
     [
-        ("items", "bigGrid", 1),
+        ("items", "bigGrid", 0),
         ("items > gear/weapon", "grow", 0),
         ("items > gear/ring", "reinforce", 4),
         ("items > +5 > grow", "take0", 0),
