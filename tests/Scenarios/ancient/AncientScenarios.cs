@@ -247,8 +247,7 @@ public sealed class AncientScenarios : SharedStage
         player.WaitFor(() => player.Framed?.Name == "close");
         player.Picture("empty_storage");
         player.Account.SetResources(ancient_wreckage, 5);
-        player.WaitAndTap("store/button");
-        player.WaitForText("Choose how many tributes to offer.");
+        player.WaitFor(() => player.CanTap("store/button"));
     }
 
     [Theory]

@@ -60,18 +60,6 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
         KQ_AncientForceUI.Current?.OnResourceRegist();
     }
 
-    /// <summary>Whoever has chosen nothing is told what to do, or that he has nothing to give.</summary>
-    protected bool HasChosen()
-    {
-        if (m_lTotal == 0)
-        {
-            string strWhy = HoldsAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
-            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
-        }
-
-        return m_lTotal > 0;
-    }
-
     protected void AskToFeed()
     {
         long[] lAmounts = Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount);
@@ -124,9 +112,12 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
     /// <param name="vBanner">Names the package that is offered when gold is short.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
-        if (!HasChosen())
-            return;
-        if (LacksGold)
+        if (m_lTotal == 0)
+        {
+            string strWhy = HoldsAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
+            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
+        }
+        else if (LacksGold)
         {
             Screen?.AskToConfirm(
                 Localization.Get("text_key_ui_not_enough_gold"), CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner));
@@ -151,9 +142,9 @@ public class KQ_AncientMaterialStorageCtrl : AncientFeeding
 
     public void TryMaterialStorage()
     {
-        if (!HasChosen())
-            return;
-        if (LacksGold)
+        if (m_lTotal == 0)
+            Screen?.DestroyUI(Owner);
+        else if (LacksGold)
             Screen?.Tell(Localization.Get("text_key_ui_gold_shortage"));
         else
             AskToFeed();
