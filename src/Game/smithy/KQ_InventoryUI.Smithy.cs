@@ -84,14 +84,15 @@ public partial class KQ_InventoryUI
         ClearTheStage();
         if (eType != KQ_InventoryType.equip)
             m_eTabType = TabOf(m_vTargetItem) ?? m_eTabType;
-        InitInventoryType(
-            eType, eType is KQ_InventoryType.mix or KQ_InventoryType.transcend ? CreateEventDelegate(this, nameof(BeginList)) : null);
+        InitInventoryType(eType, CreateEventDelegate(this, nameof(BeginList)));
     }
 
     /// <summary>The player is to pick one.</summary>
     public void BeginList()
     {
-        if (m_vTabItemList is [var vFirst, ..])
+        if (m_eInvenType == KQ_InventoryType.grow)
+            GrowPanel?.Begin();
+        else if (m_vTabItemList is [var vFirst, ..])
             FocusTurn.Follow(vFirst.Owner);
     }
 

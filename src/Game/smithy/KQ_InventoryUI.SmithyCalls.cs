@@ -168,7 +168,7 @@ public partial class KQ_InventoryUI
             && ItemsOfTab.Any(vItem => IsListed(KQ_InventoryType.grow, vItem, vAfter)))
         {
             GrowPanel!.a_vItem = vAfter;
-            Start(InitScrollView(CreateEventDelegate(GrowPanel, nameof(KQ_GrowItemCtrl.GoOn))));
+            Start(InitScrollView(CreateEventDelegate(this, nameof(BeginList))));
         }
         else
             ReturnToBag(nameof(OpenItem));

@@ -35,7 +35,7 @@ public sealed class WayScenarios : IDisposable
         ("items > optionChange > +5 > +9 > [3]", "confirm", 0),
         ("items > optionChange > +5 > +9 > <", "+5", 0),
         ("items > +7 > sell > confirm", "+3", 1),
-        ("items > +5 > grow > take1 > [3] > confirm > done", "take1", 0),
+        ("items > +5 > grow > take1 > [3] > confirm > done", "take0", 0),
         ("skills", "raiseGold", 0),
         ("skills > airborne/first > raiseGold", "stat2", 2),
         ("side/ancients", "Resource_register", 0),

@@ -45,7 +45,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private KQ_GearItem? m_vItem;
     private KQ_GearItem? m_vResultOriginItem;
-    private int m_iLastTick;
 
     [NotContent] public KQ_GearItem? a_vItem { get => m_vItem; set => ResetINFO(value); }
 
@@ -136,8 +135,12 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetGrowItemList();
     }
 
-    /// <summary>Whoever has grown an item goes on with the same grade, and marks nothing by striking on.</summary>
-    public void GoOn() => FocusTurn.Follow(m_vPopupAutoRegCheckBox[m_iLastTick].Owner);
+    /// <summary>Whoever feeds an item begins with the least that he has.</summary>
+    public void Begin()
+    {
+        int iLeast = Enumerable.Range(0, m_vPopupAutoRegCheckBox.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0);
+        FocusTurn.Follow(m_vPopupAutoRegCheckBox[iLeast].Owner);
+    }
 
     public void ResetGrowItemList()
     {
@@ -169,7 +172,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         if (Array.FindIndex(m_vPopupAutoRegCheckBox, vBox => vBox.Owner == val) is not (>= 0 and var iGrade))
             return;
 
-        m_iLastTick = iGrade;
         if (!m_vPopupAutoRegCheckBox[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
         {
             Screen?.TellBriefly(Localization.Format("text_key_smith_none_of_grade", SmithWords.Grade((KQ_ItemGradeType)iGrade)));
