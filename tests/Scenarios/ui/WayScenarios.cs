@@ -82,6 +82,7 @@ public sealed class WayScenarios : IDisposable
     private static readonly (string Place, string Wanted, int Most)[] WaysOfMembers =
     [
         ("side/guild", "Blackbriar", 1),
+        ("side/guild > @nextCategory", "membersTab", 1),
         ("side/guild > warTab", "lands/rows/0", 1),
         ("side/guild > warTab > @warState", "warTab", 2),
         ("side/guild > warTab > lands/rows/0", "ready", 0),
