@@ -60,6 +60,7 @@ public sealed class WayScenarios : IDisposable
         ("adventure > chapters > Chapter 7 > stage3 > < > < > adventure", "stage3", 0),
         ("kaya", "climb", 0),
         ("kaya > ui_kaya_stage_item", "climb", 1),
+        ("kaya > ui_kaya_stage_item > current", "climb", 0),
         ("daily", "dailyElements", 0),
         ("valor", "trialStart", 0),
         ("valor > ui_item_subjugate", "trialStart", 1),

@@ -34,7 +34,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     {
         InitStage();
         AddStageItem();
-        OnClick_NextStageSort();
+        ShowNext();
         ExplainOnce(KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation, vRes => vRes.a_CheckKayaExplanation = true);
     }
 
@@ -50,8 +50,8 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 
     public void OnClick_NextStageSort()
     {
-        UpdateStageInfo(m_iCurrentClear + 1);
-        CalcuScroll();
+        ShowNext();
+        FocusTurn.Follow(m_vInsertButton.m_vButton.Owner);
     }
 
     /// <summary>A locked floor can be looked at; only entering it is refused.</summary>
@@ -79,6 +79,12 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
             Tell(Localization.Get("text_key_previous_stage_noclear"));
         else
             Enter(vFloor);
+    }
+
+    private void ShowNext()
+    {
+        UpdateStageInfo(m_iCurrentClear + 1);
+        CalcuScroll();
     }
 
     private static bool IsCleared(KQ_StageData vFloor) => Hero?.GetStageDB(vFloor.a_iID)?.a_eResult == KQ_StageResult.Perfect;
