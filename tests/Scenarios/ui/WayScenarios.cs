@@ -32,6 +32,7 @@ public sealed class WayScenarios : IDisposable
         ("items > gear/weapon", "protect", 1),
         ("items > +3 > advance", "startAdvance", 0),
         ("items > +9 > transcend", "bigGrid", 0),
+        ("items > optionChange > +5 > +9", "startTransfer", 0),
         ("items > optionChange > +5 > +9 > [3]", "confirm", 0),
         ("items > optionChange > +5 > +9 > <", "+5", 0),
         ("items > +7 > sell > confirm", "+3", 1),
