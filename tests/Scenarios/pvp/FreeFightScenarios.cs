@@ -55,7 +55,8 @@ public sealed class FreeFightScenarios : MeleeCourt
         {
             Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
             Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
-            ada.Picture("fallen");
+            ada.Pass(1.6f);
+            ada.Picture($"fallen_{pays}");
             if (pays)
                 ada.WaitAndTap("revive");
             Until(ada, () => !Own(ada).IsDie() && ada.CanTap("pause"));
