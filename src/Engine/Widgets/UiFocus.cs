@@ -74,10 +74,6 @@ internal sealed class UiFocus
         Framed!.Step = before?.Target == target ? before.Step : (step, before?.Target);
     }
 
-    /// <summary>Takes it along to what the player works on. Whoever only strikes on must not pay there.</summary>
-    public void Follow(in Spot spot) =>
-        MoveTo(spot.Source.Owner, spot.ScreenBounds, Proposal.Costs(spot.Source.Owner) ? Way.Strayed : Way.Led);
-
     private void MoveTo(SceneObject target, Rect place, Way way)
     {
         var (from, origin) = (Framed, Framed?.Origin);

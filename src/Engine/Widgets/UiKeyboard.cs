@@ -37,9 +37,11 @@ internal sealed partial class UiKeyboard
         Ui.Canvas.Rebuild();
         if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiReach.CanFocus(spot))
             return;
-        focus.Settle();
-        focus.Follow(spot);
-        Typing = null;
+        Frame(control);
+
+        // Whoever only strikes on must not pay there.
+        if (Proposal.Costs(control))
+            Proposal.HoldPurse();
         UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
     }
 

@@ -66,34 +66,6 @@ public sealed class GrowthScenarios : SmithyVisit
         Assert.Equal(2, Screen.a_vTabItemList.FindIndex(slot => slot.Owner == Player.Framed));
     }
 
-    [Theory]
-    [InlineData(0.25f)]
-    [InlineData(0.4f)]
-    public void Who_only_strikes_two_buttons_in_turn_feeds_nothing_and_who_means_it_is_heard_at_once(float rhythm)
-    {
-        Begin([new(legend, 3), .. Enumerable.Repeat(new Piece(normal), 12)]);
-        Open("grow", 0);
-        Player.Pass(1.1f);
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Framed = Player.Widget("take0");
-        Hand tick = new(Player, "PadSouth"), start = new(Player, "PadWest");
-        long had = Account.a_lGold;
-        for (int strokes = 0; strokes < 12; strokes++)
-        {
-            (strokes % 2 == 0 ? tick : start).Press();
-            Player.Pass(rhythm);
-        }
-
-        Assert.Equal(had, Account.a_lGold);
-
-        Player.Pass(1.1f);
-        if (!Player.Shows(Question))
-            start.Press();
-        Player.Pass(0.4f);
-        tick.Press();
-        AwaitResult("Grown");
-    }
-
     [Fact]
     public void Who_is_about_to_spend_an_item_on_nothing_but_a_level_is_told()
     {

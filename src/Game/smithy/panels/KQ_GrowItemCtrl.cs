@@ -258,8 +258,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             || !Growth.CanGrow(a_vVirtualItem!))
             return;
 
-        // Whoever strikes the keys of both in turn marks, asks and agrees.
-        Proposal.HoldPurse();
         vSlot.SetMaterialSetEnabled(true);
         a_vGrowItemList.Add(vSlot);
         CreateVirtualITEM(m_vItem);

@@ -103,12 +103,8 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 
         vCtrl!.SetMaterialSetEnabled(vItem == m_vBase || vItem == m_vMaterial);
         Redraw();
-        if (m_vBase == null || m_vMaterial == null)
-            return;
-
-        // The next press asks, and who only strikes on must not agree.
-        Proposal.HoldPurse();
-        FocusTurn.Follow(m_vStartBtn.m_vButton.Owner);
+        if (m_vBase != null && m_vMaterial != null)
+            FocusTurn.Follow(m_vStartBtn.m_vButton.Owner);
     }
 
     /// <param name="iIndex">0 for the base, 1 for the material.</param>
