@@ -345,6 +345,29 @@ public sealed class ProposalScenarios : IDisposable
         Assert.Equal((true, had), (player.CanTap("start"), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint)));
     }
 
+    /// <summary>The way to the next stage opens of itself behind it.</summary>
+    [Theory]
+    [InlineData("Enter", 2)]
+    [InlineData("PadSouth", 3)]
+    public void Who_puts_a_reward_away_and_strikes_on_starts_no_stage(string way, float pace)
+    {
+        var player = scenario.StartHero("ui_scene_stage", level: 8);
+        player.WaitAndTap("stage2");
+        player.WaitFor(() => player.CanTap("start"));
+        player.Feed.ReactionSeconds = 0.35f;
+        long had = player.Account.a_lAdventurePoint;
+        player.Client.MakeCurrent();
+        KQ_UIBase.a_vCurrentUI!.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)suppress_boost, 5);
+        player.Pass(3);
+        var hand = new Hand(player, way);
+        hand.StrikeOn(pace, 6);
+        Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("start")));
+
+        player.Pass(1.1f);
+        hand.Press();
+        player.WaitFor(() => player.Account.a_lAdventurePoint < had);
+    }
+
     [Theory]
     [InlineData("attack")]
     [InlineData("dodge")]

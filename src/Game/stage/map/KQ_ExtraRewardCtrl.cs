@@ -96,7 +96,12 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
     public void ResetResultCount(int iCount) => ResetWealth(m_vResultCount, iCount);
 
-    public void OnCenterButton() => ExecDelegate(m_vOnCenterButton);
+    /// <summary>What comes up next may have a price, and the player may be putting one reward after another away.</summary>
+    public void OnCenterButton()
+    {
+        Proposal.HoldPurse();
+        ExecDelegate(m_vOnCenterButton);
+    }
 
     public void OnLeftButton() => ExecDelegate(m_vOnLeftButton);
 }
