@@ -43,7 +43,9 @@ internal sealed class UiOverlay
         UpdateShade(shaded, 1 - ui.Intent.Rested);
         var (target, at) = ui.Blows.Unheard;
         float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
-        var struck = hint > 0 && target.Exists() && ui.Canvas.SpotOf(target) is { TakesTouches: true } button ? button : (Spot?)null;
+        var struck = hint > 0 && target.Exists() && ui.Canvas.SpotOf(target) is { } button && UiReach.IsReachable(button)
+            ? button
+            : (Spot?)null;
         if ((struck ?? (focus is { } framed && IsSign(framed) ? focus : null)) is { } signed)
             UpdateTip(signed, delay: 0, float.PositiveInfinity, struck == null ? null : ui.Blows.Advice);
         else

@@ -204,6 +204,9 @@ public sealed class PadScenarios : IDisposable
         player.Picture("led on", afterSeconds: 0.1f);
         Assert.Equal((false, 0), (player.Framed == amber.Owner, amber.Keycap!.Alpha));
         Assert.StartsWith("Press ", player.TextOf("tooltip"));
+        player.Stage.Tell("Somebody calls.");
+        player.Pass(0.1f);
+        Assert.DoesNotContain(player.Texts, static text => text.StartsWith("Press "));
     }
 
     private static void Begin(Player player)
