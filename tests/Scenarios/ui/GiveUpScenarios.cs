@@ -55,7 +55,8 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Picture($"{fight} {way}", afterSeconds: 0);
         Assert.Equal(signs, (SignOf(Yes), SignOf(No)));
 
-        foreach (var blow in blows)
+        // Whoever stops the fight himself, and then asks, strikes no more.
+        foreach (var blow in fight == "pause" ? [] : blows)
         {
             player.Press(blow);
             player.Pass(0.1f);
