@@ -85,6 +85,7 @@ public sealed class WayScenarios : IDisposable
     [
         ("side/guild", "Blackbriar", 1),
         ("side/guild > @nextCategory", "membersTab", 1),
+        ("side/guild > boardTab", "write", 1),
         ("side/guild > warTab", "lands/rows/0", 1),
         ("side/guild > warTab > @warState", "warTab", 2),
         ("side/guild > warTab > lands/rows/0", "ready", 0),
