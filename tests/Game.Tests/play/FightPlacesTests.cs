@@ -2,11 +2,15 @@ namespace Orvane.Game.Tests;
 
 public sealed class FightPlacesTests : IDisposable
 {
+    private const string NextStage = "Prefabs/UI/Stage/prepare_window";
+
     private readonly ControlsClient game = new();
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Whoever strikes on, by mouse or finger, must answer nothing that comes up under his hand.</summary>
+    /// <summary>
+    /// Whoever strikes on, by mouse or finger, must answer nothing that comes up under his hand, and pay for nothing where he goes on to.
+    /// </summary>
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(960, 720)]
@@ -28,11 +32,12 @@ public sealed class FightPlacesTests : IDisposable
                  {
                      "Prefabs/UI/Stage/result_window", "Prefabs/UI/Common/popup_revival", "Prefabs/UI/Common/ui_duel_request",
                      "Prefabs/UI/InGame/in_game_kick_vote", "Prefabs/Base/UI/Common/popup_msgbox",
-                     "Prefabs/Base/UI/Common/popup_Message_ctrl",
+                     "Prefabs/Base/UI/Common/popup_Message_ctrl", NextStage,
                  })
         {
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
-            var buttons = root.FindAll<Button>(alsoInactive: true).Where(button => button.Style != null).ToList();
+            var buttons = root.FindAll<Button>(alsoInactive: true)
+                .Where(button => window == NextStage ? button.Owner.Get<Proposal>().Exists() : button.Style != null).ToList();
             Assert.NotEmpty(buttons);
             foreach (var button in buttons)
             {
