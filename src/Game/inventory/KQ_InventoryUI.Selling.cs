@@ -50,7 +50,7 @@ public partial class KQ_InventoryUI
         // The list leaves out the target, which a cancelled single sale has left behind.
         m_vTargetItem = null;
         SetActiveAllDetailPopup(false);
-        InitInventoryType(KQ_InventoryType.sell_all, null);
+        InitInventoryType(KQ_InventoryType.sell_all, CreateEventDelegate(this, nameof(BeginList)));
     }
 
     public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => SellPanel?.Flip(vCtrl);

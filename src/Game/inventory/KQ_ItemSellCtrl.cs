@@ -30,6 +30,8 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
             ResetCtrl();
     }
 
+    public void Begin() => GradeTicks.Begin(m_vCheckBoxs);
+
     public void ResetCtrl()
     {
         m_lTotalPrice = m_vSellItemList.Sum(vSlot => (long)(vSlot.a_vItem?.SalePrice ?? 0));
@@ -51,13 +53,12 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
     public void OnCheckBoxClick(SceneObject? vOBJ)
     {
-        if (Array.FindIndex(m_vCheckBoxs, vBox => vBox.Owner == vOBJ) is not (>= 0 and var iGrade))
+        if (GradeTicks.Flip(m_vCheckBoxs, vOBJ) is not { } iGrade)
             return;
 
-        bool bTicked = m_vCheckBoxs[iGrade].Chosen = !m_vCheckBoxs[iGrade].Chosen;
         m_vSpared.RemoveWhere(vItem => vItem.a_eGrade == (KQ_ItemGradeType)iGrade);
-        foreach (var vSlot in Listed.Where(vSlot => vSlot.a_vItem?.a_eGrade == (KQ_ItemGradeType)iGrade))
-            Mark(vSlot, bTicked && ObstacleTo(vSlot) == null);
+        foreach (var vSlot in GradeTicks.SlotsOf(iGrade))
+            Mark(vSlot, m_vCheckBoxs[iGrade].Chosen && ObstacleTo(vSlot) == null);
         ResetCtrl();
     }
 

@@ -92,6 +92,8 @@ public partial class KQ_InventoryUI
     {
         if (m_eInvenType == KQ_InventoryType.grow)
             GrowPanel?.Begin();
+        else if (m_eInvenType == KQ_InventoryType.sell_all)
+            SellPanel?.Begin();
         else if (m_vTabItemList is [var vFirst, ..])
             FocusTurn.Follow(vFirst.Owner);
     }

@@ -49,6 +49,18 @@ public sealed class BulkSaleScenarios : SmithyVisit
     }
 
     [Fact]
+    public void By_keys_a_sale_begins_with_the_least_that_there_is_and_an_empty_grade_says_so()
+    {
+        Begin([new(hero), new(rare), new(hero)], (own, _) => own.Record.a_vITEMs[0].a_bLock = true);
+        Player.PressByKeys(Player.Widget("bulkSell"));
+        Player.SettleInInventory();
+        Assert.Equal("grade2", Player.Framed?.Name);
+        Player.PressByKeys(Player.Widget("grade0"));
+        Player.WaitForText("No spare item of this grade: Normal");
+        Assert.False(Player.Widget("grade0").Get<Button>()!.Chosen);
+    }
+
+    [Fact]
     public void Whoever_marks_a_whole_grade_is_told_what_in_it_beats_his_gear()
     {
         const string warning = "Among them is better gear than you wear:\nLegend Ranger's Greatsword";

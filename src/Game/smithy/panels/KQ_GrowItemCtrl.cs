@@ -135,12 +135,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetGrowItemList();
     }
 
-    /// <summary>Whoever feeds an item begins with the least that he has.</summary>
-    public void Begin()
-    {
-        int iLeast = Enumerable.Range(0, m_vPopupAutoRegCheckBox.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0);
-        FocusTurn.Follow(m_vPopupAutoRegCheckBox[iLeast].Owner);
-    }
+    public void Begin() => GradeTicks.Begin(m_vPopupAutoRegCheckBox);
 
     public void ResetGrowItemList()
     {
@@ -169,16 +164,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public void OnAutoRegCheckBoxClick(SceneObject? val)
     {
-        if (Array.FindIndex(m_vPopupAutoRegCheckBox, vBox => vBox.Owner == val) is not (>= 0 and var iGrade))
+        if (GradeTicks.Flip(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
             return;
 
-        if (!m_vPopupAutoRegCheckBox[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
-        {
-            Screen?.TellBriefly(Localization.Format("text_key_smith_none_of_grade", SmithWords.Grade((KQ_ItemGradeType)iGrade)));
-            return;
-        }
-
-        m_vPopupAutoRegCheckBox[iGrade].Chosen ^= true;
         ApplyTick(iGrade);
         ResetGrowItemList();
     }
@@ -241,12 +229,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     private void ResetSekectUpgradeSortingLabel() => ResetLocalizeKEY(
         m_vGradeSortingLabel, KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level");
 
-    private static List<KQ_ItemCtrl> SlotsOf(int iGrade) =>
-        KQ_InventoryUI.Current?.a_vTabItemList.FindAll(vSlot => (int?)vSlot.a_vItem?.a_eGrade == iGrade) ?? [];
-
     private void ApplyTick(int iGrade)
     {
-        var vSlots = SlotsOf(iGrade);
+        var vSlots = GradeTicks.SlotsOf(iGrade);
         if (KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel == KQ_InventoryUI.Current?.a_bUpDownSortFlag)
             vSlots.Reverse();
         vSlots.ForEach(m_vPopupAutoRegCheckBox[iGrade].Chosen ? Register : Unregister);

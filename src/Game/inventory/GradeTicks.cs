@@ -1,0 +1,29 @@
+namespace Orvane.Game;
+
+/// <summary>The boxes that choose whole grades from the list of items, by grade.</summary>
+internal static class GradeTicks
+{
+    public static List<KQ_ItemCtrl> SlotsOf(int iGrade) =>
+        KQ_InventoryUI.Current?.a_vTabItemList.FindAll(vSlot => (int?)vSlot.a_vItem?.a_eGrade == iGrade) ?? [];
+
+    /// <summary>Whoever gives items away begins with the least that he has.</summary>
+    public static void Begin(Button[] vBoxes) =>
+        FocusTurn.Follow(vBoxes[Enumerable.Range(0, vBoxes.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0)].Owner);
+
+    /// <summary>The grade that the player has ticked, or whose tick he has taken away; none if there was nothing to tick.</summary>
+    public static int? Flip(Button[] vBoxes, SceneObject? vClicked)
+    {
+        if (Array.FindIndex(vBoxes, vBox => vBox.Owner == vClicked) is not (>= 0 and var iGrade))
+            return null;
+
+        if (!vBoxes[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
+        {
+            string strGrade = SmithWords.Grade((KQ_ItemGradeType)iGrade);
+            KQ_InventoryUI.Current?.TellBriefly(Localization.Format("text_key_smith_none_of_grade", strGrade));
+            return null;
+        }
+
+        vBoxes[iGrade].Chosen ^= true;
+        return iGrade;
+    }
+}
