@@ -18,6 +18,9 @@ internal sealed class UiFocus
 
     /// <summary>Stands for the screen below all windows.</summary>
     private readonly Arrival ground = new();
+
+    /// <summary>Where it was as the player left each scene. The control itself would keep that in memory.</summary>
+    private readonly Dictionary<string, Rect?> left = [];
     private Arrival window;
     private bool wasLed;
     private bool inUse;
@@ -27,7 +30,7 @@ internal sealed class UiFocus
     public UiFocus()
     {
         window = ground;
-        Scenes.Emptied += () => ground.Framed = null;
+        Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (ground.Framed?.Place, null);
     }
 
     /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
@@ -61,7 +64,7 @@ internal sealed class UiFocus
     /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
     public void Hide(bool forGood)
     {
-        Framed = null;
+        (Framed, left[Scenes.Current]) = (null, null);
         if (forGood)
             (inUse, goesBack, orderedAt) = (false, false, float.MinValue);
     }
@@ -129,6 +132,10 @@ internal sealed class UiFocus
         var middle = spot.ScreenBounds.Centre;
         return spot.Clip.Contains(middle) && Vector2.Dot(middle - framed.Place.Centre, step) > 0 ? spot : null;
     }
+
+    /// <summary>Where the player has gone from, if his hero is back there and has not walked since.</summary>
+    public Spot? NextToLeft() =>
+        Input.AxesWereRead && left.GetValueOrDefault(Scenes.Current) is { } place ? Nearest(place, static _ => true) : null;
 
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
     public Spot? NextToLost() => Framed is { } gone ? HeirOf(gone) : null;

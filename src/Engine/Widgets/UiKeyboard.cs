@@ -263,7 +263,7 @@ internal sealed partial class UiKeyboard
         }
 
         if (current is not { } from)
-            FocusOn(UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
+            FocusOn(focus.NextToLeft() ?? UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
         else if (key == Key.Tab)
             FocusOn(Next(ReadingOrder.Of(controls), from));
         else if ((focus.Before(direction) ?? Neighbours.Towards(direction, from, controls)) is { } next)

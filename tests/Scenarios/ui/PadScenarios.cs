@@ -83,6 +83,30 @@ public sealed class PadScenarios : IDisposable
         Assert.Equal("game", player.Framed?.Name);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Back_in_town_the_cross_begins_where_the_player_has_left_it(bool isTold)
+    {
+        var player = Start(level: 60);
+        player.PressByKeys(player.Widget("items"), Key.PadSouth);
+        player.Pass(1);
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.SettleInInventory().Pass(1);
+        player.Press(Key.PadEast);
+        player.SettleInTown().Pass(1);
+        if (isTold)
+        {
+            player.Town.AskToConfirm("Go to its reward?", null);
+            player.Pass(1);
+            player.Press(Key.PadEast);
+            player.Pass(1);
+        }
+
+        player.Press(Key.PadUp);
+        Assert.Equal("items", player.Framed?.Name);
+    }
+
     [Fact]
     public void A_beginner_is_taught_the_buttons_that_he_holds()
     {
