@@ -99,7 +99,7 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>Nobody takes by striking on what was written for him.</summary>
-    private static bool WantsRest(TextField field, Key key) =>
+    private bool WantsRest(TextField field, Key key) =>
         key == Key.Enter && field.Submitted.Count == 0 && TakerOf(key) is { Spot: var amber }
         && Ui.Intent.WantsRest(amber.Source.Owner, field.IsSuggested);
 

@@ -122,7 +122,7 @@ internal sealed partial class UiKeyboard
     };
 
     /// <summary>Select is for N, as a vote's no, or else for what Enter is. So is 0 over a fight, since Enter may be a blow.</summary>
-    private static Key OrderOf(Key key) => key switch
+    private Key OrderOf(Key key) => key switch
     {
         Key.PadSelect => TakerOf(Key.N) == null ? Key.Enter : Key.N,
         Key.Digit0 when Ui.Blows.IsFight && UiReach.Front.Exists() => Key.Enter,
@@ -147,12 +147,15 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>What the key would press now.</summary>
-    private SceneObject? TargetOf(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed
+    private SceneObject? TargetOf(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed && TakesEnter(framed)
         ? framed.Source.Owner
         : TakerOf(MeaningOf(key))?.Spot.Source.Owner;
 
-    /// <summary>Enter takes what the frame would begin at, and an arrow no button that it can lead the frame to.</summary>
-    private static (Spot Spot, bool IsBinding)? TakerOf(Key key)
+    /// <summary>What only arrows set leaves Enter to the amber button.</summary>
+    private static bool TakesEnter(in Spot spot) => !spot.Source.Owner.Get<Slider>().Exists() && !spot.Source.Owner.Get<Wheel>().Exists();
+
+    /// <summary>Without a frame, Enter takes what that would begin at. An arrow takes no button that it can lead the frame to.</summary>
+    private (Spot Spot, bool IsBinding)? TakerOf(Key key)
     {
         if (IsArrow(key))
             return UiReach.TakerOf(key) is { } page && (page.IsBinding || !UiReach.IsControl(page.Spot.Source.Owner)) ? page : null;
@@ -160,7 +163,8 @@ internal sealed partial class UiKeyboard
             return UiReach.TakerOf(key);
         if (UiReach.Default is { } choice)
             return (choice, false);
-        return UiReach.TakerOf(key) ?? (!Input.AxesWereRead && UiReach.Marked is { } marked ? (marked, false) : null);
+        return UiReach.TakerOf(key)
+            ?? (Focus == null && !Input.AxesWereRead && UiReach.Marked is { } marked && TakesEnter(marked) ? (marked, false) : null);
     }
 
     private bool Shortcut(Key key)
@@ -203,8 +207,7 @@ internal sealed partial class UiKeyboard
 
     private bool Activate(Key key)
     {
-        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus is not { } spot
-            || spot.Source.Owner.Get<Slider>().Exists() || spot.Source.Owner.Get<Wheel>().Exists())
+        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus is not { } spot || !TakesEnter(spot))
             return false;
         if (!spot.TakesTouches)
         {

@@ -460,6 +460,24 @@ public class FocusTests : InterfaceTest
     }
 
     [Theory]
+    [InlineData("volume", "Enter", "")]
+    [InlineData("volume", "PadSouth", "")]
+    [InlineData("volume", "Enter", "apply")]
+    [InlineData(null, "Enter", "")]
+    public void Enter_sets_no_slider_and_goes_from_there_to_the_amber_button_alone(string? framed, string key, string heard)
+    {
+        Show($"""
+            <slider id="quality" at="top" width="300" value="0.2"><FocusTurn IsStart="true" /></slider>
+            <slider id="volume" width="300" value="0.2" />
+            <button style="primary" at="bottom" active="{(heard != "" ? "true" : "false")}" click="#ear.Hear(apply)" />
+            """);
+        if (framed != null)
+            Player.Framed = Player.Widget(framed);
+        Press(key);
+        Assert.Equal((0.2f, 0.2f, heard), (The<Slider>("quality").Value, The<Slider>("volume").Value, Heard()));
+    }
+
+    [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
     public void What_is_marked_hears_no_press_from_before_its_window_was_seen(string way)
