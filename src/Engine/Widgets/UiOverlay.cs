@@ -51,7 +51,10 @@ internal sealed class UiOverlay
         else
         {
             var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
-            UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, TipSeconds);
+
+            // What is off can only say why.
+            float seconds = focus is { TakesTouches: false } ? float.PositiveInfinity : TipSeconds;
+            UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, seconds);
         }
 
         // Whoever has struck a button in vain cannot miss which key presses it.

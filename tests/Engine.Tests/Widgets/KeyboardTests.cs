@@ -91,6 +91,19 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal(["Sorts the bag"], Player.Texts);
     }
 
+    [Fact]
+    public void Why_the_framed_button_is_off_stays_there_to_be_read_whatever_is_pressed()
+    {
+        Localization.Load("key,English\nwhy,Take it off first");
+        Show("""<button style="mini" tooltip="why" usable="false" />""");
+        Player.Press(Key.Tab);
+        Player.Pass(10);
+        Player.Press(Key.Enter);
+        Player.Pass(0.1f);
+
+        Assert.Equal(["Take it off first"], Player.Texts);
+    }
+
     [Theory]
     [InlineData(Key.Escape)]
     [InlineData(Key.PadEast)]
