@@ -73,6 +73,24 @@ public sealed class OptionScenarios : IDisposable
         Assert.Equal(english, player.Texts);
     }
 
+    [Theory]
+    [InlineData("English")]
+    [InlineData("한국어", Key.Up, Key.Enter)]
+    public void By_keys_the_language_begins_at_the_current_one_and_goes_from_the_chosen_one_to_the_way_out(string chosen, params Key[] way)
+    {
+        var player = scenario.Start().SignIn();
+        player.WaitAndTap("options");
+        player.PressByKeys(player.Widget("popup_setting_menu/language"));
+        player.Pass(0.6f);
+        Assert.Equal("English", player.Framed?.Find<Label>()?.Text);
+        Press(player, way);
+        Assert.Equal(chosen, player.Framed?.Find<Label>()?.Text);
+        Press(player, Key.Enter);
+        Assert.Same(player.Widget("popup_language_list/done"), player.Framed);
+        Press(player, Key.Enter);
+        Assert.Equal((chosen, false), (player.Ask(() => Localization.Language), player.Shows(chosen)));
+    }
+
     [Fact]
     public void The_account_id_is_shown_copied_and_sent_to_its_pages_but_never_logged()
     {
@@ -119,6 +137,15 @@ public sealed class OptionScenarios : IDisposable
         player.WaitAndTap("options");
         player.WaitAndTap($"popup_setting_menu/{entry}");
         player.Pass(0.3f);
+    }
+
+    private static void Press(Player player, params Key[] keys)
+    {
+        foreach (var key in keys)
+        {
+            player.Press(key);
+            player.Pass(0.6f);
+        }
     }
 
     private static void Choose(Player player, string language)

@@ -15,11 +15,12 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
 
     public SceneObject? a_vSelectMark => m_vSelectMark;
 
+    public bool IsCurrent => Localization.Language == a_strItemName;
+
     public void ResetCTRL(string strName, Callback? vResponse)
     {
-        Mark(Localization.Language == strName);
-        m_vResponseDelegate = vResponse;
-        m_vLanguageName.Text = strName;
+        (m_vResponseDelegate, m_vLanguageName.Text) = (vResponse, strName);
+        Mark(IsCurrent);
     }
 
     /// <summary>From the current one, a further press leads on.</summary>
@@ -31,7 +32,7 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
 
     public void OnSelectLanguage()
     {
-        if (Localization.Language != a_strItemName)
+        if (!IsCurrent)
             ExecDelegate(m_vResponseDelegate);
     }
 }

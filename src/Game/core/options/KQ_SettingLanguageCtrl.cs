@@ -24,6 +24,10 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
 
         m_vLanguageTable.RepositionLater();
         yield return Wait.EndOfFrame;
+
+        // Whoever comes here wants another one, and not the way out.
+        if (m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>().FirstOrDefault(vItem => vItem.IsCurrent) is { } vCurrent)
+            FocusTurn.Follow(vCurrent.Owner);
     }
 
     public void OnSelectLanguage(KQ_LanguageItemCtrl vChosen)
