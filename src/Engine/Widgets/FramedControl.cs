@@ -62,6 +62,9 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
     /// <summary>When the player last pressed a key in its window.</summary>
     public float StruckAt { get; set; } = Time.Watched;
 
+    /// <summary>That key was the way back.</summary>
+    public bool WentBack { get; set; }
+
     /// <summary>He is not just striking on.</summary>
     public bool IsLeftAlone => Time.Watched - StruckAt > RestSeconds;
 

@@ -113,7 +113,8 @@ internal sealed class UiFocus
     public void NoteStroke(bool isWayBack)
     {
         goesBack = isWayBack;
-        Framed?.StruckAt = Time.Watched;
+        if (Framed is { } framed)
+            (framed.StruckAt, framed.WentBack) = (Time.Watched, isWayBack);
         window.Pressed = null;
     }
 
@@ -152,7 +153,8 @@ internal sealed class UiFocus
         // What has come in this very frame is there already, and what has come back takes its frame back, unless a new view begins.
         if (Spot == null)
             Ui.Canvas.Rebuild();
-        if (Framed is { Opener: { } opener } framed && (framed.Came >= Way.Found || !framed.IsThere)
+        if (Framed is { Opener: { } opener } framed
+            && (framed.Came >= Way.Found || !framed.IsThere || framed.WentBack && UiReach.SinceOf(opener.Target) >= framed.StruckAt)
             && (UiReach.Choice?.Source.Owner == opener.Target || !BeginsAnew(framed.Origin!.StruckAt)))
             Framed = opener;
         else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)

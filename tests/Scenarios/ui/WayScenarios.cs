@@ -21,6 +21,7 @@ public sealed class WayScenarios : IDisposable
         ("items > optionChange > < > expand > < > optionChange", "bigGrid", 0),
         ("items > +5 > grow > < > optionChange", "+1", 0),
         ("items > optionChange > +9 > <", "optionChange", 0),
+        ("items > optionChange > +9 > expand > < > <", "optionChange", 0),
         ("items > optionChange > +9 > < > bulkSell", "grade0", 0),
         ("items > bulkSell", "grade0", 0),
         ("items > +5 > grow > < > bulkSell", "grade0", 0),
