@@ -149,6 +149,8 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("after");
         Assert.True(player.Missions.GetMission(PassiveChallenge)!.a_bComplete);
         player.Tap("final");
+        player.Picture("barred");
+        Assert.Equal("barred", player.Widget("btn_skill_up/button").Get<Button>()!.Style);
         player.Tap("btn_skill_up/button");
         player.WaitForText("all four lineages.");
         player.TapButton(Ok);
@@ -156,6 +158,7 @@ public sealed class AncientScenarios : SharedStage
         {
             Go(passive);
             Assert.DoesNotContain(ScreenInspector.Faults(), static fault => fault.StartsWith("cut", StringComparison.Ordinal));
+            Assert.Equal("primary", player.Widget("btn_skill_up/button").Get<Button>()!.Style);
             Confirm("btn_skill_up/button");
         }
 

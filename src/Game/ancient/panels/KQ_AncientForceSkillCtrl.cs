@@ -250,8 +250,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <summary>Captions and prices the button: for the next level of a skill that is given, else for the opening.</summary>
-    private void CheckSkillGold(KQ_CharSkillBase? vLearned, bool bUsable)
+    /// <param name="bReady">It would not be refused.</param>
+    private void CheckSkillGold(KQ_CharSkillBase? vLearned, bool bUsable, bool bReady)
     {
+        m_vSkillUpButton.m_vButton.Restyle(bReady ? "primary" : "barred");
+        m_vSkillUpButton.m_vButton.Shortcut = Key.Enter;
         m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = vLearned != null || bUsable ? ""
             : m_vSkillInfoButtons.Active ? "text_key_ancient_why_not_liberate"
             : "text_key_ancient_why_no_tributes";
@@ -278,7 +281,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     {
         m_vSkillUpgradeInfo.SetActive(false);
         m_vLiberateGlow.SetActive(bReady);
-        CheckSkillGold(null, bUsable);
+        CheckSkillGold(null, bUsable, bReady);
     }
 
     private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eCategory)
@@ -317,6 +320,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
             : "text_key_ui_ancient_skill_upgrade01",
             new LocalText(GetSkillNameKey((int)eNeeded)));
-        CheckSkillGold(vSkill, bCanRise);
+        CheckSkillGold(vSkill, bCanRise, bReady: true);
     }
 }
