@@ -17,6 +17,9 @@ internal sealed class Blows
 
     private bool hasStruck;
 
+    /// <summary>Where he has struck by mouse or finger. What he presses elsewhere after the fight he means.</summary>
+    private readonly List<Vector2> places = [];
+
     /// <summary>The latest press was an answer by mouse or finger, whose next one may well be meant.</summary>
     private bool hasPointed;
 
@@ -73,18 +76,34 @@ internal sealed class Blows
     /// <summary>What comes now is answered by the keys that struck.</summary>
     public void End() => latest.EndedAt = float.MinValue;
 
-    /// <summary>Whatever is pressed without a rest belongs to the blows before it, so that they go on after it.</summary>
-    /// <param name="key">None for a pointer, whose every press strikes but an answer.</param>
-    public void Press(Key key, bool isAnswer = false)
+    /// <summary>Notes a press by mouse or finger.</summary>
+    /// <returns>Whether he has struck, but elsewhere.</returns>
+    public bool Press(Vector2 point, bool isAnswer)
     {
-        bool isBlow = key == Key.None ? !isAnswer : Input.IsBlow(key) || key == Key.Enter && StrikesEnter;
+        bool hasFought = places.Count > 0;
+        bool isKnown = places.Exists(place => Vector2.Distance(place, point) <= Intent.Slip);
+        bool isBlow = IsFight ? !isAnswer : isKnown;
+        if (isBlow && !isKnown)
+            places.Add(point);
+        Press(Key.None, isBlow);
+        return hasFought && !isBlow;
+    }
+
+    public void Press(Key key) => Press(key, Input.IsBlow(key) || key == Key.Enter && StrikesEnter);
+
+    /// <summary>Whatever is pressed without a rest belongs to the blows before it, so that they go on after it.</summary>
+    /// <param name="key">None for a pointer.</param>
+    private void Press(Key key, bool isBlow)
+    {
         float rested = Time.Watched - latest.EndedAt;
         See(isBlow);
         bool goesOn = rested < (hasPointed ? QuickRest : Rest);
         IsLate = isBlow && goesOn && !IsStruck && Proposal.TakesTime;
+        if (!goesOn && !IsFight)
+            places.Clear();
         if (!goesOn && !(IsStruck && isBlow))
             return;
-        (latest, hasPointed) = ((key, float.MaxValue), isAnswer);
+        (latest, hasPointed) = ((key, float.MaxValue), key == Key.None && !isBlow);
         if (isBlow && rested < 2 * SlowRest)
             pace = float.Lerp(pace, MathF.Pow(Math.Clamp(rested, 0, SlowRest), 2), 0.2f);
     }

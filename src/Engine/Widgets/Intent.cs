@@ -7,7 +7,7 @@ namespace Orvane.Engine;
 internal sealed class Intent
 {
     /// <summary>How far a finger may slip that presses the same place once more.</summary>
-    private const float Slip = 40;
+    public const float Slip = 40;
 
     private static readonly Vector2 Nowhere = new(float.MaxValue);
 
@@ -90,9 +90,9 @@ internal sealed class Intent
         bool isOnButton = target.Exists() && UiReach.IsControl(target);
         bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
         bool comesFromKeys = before.Key != Key.None && Time.Watched - pointedAt >= Blows.QuickRest;
-        if (!isSame && isOnButton && (before.IsOnButton || comesFromKeys))
+        bool comesFromBlows = Ui.Current.Blows.Press(point, isAnswer: isOnButton && UiReach.Front.Exists());
+        if (!isSame && isOnButton && (before.IsOnButton || comesFromKeys || comesFromBlows))
             LeadOn();
-        Ui.Current.Blows.Press(Key.None, isAnswer: Ui.Current.Blows.IsFight && isOnButton && UiReach.Front.Exists());
         Strike(Key.None, point, target, isSame, isOnButton);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }

@@ -114,10 +114,8 @@ public sealed class FourPlayersScenarios : IDisposable
         // The arrows lead on to the next stage, which is free to look at.
         Assert.True(player.Front == window || way == "keys");
 
-        // The button names a key that nobody strikes. A hand that has none comes to rest.
-        if (way is "mouse" or "touch")
-            player.Pass(2);
-        else
+        // The button names a key that nobody strikes. For a hand that has none, it lies where that has not struck.
+        if (way is "keys" or "pad")
             Assert.Equal("Press " + KeySigns.Of("Answer"), player.TextOf("tooltip"));
         Answer("Start").Press();
         player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
