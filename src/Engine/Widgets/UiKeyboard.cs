@@ -101,8 +101,10 @@ internal sealed partial class UiKeyboard
         if (IsArrow(key) && Focus != null)
             return true;
 
-        // Whoever takes to his feet must not find that Space still presses a button.
-        if (isPressed && Input.AxesWereRead && key != Key.Escape)
+        // The game asks what the player wants. But whoever takes to his feet must not find that Space still presses a button.
+        if (isPressed && key == Key.Escape)
+            focus.ExpectWindow();
+        else if (isPressed && Input.AxesWereRead)
             focus.Hide(forGood: false);
         return false;
     }

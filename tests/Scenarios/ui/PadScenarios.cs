@@ -173,6 +173,23 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Theory]
+    [InlineData(Key.PadStart, Key.PadLeft)]
+    [InlineData(Key.Escape, Key.Left)]
+    public void From_a_pause_two_steps_lead_to_the_way_out(Key pause, Key left)
+    {
+        var player = scenario.StartHero(level: 60).EnterStage(10200);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player.WaitFor(() => player.CanTap("dodge"));
+        player.Press(left);
+        player.Press(Key.J);
+        player.Press(pause);
+        player.WaitFor(() => player.Framed?.Name == "resume");
+        player.Press(left);
+        player.Press(left);
+        Assert.Equal("exit", player.Framed?.Name);
+    }
+
+    [Theory]
     [InlineData(10200)]
     [InlineData(1010100)]
     public void B_closes_the_pause_and_casts_no_skill_by_the_same_press(int stage)
