@@ -42,12 +42,12 @@ internal sealed class Intent
     public SceneObject? Unheard { get; private set; }
 
     /// <summary>How much of his rest the player has had, from 0 to 1.</summary>
-    public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
+    public float Rested => RestedOf(Proposal.Costs(Unheard) ? PurseSeconds : Ui.Current.Blows.RestSeconds);
 
     /// <summary>Whether nothing that takes the keys has only just come there.</summary>
     public bool AllowsKey => IsWindowSeen && IsSeen(changedAt);
 
-    private float RestSeconds => isSpent ? MathF.Max(purseRest, Ui.Current.Blows.RestSeconds) : Ui.Current.Blows.RestSeconds;
+    private float PurseSeconds => MathF.Max(isSpent ? purseRest : 0, Ui.Current.Blows.RestSeconds);
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
@@ -126,11 +126,13 @@ internal sealed class Intent
     /// <summary>Different keys may press the same. But nobody strikes by Select.</summary>
     private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : key == Key.PadSelect ? key : UiKeyboard.MeaningOf(key);
 
+    private float RestedOf(float seconds) => Math.Clamp((Time.Watched - restsSince) / seconds, 0, 1);
+
     private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
     {
         var window = UiReach.Front;
-        strikesOn = isSame && Rested < 1;
-        isSpent = isSpent && Rested < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
+        strikesOn = isSame && RestedOf(Ui.Current.Blows.RestSeconds) < 1;
+        isSpent = isSpent && RestedOf(PurseSeconds) < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
         (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
     }
 

@@ -152,6 +152,30 @@ public sealed class ClaimScenarios : IDisposable
         }
     }
 
+    /// <summary>Only what costs something waits longer after a payment.</summary>
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void What_has_been_drawn_is_put_away_after_a_second(string way)
+    {
+        const int Card = 1006;
+        var player = scenario.StartInShop((odin, 3000));
+        player.TapShopTab("gear");
+        player.Pass(Calm);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Framed = player.Card(Card);
+        var hand = new Hand(player, way);
+        foreach (string next in (string[])["confirm", "open", "close"])
+        {
+            hand.Press();
+            player.WaitFor(() => player.CanTap(next));
+            player.Pass(1.1f);
+        }
+
+        hand.Press();
+        player.WaitFor(() => !player.CanTap("close"), 60);
+    }
+
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]

@@ -232,12 +232,8 @@ public sealed class FourPlayersScenarios : IDisposable
     [MemberData(nameof(All))]
     public void Buys_one_thing_and_none_by_striking_on(string way, string who)
     {
-        player = scenario.StartInShop((odin, 5000), (gold, 100_000));
-        player.TapShopTab("odin");
-        player.Feed.ReactionSeconds = 0.35f;
+        var goods = ComeToBuy();
         var person = Hand.People.Single(person => person.Who == who);
-        var goods = player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
-            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
         var card = player.Card(goods.a_iID);
         player.Pass(1.1f);
         Hand hand = new(player, way switch { "keys" => "Enter", "pad" => "PadSouth", _ => way }, card.Get<Widget>()!.ScreenBounds.Centre);
@@ -263,12 +259,8 @@ public sealed class FourPlayersScenarios : IDisposable
     [InlineData("touch", "holding", 0.3f)]
     public void Buys_the_same_three_times_in_a_row_and_nothing_by_striking_on(string way, string who, float rest)
     {
-        player = scenario.StartInShop((odin, 5000), (gold, 100_000));
-        player.TapShopTab("odin");
-        player.Feed.ReactionSeconds = 0.35f;
+        var goods = ComeToBuy();
         var person = Hand.People.Single(person => person.Who == who);
-        var goods = player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
-            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
         int price = goods.a_iPriceValue;
         Hand hand = new(player, way switch { "keys" => "Enter", "pad" => "PadSouth", _ => way });
         for (int bought = 1; bought <= 3; bought++)
@@ -333,6 +325,16 @@ public sealed class FourPlayersScenarios : IDisposable
 
         // A dungeon has a page on itself, and two things to choose.
         Assert.InRange(presses, 1, keeper == KQ_ContentsMoveNPCType.dayli ? 8 : 4);
+    }
+
+    /// <returns>What can be had for Odin as often as the player likes.</returns>
+    private KQ_ShopData ComeToBuy()
+    {
+        player = scenario.StartInShop((odin, 5000), (gold, 100_000));
+        player.TapShopTab("odin");
+        player.Feed.ReactionSeconds = 0.35f;
+        return player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
+            .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
     }
 
     private void Fight()
