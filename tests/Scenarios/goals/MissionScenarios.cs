@@ -213,6 +213,31 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void On_each_way_back_to_town_one_thing_comes_up_and_what_else_waits_comes_the_next_time()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 2);
+        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
+        Report(player, mon_kill, 230);
+        KQ_SquareUI.m_vPrevMyLastStage = null;
+
+        // The next stage is suggested by chance.
+        List<string> waiting = ["Level reward", "Achievement finished", "You are ready for"];
+        for (int visit = 0; waiting.Count > 0; visit++)
+        {
+            Assert.InRange(visit, 0, 30);
+            player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
+            player.WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup && player.Seek("popup_wait") == null, 600);
+            player.Pass(0.5f);
+            waiting.RemoveAll(player.Shows);
+            if (player.Town.a_bShowsPopup)
+                player.Back();
+            player.Pass(2);
+            Assert.True(player.Town.HasStartedUp && !waiting.Exists(player.Shows), "Something else has come up");
+        }
+    }
+
+    [Fact]
     public void Who_wants_a_reward_later_is_asked_for_it_once_in_a_game()
     {
         scenario.Meets = Meets.Achievements;
