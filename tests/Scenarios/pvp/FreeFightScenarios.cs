@@ -124,27 +124,39 @@ public sealed class FreeFightScenarios : MeleeCourt
         }
     }
 
-    [Fact]
-    public void The_question_whether_to_leave_gives_way_to_the_window_of_a_fall_which_asks_it_anew()
+    /// <summary>By keys and gamepad, the buttons of the fall would mean the opposite.</summary>
+    [Theory]
+    [InlineData(Key.Enter, Key.Escape)]
+    [InlineData(Key.PadSelect, Key.PadStart)]
+    public void Who_falls_while_he_is_in_a_window_stays_in_it_and_finds_that_of_the_fall_beneath(Key yes, Key no)
     {
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
-        Until(ada, () => Bot(ada).Exists());
-        ada.Back();
-        ada.WaitAndTap("exit");
-        ada.WaitForText("pays you nothing");
+        Until(ada, () => Bot(ada).Exists() && ada.CanTap("pause"));
         ada.Feed.ReactionSeconds = 0.35f;
+        long odin = ada.Account.a_lOdin;
+        ada.Pass(0.5f);
+        ada.Press(no);
+        ada.Pass(0.5f);
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
-        Until(ada, () => ada.CanTap("revive"));
+        ada.Pass(2);
+        ada.Picture($"standings {yes}", afterSeconds: 0);
+        Assert.Equal((true, false), (ada.CanTap("resume"), ada.CanTap("revive")));
+        ada.Press(no);
         ada.Pass(0.5f);
-        ada.Picture("asked");
-        Assert.False(ada.Shows("pays you nothing"));
+        Assert.Equal((false, true), (ada.CanTap("resume"), ada.CanTap("revive")));
 
-        ada.TapButton("text_key_ui_quit");
-        ada.WaitForText("pays you nothing");
+        Until(ada, () => !Own(ada).IsDie() && ada.CanTap("pause"));
+        ada.Press(no);
         ada.Pass(0.5f);
-        ada.Picture("asked_fallen");
-        Assert.True(ada.Shows("pays you nothing"));
+        ada.Tap("exit");
+        ada.WaitForText("pays you nothing");
+        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
+        ada.Pass(2);
+        ada.Picture($"asked {yes}", afterSeconds: 0);
+        ada.Press(yes);
+        AwaitTown(ada);
+        Assert.Equal(odin, ada.Account.a_lOdin);
     }
 
     [Theory]

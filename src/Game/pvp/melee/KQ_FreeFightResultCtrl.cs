@@ -69,7 +69,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.Mode.IsOver
             && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
-            vStage.AskToGiveUpFreeFight(new Callback(vStage, nameof(vStage.OnExitWaitingTown), "text_key_ui_format_end_waitting"));
+            vStage.ExitSTAGE();
             OnClose();
             return;
         }

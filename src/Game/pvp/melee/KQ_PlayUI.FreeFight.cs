@@ -130,14 +130,19 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who was felled meanwhile has a window with
-    /// that choice.
+    /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who is felled meanwhile still wants to.
     /// </summary>
-    public void AskToGiveUpFreeFight(Callback onQuit)
+    public void ExitSTAGE() => StandsWhile.Set(
+        AskToConfirm(Localization.Get("text_key_ui_melee_exit_warning"), new Callback(this, nameof(GiveUpFreeFight)), "text_key_ui_quit"),
+        () => !Mode.IsOver);
+
+    /// <summary>Nobody can keep the fallen from leaving.</summary>
+    public void GiveUpFreeFight()
     {
-        var vQuestion = AskToConfirm(Localization.Get("text_key_ui_melee_exit_warning"), onQuit, "text_key_ui_quit");
-        var bFallen = MainCharIsDead;
-        StandsWhile.Set(vQuestion, () => !Mode.IsOver && (bFallen || !MainCharIsDead));
+        if (MainCharIsDead)
+            GoToTown();
+        else
+            OnExitWaitingTown("text_key_ui_format_end_waitting");
     }
 
     public void ResetFreeFightResult()
@@ -172,12 +177,9 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>Asks whether to leave a free fight.</summary>
-    public void ExitSTAGE() => AskToGiveUpFreeFight(new Callback(this, nameof(GoToTown)));
-
+    /// <summary>The window lies under those that the player has open, or it would take the answer that he is about to give there.</summary>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
-        CloseFreeFightResult();
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNone()?.a_bBesideWindow = true;
         a_vRevivalUI.OrNone()?.InitUI(
