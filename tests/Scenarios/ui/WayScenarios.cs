@@ -85,7 +85,9 @@ public sealed class WayScenarios : IDisposable
     private static readonly (string Place, string Wanted, int Most)[] WaysOfMembers =
     [
         ("side/guild", "Blackbriar", 1),
-        ("side/guild > @nextCategory", "membersTab", 1),
+        ("side/guild > @Blackbriar", "membersTab", 1),
+        ("side/guild > @invite", "prevCategory", 1),
+        ("side/guild > nextCategory > @members/rows/0", "membersTab", 1),
         ("side/guild > boardTab", "write", 1),
         ("side/guild > warTab", "lands/rows/0", 1),
         ("side/guild > warTab > @warState", "warTab", 2),
@@ -95,6 +97,8 @@ public sealed class WayScenarios : IDisposable
         ("side/territory > ready", "mate1", 0),
         ("side/territory > ready > mate1", "mates/rows/0", 0),
         ("side/territory > ready > mate1 > mates/rows/0", "mate2", 0),
+        ("side/territory > ready > byLevel", "startBattle", 0),
+        ("side/territory > ready > vacate > byRating", "startBattle", 0),
     ];
 
     private const int Sword = 100200;

@@ -105,7 +105,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     public void OnClickAutoFormation()
     {
         if (HasMates())
-            Lock(Fill());
+            Start(FillAndGoOn(Fill()));
 
         IEnumerator Fill()
         {
@@ -124,7 +124,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     public void OnClickAuto()
     {
         if (HasMates())
-            Lock(Fill());
+            Start(FillAndGoOn(Fill()));
 
         IEnumerator Fill()
         {
@@ -228,10 +228,18 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private static bool HasLeft(KQ_TerritoryAlong vAlong) =>
         Account.a_vGuildMembers.Count > 0 && Account.GetGuildMember(vAlong.a_vGuildMember.a_lMemberID) == null;
 
-    private static void Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(vWork);
+    private static Routine? Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(vWork);
 
     private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) => Account.DoAPI_GUILD_LOAD_USERINFO(
         vMember.a_btGameDB, vMember.a_lMemberID, new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo)));
+
+    /// <summary>With nobody left to choose, the frame goes on to the start, as soon as that can be pressed.</summary>
+    private IEnumerator FillAndGoOn(IEnumerator vFill)
+    {
+        yield return Lock(vFill);
+        if (!Array.Exists(m_vPlaceTurns, vTurn => vTurn.IsStart))
+            FocusTurn.Follow(m_vStartButton.m_vButton.Owner);
+    }
 
     /// <summary>Whoever is alone in his guild is told so.</summary>
     private bool HasMates()
