@@ -54,8 +54,8 @@ public sealed class Ui
     /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
     public bool ShowsFrame => Keyboard.SeenFocus != null;
 
-    /// <summary>Whether the mouse is on this object or on one below it.</summary>
-    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNone()?.IsInside(target) == true;
+    /// <summary>Whether the mouse is on this object or on one below it, or the next arrow leads the player back there.</summary>
+    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNone()?.IsInside(target) == true || Keyboard.LeadsBackTo(target);
 
     /// <summary>Whether touches and keys may get to this object.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

@@ -135,8 +135,9 @@ internal sealed class UiFocus
     }
 
     /// <summary>Where the player has gone from, if his hero is back there and has not walked since.</summary>
-    public Spot? NextToLeft() =>
-        Input.AxesWereRead && left.GetValueOrDefault(Scenes.Current) is { } place ? Nearest(place, static _ => true) : null;
+    public Rect? Left => Input.AxesWereRead ? left.GetValueOrDefault(Scenes.Current) : null;
+
+    public Spot? NextToLeft() => Left is { } place ? Nearest(place, static _ => true) : null;
 
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
     public Spot? NextToLost() => Framed is { } gone ? HeirOf(gone) : null;

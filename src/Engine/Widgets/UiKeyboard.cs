@@ -13,6 +13,9 @@ internal sealed partial class UiKeyboard
 
     private static Ui Ui => Ui.Current;
 
+    public bool LeadsBackTo(SceneObject target) =>
+        focus.Left is { } place && target.Get<Widget>().OrNone()?.ScreenBounds.Contains(place.Centre) == true;
+
     public void HideFrame(bool forGood = true) => focus.Hide(forGood);
 
     /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>

@@ -108,6 +108,30 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
+    public void Back_from_what_a_button_of_the_drawer_has_opened_that_stays_until_the_hero_walks()
+    {
+        var player = Start(level: 60);
+        player.Press(Key.PadUp);
+        player.Pass(0.5f);
+        player.PressByKeys(player.Widget("ancients"), Key.PadSouth);
+        player.Pass(1);
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.Pass(1);
+        player.Press(Key.PadEast);
+        player.SettleInTown().Pass(8);
+        player.Picture("back");
+        player.Press(Key.PadUp);
+        Assert.Equal("ancients", player.Framed?.Name);
+
+        player.Press(Key.PadEast);
+        player.Feed.KeyDown(Key.D);
+        player.Pass(0.3f);
+        player.Feed.KeyUp(Key.D);
+        player.Pass(6);
+        Assert.False(player.CanTap("ancients"));
+    }
+
+    [Fact]
     public void A_beginner_is_taught_the_buttons_that_he_holds()
     {
         var player = scenario.StartHero();
