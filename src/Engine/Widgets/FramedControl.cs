@@ -30,6 +30,9 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
 
     public SceneObject Target => target;
 
+    /// <summary>Tells it from others once it has gone.</summary>
+    public string Name { get; } = target.Name;
+
     public FramedControl? Origin => origin;
 
     /// <summary>The last of what has led there that is in sight, if it has come back since.</summary>

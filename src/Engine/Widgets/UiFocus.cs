@@ -20,7 +20,7 @@ internal sealed class UiFocus
     private readonly Arrival ground = new();
 
     /// <summary>Where it was as the player left each scene. The control itself would keep that in memory.</summary>
-    private readonly Dictionary<string, Rect?> left = [];
+    private readonly Dictionary<string, (Rect Place, string Name)?> left = [];
     private Arrival window;
     private bool wasLed;
     private bool inUse;
@@ -30,7 +30,7 @@ internal sealed class UiFocus
     public UiFocus()
     {
         window = ground;
-        Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (ground.Framed?.Place, null);
+        Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (ground.Framed is { } last ? (last.Place, last.Name) : null, null);
     }
 
     /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
@@ -135,7 +135,7 @@ internal sealed class UiFocus
     }
 
     /// <summary>Where the player has gone from, if his hero is back there and has not walked since.</summary>
-    public Rect? Left => Input.AxesWereRead ? left.GetValueOrDefault(Scenes.Current) : null;
+    public Rect? Left => Input.AxesWereRead ? left.GetValueOrDefault(Scenes.Current)?.Place : null;
 
     public Spot? NextToLeft() => Left is { } place ? Nearest(place, static _ => true) : null;
 
@@ -191,7 +191,13 @@ internal sealed class UiFocus
     private void Begin()
     {
         if (UiReach.Start is { } choice)
-            Bring(choice);
+        {
+            if (goesBack && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name)
+                && Nearest(place, to => to.Source.Owner.Name == name && to.ScreenBounds.Contains(place.Centre)) is { } again)
+                MoveTo(again.Source.Owner, place, Way.Led);
+            else
+                Bring(choice);
+        }
         else if (Time.Watched - orderedAt < WindowSeconds && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
         {

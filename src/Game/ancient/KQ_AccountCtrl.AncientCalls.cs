@@ -34,7 +34,7 @@ public partial class KQ_AccountCtrl
             .Refuse(-50, () => Screen?.TellBriefly(Localization.Format("text_key_ui_ancient_api_error_code", -50)))
             .Refuse(-100, () => Screen?.MessageBox(
                 KQ_MBType.TwoButton, Localization.Get("text_key_ui_change_ancient_shortage"), [m_strOkKEY, "text_key_ui_cancel"],
-                [[CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone))]])),
+                [[CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopAncientTicket))]])),
         vResponse,
         (vCharacter, vRows, vReply) =>
         {

@@ -10,6 +10,9 @@ public partial class KQ_ShopMGR : KQ_Manager
     /// <summary>The tab at which the shop next opens; count for none.</summary>
     public KQ_ShopTabType a_eShopCallTabType { get; set; } = KQ_ShopTabType.count;
 
+    /// <summary>What the player wants there; count for nothing that is known.</summary>
+    public KQ_ShopGoodsType a_eShopCallGoods { get; set; } = KQ_ShopGoodsType.count;
+
     /// <summary>The package that the next shop screen shows first; -1 for none.</summary>
     public int a_iShopPakegeIndex { get; set; } = -1;
 

@@ -14,6 +14,14 @@ public partial class KQ_UIBase
     [Free]
     public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
 
+    /// <summary>For whoever wants to change his ancient set.</summary>
+    [Free]
+    public void OpenShopAncientTicket()
+    {
+        KQ_ShopMGR.a_inst.a_eShopCallGoods = KQ_ShopGoodsType.ancient_ticket;
+        OpenShopUpgradeStone();
+    }
+
     [Free]
     public virtual void OpenShopOdin() => OpenShop(KQ_ShopTabType.jewel);
 

@@ -44,6 +44,8 @@ public sealed class WayScenarios : IDisposable
         ("side/ancients > Resource_register", "tribute0/amount", 0),
         ("side/ancients > Resource_register > @openStorage", "one/thunder", 1),
         ("side/ancients > passive_skillinfo", "one/fire", 3),
+        ("side/ancients > ancientTicket", "Ancient Set Change Ticket", 0),
+        ("side/ancients > ancientTicket > <", "ancientTicket", 0),
         ("side/costumes", "buy", 0),
         ("side/guild", "searchTab", 0),
         ("shop", "Free", 0),

@@ -39,7 +39,7 @@ public partial class KQ_AncientForceUI
         else if (Account.a_lAncientTicket > 0)
             AncientMessageBox(Localization.Get("text_key_ui_change_ancient_ask"), nameof(AncientForceChangeCheck));
         else
-            AncientMessageBox(Localization.Get("text_key_ui_ancient_change_ticket_shortage"), nameof(OpenShopUpgradeStone));
+            AncientMessageBox(Localization.Get("text_key_ui_ancient_change_ticket_shortage"), nameof(OpenShopAncientTicket));
     }
 
     private static string SkillName(int iPanelID) => Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));

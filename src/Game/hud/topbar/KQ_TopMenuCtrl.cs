@@ -73,7 +73,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
     /// <summary>The mail button while it is shown.</summary>
     public SceneObject? GetMailTransform() => Shows(KQ_MenuObjects.Mail) ? GetActiveOBJ(KQ_MenuObjects.Mail) : null;
 
-    public void OnOpenShopUpgradeStone() => OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopUpgradeStone());
+    public void OnOpenShopUpgradeStone() => OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopAncientTicket());
 
     public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
 

@@ -297,6 +297,9 @@ public class KQ_ShopUI : KQ_UIBase
             CreatePackagePopup(vPages);
 
         IsOpen = true;
+        if (a_vShopItemList.Find(static vCard => vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods) is { } vWanted)
+            FocusTurn.Follow(vWanted.Owner);
+        Shop.a_eShopCallGoods = KQ_ShopGoodsType.count;
     }
 
     private List<KQ_WebDownData> Linked(List<KQ_WebDownData> vRows) => vRows.FindAll(vRow => PageOf(vRow.a_iLinkIndex) >= 0);
