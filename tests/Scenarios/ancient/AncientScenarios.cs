@@ -308,8 +308,7 @@ public sealed class AncientScenarios : SharedStage
         player.Pass(0.6f);
         player.Press(Key.Enter);
         player.WaitForText("Soul with you: 59:");
-        player.WaitFor(() => player.CanTap("arrow_r"));
-        player.Step();
+        player.Pass(0.2f);
         Assert.Same(player.Widget("Resource_register"), player.Framed);
     }
 

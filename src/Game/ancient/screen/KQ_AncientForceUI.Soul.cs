@@ -29,16 +29,23 @@ public partial class KQ_AncientForceUI
 
     public void OnAncientSoulBuff() => AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNone()?.ResetCTRL();
 
-    public void OnBuffEffect() => PlayLocked(m_vBuffApplyEffect);
+    /// <summary>The light keeps nobody from going on.</summary>
+    public void OnBuffEffect()
+    {
+        m_vBuffApplyEffect.SetActive(false);
+        m_vBuffApplyEffect.SetActive(true);
+        Start(GoOn());
+
+        // The button of the soul has gone, and with it whatever the player could do there.
+        IEnumerator GoOn()
+        {
+            while (RunsLocked)
+                yield return null;
+            FocusTurn.Follow(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
+        }
+    }
 
     public void OnBuffApply() => EquipItem();
-
-    /// <summary>The button of the soul has gone, and with it whatever the player could do there.</summary>
-    public void OnSoulCalled()
-    {
-        OnEnableUICamera();
-        FocusTurn.Follow(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
-    }
 
     /// <summary>Only the applied set has a soul to call, and only until it is liberated.</summary>
     private void AncientChangeBuff() => m_vSoulBuff.SetActive(ShownForce is { a_bApplying: true, a_bLiberate: false });
