@@ -1,4 +1,5 @@
 using Orvane.Service;
+using static Orvane.Game.KQ_FreeFightResuitItemCtrl;
 
 namespace Orvane.Scenarios;
 
@@ -420,6 +421,31 @@ public sealed class FreeFightScenarios : MeleeCourt
         }
 
         Assert.Equal(["resume", "settings", "exit", "confirm"], framed);
+    }
+
+    [Fact]
+    public void The_standings_follow_the_fight_while_they_are_open()
+    {
+        Scenario.AdvanceTo(10, 32);
+        var ada = Enter(FreeFight, "Ada");
+        Until(ada, () => Bot(ada).Exists());
+        Shield(ada);
+        Strike(Bot(ada), Own(ada), 1000);
+        ada.Press(Key.PadStart);
+        ada.Pass(0.6f);
+        ada.Press(Key.PadLeft);
+        Assert.Equal(["Shadow of Ada 0 row", "Ada 0 row_on"], Rows());
+
+        Kill(ada);
+        ada.Picture("followed");
+        Assert.Equal(["Ada 1 row_on", "Shadow of Ada 0 row"], Rows());
+        Assert.Equal(("1", "settings"), (ada.TextOf("own/kills"), ada.Framed?.Name));
+
+        IEnumerable<string> Rows() => ada.Stage.a_vFreeFightResultCtrl!.m_vPlayListGrid.Owner.Children
+            .Select(row => row.Get<KQ_FreeFightResuitItemCtrl>()!)
+            .Select(row => $"{TextOf(row, LabelKind.name)} {TextOf(row, LabelKind.accumulate_kill_value)} {row.m_vBoard.SpriteName}");
+
+        static string TextOf(KQ_FreeFightResuitItemCtrl row, LabelKind kind) => row.GetLabel(kind)!.PlainText;
     }
 
     /// <summary>Whether both the stick and the letters steer him.</summary>

@@ -50,10 +50,11 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         SetCharData(vChar, vGrade);
         SetRewardIcon(vGrade);
         RevealReward();
-        if (vChar.m_lUnitID != Account.a_lSerialNO)
+        bool bOwn = vChar.m_lUnitID == Account.a_lSerialNO;
+        m_vBoard.SpriteName = bOwn ? "row_on" : "row";
+        if (!bOwn)
             return;
 
-        m_vBoard.SpriteName = "row_on";
         MyData(vChar.a_iFreeFightPoint, vDB.a_vMercenaryData.a_iMeleePoint + vGrade.a_iRewardMellePoint, vGrade);
         if (bFinish)
             RewardEffect();

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The standings of a free fight, and in its final form the way to the reward.</summary>
-public class KQ_FreeFightResultCtrl : KQ_SimpleComp
+public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed] public KQ_FreeFightResuitItemCtrl m_vMyFreeFightResuitItemCtrl = null!;
     [Needed] public Grid m_vPlayListGrid = null!;
@@ -15,7 +15,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp
 
     [Needed] public LocalizedLabel m_vTitle = null!;
 
-    private bool m_bLeaving;
+    private bool m_bFinal, m_bLeaving;
 
     /// <summary>Claims the reward of the own grade, if there is one, and runs the completion however that ends.</summary>
     public static IEnumerator OnFreefightExit(Callback? onFinish)
@@ -34,18 +34,46 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp
         if (!vMainChar.Exists())
             return;
 
+        m_bFinal = bFinish;
         if (bFinish)
             ResultHideMenu();
 
         SetLeague(vMainChar);
         m_vMyFreeFightResuitItemCtrl.ResetCTRL(vMainChar, bFinish);
         m_vMyFreeFightResuitItemCtrl.SetPlace(vChars.IndexOf(vMainChar) + 1);
-        foreach (var (iIndex, vChar) in vChars.Index())
+        var vRows = m_vPlayListGrid.Owner.Children;
+        while (vRows.Count < vChars.Count)
+            Stage!.AddItem<KQ_FreeFightResuitItemCtrl>(KQ_Constant.m_strFreeFightResuitUI, m_vPlayListGrid.Owner);
+        foreach (var (iIndex, vOBJ) in vRows.Index())
         {
-            var vRow = Stage.OrNone()?.AddItem<KQ_FreeFightResuitItemCtrl>(KQ_Constant.m_strFreeFightResuitUI, m_vPlayListGrid.Owner);
-            vRow.OrNone()?.ResetCTRL(vChar, bFinish);
-            vRow.OrNone()?.SetPlace(iIndex + 1);
+            vOBJ.SetActive(iIndex < vChars.Count);
+            if (iIndex < vChars.Count && vOBJ.Get<KQ_FreeFightResuitItemCtrl>().OrNone() is { } vRow)
+            {
+                vRow.ResetCTRL(vChars[iIndex], bFinish);
+                vRow.SetPlace(iIndex + 1);
+            }
         }
+    }
+
+    /// <summary>The final board keeps those who leave.</summary>
+    public void Watch(ref Reading reading)
+    {
+        if (m_bFinal || Stage.OrNone() is not { } vStage)
+            return;
+
+        foreach (var (lUnitID, vChar) in vStage.a_vDicCHARs)
+        {
+            reading.Add(lUnitID);
+            reading.Add(vChar.a_iFreeFightPoint);
+            reading.Add(vChar.a_iKILL);
+            reading.Add(vChar.a_iContinuityKILL);
+        }
+    }
+
+    public void Redraw()
+    {
+        if (!m_bFinal && Stage.OrNone() is { } vStage)
+            ResetCTRL(vStage.a_vMainChar, [.. vStage.a_vDicCHARs.Values.OrderByDescending(vChar => vChar.a_iFreeFightPoint)], false);
     }
 
     public void ResultHideMenu()
