@@ -30,7 +30,7 @@ internal sealed class UiFocus
     public UiFocus()
     {
         window = ground;
-        Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (ground.Framed is { } last ? (last.Place, last.Name) : null, null);
+        Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (Last, null);
     }
 
     /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
@@ -55,6 +55,8 @@ internal sealed class UiFocus
 
     private static Ui Ui => Ui.Current;
 
+    private (Rect Place, string Name)? Last => ground.Framed is { } last ? (last.Place, last.Name) : null;
+
     private FramedControl? Framed
     {
         get => window.Framed;
@@ -62,9 +64,10 @@ internal sealed class UiFocus
     }
 
     /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
-    public void Hide(bool forGood)
+    /// <param name="goesOn">He will ask for it where it was.</param>
+    public void Hide(bool forGood, bool goesOn = false)
     {
-        (Framed, left[Scenes.Current]) = (null, null);
+        (left[Scenes.Current], Framed) = (goesOn ? Last ?? left.GetValueOrDefault(Scenes.Current) : null, null);
         if (forGood)
             (inUse, goesBack, orderedAt) = (false, false, float.MinValue);
     }

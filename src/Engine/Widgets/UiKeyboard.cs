@@ -104,11 +104,12 @@ internal sealed partial class UiKeyboard
         if (IsArrow(key) && Focus != null)
             return true;
 
-        // The game asks what the player wants. But whoever takes to his feet must not find that Space still presses a button.
+        // The game asks what the player wants. But whoever takes to his feet must not find that Space still presses a button. A gamepad's B
+        // that leads back from nothing was only one too many.
         if (isPressed && key == Key.Escape)
             focus.ExpectWindow();
         else if (isPressed && Input.AxesWereRead)
-            focus.Hide(forGood: false);
+            focus.Hide(forGood: false, goesOn: MeaningOf(key) == Key.Escape);
         return false;
     }
 

@@ -132,6 +132,21 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_presses_back_once_too_often_still_begins_where_he_was()
+    {
+        var player = Start(level: 60);
+        player.PressByKeys(player.Widget("options"), Key.PadSouth);
+        foreach (var key in (Key[])[Key.PadSouth, Key.PadEast, Key.PadEast, Key.PadEast])
+        {
+            player.Pass(1);
+            player.Press(key);
+        }
+
+        player.Press(Key.PadUp);
+        Assert.Equal("options", player.Framed?.Name);
+    }
+
+    [Fact]
     public void A_beginner_is_taught_the_buttons_that_he_holds()
     {
         var player = scenario.StartHero();
