@@ -206,7 +206,7 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
     {
         if (m_vStartTimer.Owner.Active)
             return;
-        Stage?.SetGamePause(true, true);
+        HoldBack(true);
         ResetLocalizeKEY(m_vTITLE, m_vTITLEKEYs[0]);
         m_vWaitTimer.a_vTimer.a_fTime = fRemainTime;
         m_vWaitTimer.ResetTimer();
@@ -221,7 +221,14 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
 
     public void OnRealTimeRaidStart()
     {
-        Stage?.SetGamePause(false, true);
+        HoldBack(false);
         KQ_GameMGR.a_fRealTimeRaidStartOldTime = 0;
+    }
+
+    /// <summary>Nobody can pause what has not begun, so there is no button for it either.</summary>
+    private static void HoldBack(bool bHeld)
+    {
+        Stage?.SetGamePause(bHeld, true);
+        Stage?.a_vGamePanel.OrNone()?.m_vPauseButton.OrNone()?.SetActive(!bHeld);
     }
 }
