@@ -254,6 +254,21 @@ public sealed class LiveRaidScenarios : IDisposable
         AwaitBoth();
     }
 
+    [Fact]
+    public void The_pause_has_a_button_as_soon_as_the_raid_has_begun_and_its_key_works()
+    {
+        ada = scenario.StartInTown("Ada", 45).GatherForRaid();
+        ada.WaitAndTap("startRaid");
+        ada.Agree("alone");
+        ada.WaitFor(() => ada.Seek("popup_realtimeraid_ready") != null, Player.FramesToAScene);
+        ada.Picture("counted_in", afterSeconds: 0.5f);
+        Assert.Null(ada.Seek("in_game_panel/pause"));
+        ada.WaitFor(() => ada.Seek("in_game_panel/pause") != null);
+        ada.Pass(0.5f);
+        ada.Press(Key.Escape);
+        ada.WaitFor(() => ada.CanTap("resume"));
+    }
+
     private string GainsOf(Player raider)
     {
         long account = raider.Account.a_lSerialNO;
@@ -269,6 +284,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Pass(1);
         Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
         bo.Picture("won_raid");
+        Assert.Equal("GoOn", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
         foreach (var raider in raiders)
         {
             raider.LeaveStage();

@@ -42,8 +42,10 @@ public partial class KQ_ResultCtrl
         Show(Success.btt_go_lobby);
         if (Stage.OrNone() is { a_bTutorialSTAGE: false } vStage)
             Mode.OfferWaysOn(this, vStage, m_vStageData.a_vNext != null);
-        else
-            MakeMain(Success.btt_go_lobby);
+
+        // Where there is only one way out, the same keys take it after every kind of stage.
+        if (GetSuccessUI(Success.btt_go_lobby).OrNone()?.Parent?.Children.Where(static vWay => vWay.Active).ToArray() is [var vOnly])
+            MakeMain(vOnly);
     }
 
     public void ActivePauseUI()
@@ -51,7 +53,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vHeadline, PauseKey);
         Show(m_vPauseGroups);
         Emphasise();
-        Hide(Line.public_notice);
+        Hide(Line.public_notice, GetPauseUI(Pause.btt_exit).OrNone()?.Child("keycap"));
         Mode.ShowPause(this);
     }
 
@@ -86,7 +88,6 @@ public partial class KQ_ResultCtrl
         Hide(Success.btt_go_lobby);
         Show(Pause.btt_exit);
         ObjectOf(Pause.btt_exit).OrNone()?.Add(new Proposal { IsFree = true });
-        MakeMain(Pause.btt_exit);
     }
 
     /// <summary>

@@ -37,11 +37,11 @@ public partial class KQ_ResultCtrl
     public virtual void ResetDuelResult(bool bWin, bool bPause)
     {
         OpenForTwo(bWin, bPause, Stage.OrNone()?.a_vMainChar);
+        Switch(!bPause, m_vArena.m_vExit);
         ShowDuel(
             bPause ? PauseKey : bWin ? "text_key_arena_victory" : "text_key_arena_defeat",
             bPause && KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
         Switch(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
-        Switch(!bPause, m_vArena.m_vExit);
         Switch(bWin && !bPause, m_vArena.m_vRays);
     }
 
@@ -153,6 +153,7 @@ public partial class KQ_ResultCtrl
     private void ShowDuel(string strHeadlineKEY, string strNoteKEY)
     {
         Show(m_vArena.m_vDuel);
+        MakeMain(m_vArena.m_vExit);
         m_vArena.m_vDuelHeadline.SetFormat(strHeadlineKEY);
         m_vArena.m_vDuelNote.SetFormat(strNoteKEY);
         ResetPlayTime(m_vArena.m_vDuelTime);
