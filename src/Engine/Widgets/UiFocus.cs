@@ -16,6 +16,8 @@ internal sealed class UiFocus
     /// <summary>Whoever presses Tab at once means to begin there, and a press that was not in vain has opened something.</summary>
     private const float StillSeconds = 0.25f;
 
+    private const int FramesToSteer = 2;
+
     /// <summary>Stands for the screen below all windows.</summary>
     private readonly Arrival ground = new();
 
@@ -25,6 +27,7 @@ internal sealed class UiFocus
     private bool wasLed;
     private bool inUse;
     private bool goesBack;
+    private long coveredAt;
     private float orderedAt = float.MinValue;
 
     public UiFocus()
@@ -150,8 +153,12 @@ internal sealed class UiFocus
     {
         TurnTo(UiReach.Front ?? ground);
 
-        // While the game steers, nothing is brought, and there is nothing to look for. While input is off, nobody can tell what is there.
-        if (!inUse || Ui.IsTyping || Framed == null && Input.AxesWereRead || window == ground && !Ui.TakesInput)
+        // While the game steers, or has yet had no chance to, nothing is brought, and there is nothing to look for. While input is off,
+        // nobody can tell what is there.
+        if (window != ground || !Ui.TakesInput || Time.SinceSceneLoad == 0)
+            coveredAt = Time.Frame;
+        bool maySteer = Input.AxesWereRead || window == ground && Time.Frame <= coveredAt + FramesToSteer;
+        if (!inUse || Ui.IsTyping || Framed == null && maySteer || window == ground && !Ui.TakesInput)
             return;
 
         // What has come in this very frame is there already, and what has come back takes its frame back, unless a new view begins.

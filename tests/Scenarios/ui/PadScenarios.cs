@@ -131,6 +131,35 @@ public sealed class PadScenarios : IDisposable
         Assert.False(player.CanTap("ancients"));
     }
 
+    /// <summary>Its first picture may take so long that a frame would be seen on a black screen.</summary>
+    [Theory]
+    [InlineData("arena", "enterMelee")]
+    [InlineData("adventure", "stage1", "start")]
+    [InlineData("items")]
+    public void No_frame_flashes_up_as_a_hero_comes_to_where_he_walks(params string[] way)
+    {
+        var player = Start(level: 60);
+        KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
+        foreach (string button in way)
+        {
+            player.PressByKeys(player.Widget(button), Key.PadSouth);
+            Follow();
+        }
+
+        player.Press(Key.PadEast);
+        Follow();
+
+        void Follow()
+        {
+            for (int frame = 0; frame < 90 || KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
+            {
+                player.Step();
+                if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI && Time.SinceSceneLoad < 1 && player.Front == null)
+                    Assert.Null(player.Framed);
+            }
+        }
+    }
+
     [Fact]
     public void Whoever_presses_back_once_too_often_still_begins_where_he_was()
     {
