@@ -16,6 +16,7 @@ internal sealed class UiFocus
     /// <summary>Whoever presses Tab at once means to begin there, and a press that was not in vain has opened something.</summary>
     private const float StillSeconds = 0.25f;
 
+    /// <summary>Until a hero who can walk again has asked for the arrow keys.</summary>
     private const int FramesToSteer = 2;
 
     /// <summary>Stands for the screen below all windows.</summary>
@@ -202,6 +203,7 @@ internal sealed class UiFocus
     {
         if (UiReach.Start is { } choice)
         {
+            // Whoever comes back from another screen goes on where he was, if that is still there.
             if (goesBack && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name)
                 && Nearest(place, to => to.Source.Owner.Name == name && to.ScreenBounds.Contains(place.Centre)) is { } again)
                 MoveTo(again.Source.Owner, place, Way.Led);
