@@ -17,7 +17,7 @@ internal sealed class Blows
 
     private bool hasStruck;
 
-    /// <summary>Where he has struck by mouse or finger. What he presses elsewhere after the fight he means.</summary>
+    /// <summary>Where he has struck by mouse or finger.</summary>
     private readonly List<Vector2> places = [];
 
     /// <summary>The latest press was an answer by mouse or finger, whose next one may well be meant.</summary>
@@ -77,16 +77,13 @@ internal sealed class Blows
     public void End() => latest.EndedAt = float.MinValue;
 
     /// <summary>Notes a press by mouse or finger.</summary>
-    /// <returns>Whether he has struck, but elsewhere.</returns>
-    public bool Press(Vector2 point, bool isAnswer)
+    public void Press(Vector2 point, bool isAnswer)
     {
-        bool hasFought = places.Count > 0;
         bool isKnown = places.Exists(place => Vector2.Distance(place, point) <= Intent.Slip);
         bool isBlow = IsFight ? !isAnswer : isKnown;
         if (isBlow && !isKnown)
             places.Add(point);
         Press(Key.None, isBlow);
-        return hasFought && !isBlow;
     }
 
     public void Press(Key key) => Press(key, Input.IsBlow(key) || key == Key.Enter && StrikesEnter);

@@ -16,8 +16,8 @@ internal sealed class Intent
     /// <summary>When that was let go.</summary>
     private float restsSince = float.MinValue;
 
-    /// <summary>When the mouse or a finger was last let go.</summary>
-    private float pointedAt = float.MinValue;
+    /// <summary>Where the player has pressed by mouse or finger without a rest. What he presses elsewhere he means.</summary>
+    private readonly List<Vector2> places = [];
 
     /// <summary>It was the same key or place as before, and no rest lay between.</summary>
     private bool strikesOn;
@@ -89,9 +89,13 @@ internal sealed class Intent
         var before = latest;
         bool isOnButton = target.Exists() && UiReach.IsControl(target);
         bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
-        bool comesFromKeys = before.Key != Key.None && Time.Watched - pointedAt >= Blows.QuickRest;
-        bool comesFromBlows = Ui.Current.Blows.Press(point, isAnswer: isOnButton && UiReach.Front.Exists());
-        if (!isSame && isOnButton && (before.IsOnButton || comesFromKeys || comesFromBlows))
+        Ui.Current.Blows.Press(point, isAnswer: isOnButton && UiReach.Front.Exists());
+        if (RestedOf(PurseSeconds) >= 1)
+            places.Clear();
+        bool isNew = !places.Exists(place => Vector2.Distance(place, point) <= Slip);
+        if (isNew)
+            places.Add(point);
+        if (!isSame && isOnButton && (before.IsOnButton || isNew))
             LeadOn();
         Strike(Key.None, point, target, isSame, isOnButton);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
@@ -102,8 +106,6 @@ internal sealed class Intent
     {
         if (key == latest.Key)
             restsSince = Time.Watched;
-        if (key == Key.None)
-            pointedAt = Time.Watched;
     }
 
     /// <summary>Whoever leads the frame on, or goes from one button to another, no longer strikes on at the first.</summary>

@@ -527,6 +527,21 @@ public class ProposalTests : InterfaceTest
         }
 
         Assert.Equal("a b a", Heard());
+
+        // Nor does whoever drums beside them meanwhile.
+        Player.Pass(2);
+        foreach (string id in (string[])["a", "b"])
+        {
+            new Hand(Player, "touch", The<Widget>(id).ScreenBounds.Centre).Press();
+            Proposal.HoldPurse(hasPaid: true);
+            for (int i = 0; i < 10; i++)
+            {
+                Player.Pass(0.2f);
+                new Hand(Player, "touch", new Vector2(0, 200)).Press();
+            }
+        }
+
+        Assert.Equal("a b", Heard());
     }
 
     [Theory]
