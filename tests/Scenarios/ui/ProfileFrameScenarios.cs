@@ -1,3 +1,5 @@
+using Orvane.Service;
+
 namespace Orvane.Scenarios;
 
 /// <summary>Who looks at other players by gamepad finds the focus frame where he has left it.</summary>
@@ -8,7 +10,7 @@ public sealed class ProfileFrameScenarios : IDisposable
 
     public ProfileFrameScenarios()
     {
-        player = scenario.StartInTown(level: 60);
+        player = scenario.StartInTown(level: 60, prepare: static (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Stormwatch"));
         player.Feed.ReactionSeconds = 0.35f;
     }
 
@@ -51,6 +53,16 @@ public sealed class ProfileFrameScenarios : IDisposable
         player.Press(Key.PadEast);
         player.Pass(1);
         Press(rows[3]);
+        Assert.Equal("weapon", player.Framed?.Name);
+    }
+
+    [Theory]
+    [InlineData("side/guild > membersTab", "look")]
+    [InlineData("side/rankings", "ui_item_total_ranking")]
+    public void A_profile_that_loads_first_begins_at_the_weapon_too(string place, string button)
+    {
+        Open(place);
+        Press(Scenes.FindAll<Button>().Where(one => one.Owner.Name == button && one.Owner.ActiveInTree).ElementAt(2).Owner);
         Assert.Equal("weapon", player.Framed?.Name);
     }
 

@@ -65,9 +65,6 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         ResetSymbol(vUnit.m_strGuildName, vUnit.m_iGuildSymbolID);
         UpdateChemiIcon();
         KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
-
-        // Not where the player has left the last profile.
-        FocusTurn.Follow(m_vUserItemEquipStateCtrl.m_vEquipSLOTs[(int)KQ_EquipPart.weapon].Owner);
     }
 
     public void End()
