@@ -153,11 +153,13 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InitInventoryType(KQ_InventoryType eType, Callback? onFinish)
     {
         m_eInvenType = eType;
-        if (m_eTabType != KQ_ItemTabType.costume && a_vTopMenu.OrNone() is { } vBar)
+        if (a_vTopMenu.OrNone() is { } vBar)
         {
             vBar.a_eMenuType = KQ_MenuStyle.Inventory;
             vBar.ResetMenuStyle();
             vBar.ResetTitleText(TitleKey);
+            if (m_eTabType == KQ_ItemTabType.costume)
+                vBar.ShowCostumeStone();
         }
 
         bool bDressing = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
@@ -190,8 +192,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         {
             SetActiveAllDetailPopup(false);
             OnReturnInventoryEquip();
-            a_vTopMenu.OrNone()?.ResetTitleText(TitleKey);
-            a_vTopMenu.OrNone()?.ShowCostumeStone();
         }
         else if (m_eInvenType == KQ_InventoryType.option_change)
             Start(InitScrollView(null));
@@ -231,6 +231,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         base.OnFirstFrame();
         (m_bShowsItems, m_vShownGear) = (true, WornGear);
+        if (KQ_ResMGR.a_inst.HasReturned)
+            m_eTabType = Client.State<LastVisit>().m_eTab;
         a_vCharacterDB?.UpdateSTATs();
         BindEquipSlots();
         ShowIconSize();
@@ -247,6 +249,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
         CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
         m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        Client.State<LastVisit>().m_eTab = m_eTabType;
     }
 
     protected override void OnReloaded()
@@ -272,11 +280,19 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private void OnFinishStart()
     {
         OnEquipTabNew();
-        BeginList();
+
+        // Who comes back finds the frame where he has left it.
+        if (!KQ_ResMGR.a_inst.HasReturned)
+            BeginList();
         if (a_vCharacterDB == null)
             return;
 
         m_vInventoryMsgDelegate.Run();
         KQ_TutorialMGR.a_inst.BeginTutorial();
+    }
+
+    private sealed class LastVisit
+    {
+        public KQ_ItemTabType m_eTab;
     }
 }

@@ -107,6 +107,38 @@ public sealed class PadScenarios : IDisposable
         Assert.Equal("items", player.Framed?.Name);
     }
 
+    [Theory]
+    [InlineData("armorTab")]
+    [InlineData("costumeTab")]
+    public void Back_from_the_shop_the_bag_is_as_the_player_has_left_it(string tab)
+    {
+        var player = Start(level: 60);
+        foreach (string button in (string[])["items", tab, "topBar/shop"])
+            Press(Key.PadSouth, player.Widget(button));
+        if (player.Seek("popup_ad_screen") != null)
+            Press(Key.PadEast);
+        Press(Key.PadEast);
+        player.Picture($"back on {tab}");
+        Assert.Equal((true, "shop"), (IsOpen(tab), player.Framed?.Name));
+
+        Press(Key.PadEast);
+        Press(Key.PadSouth, player.Widget("items"));
+        Assert.True(IsOpen("weaponTab"));
+
+        bool IsOpen(string name) => player.Widget(name).Get<Button>()!.Chosen;
+
+        void Press(Key key, SceneObject? button = null)
+        {
+            if (button == null)
+                player.Press(key);
+            else
+                player.PressByKeys(button, key);
+            player.Pass(1);
+            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+            player.Idle().Pass(1);
+        }
+    }
+
     [Fact]
     public void Back_from_what_a_button_of_the_drawer_has_opened_that_stays_until_the_hero_walks()
     {

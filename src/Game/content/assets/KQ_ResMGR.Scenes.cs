@@ -26,6 +26,9 @@ public partial class KQ_ResMGR
     /// <summary>Where "back" leads: the last scene whose screen is a hub.</summary>
     public string? a_strLastScene { get; set; }
 
+    /// <summary>The way back has led to this scene, which can go on where the player has left it.</summary>
+    public bool HasReturned { get; private set; }
+
     public bool a_bIsSwitching => runningSwitch != null;
 
     /// <summary>
@@ -34,7 +37,7 @@ public partial class KQ_ResMGR
     /// </summary>
     public void LoadScene(
         string? strTargetScene, string? strLoadingScene = null, string? strChartData = null, Vector3 vStartPOS = default,
-        Vector3 vStartDIR = default)
+        Vector3 vStartDIR = default, bool bReturns = false)
     {
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
@@ -45,7 +48,7 @@ public partial class KQ_ResMGR
             return;
         }
 
-        var vRequest = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
+        var vRequest = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR, bReturns);
         waitingSwitch = vRequest == runningSwitch ? null : vRequest;
         if (!a_bIsSwitching)
             Start(RunSwitches());
@@ -140,7 +143,7 @@ public partial class KQ_ResMGR
     {
         while (waitingSwitch is { } vRequest)
         {
-            (runningSwitch, waitingSwitch) = (vRequest, null);
+            (runningSwitch, waitingSwitch, HasReturned) = (vRequest, null, vRequest.Returns);
             var vChange = Start(HasScene(vRequest.Target) || IsEssential(vRequest.Target)
                 ? LoadLevel(vRequest.Target, vRequest.LoadingScene, vRequest.ChartData, vRequest.Position, vRequest.Direction)
                 : LeadBackFrom(vRequest.Target));
@@ -190,5 +193,6 @@ public partial class KQ_ResMGR
             a_strLastScene = strScene;
     }
 
-    private sealed record SceneRequest(string Target, string LoadingScene, string ChartData, Vector3 Position, Vector3 Direction);
+    private sealed record SceneRequest(
+        string Target, string LoadingScene, string ChartData, Vector3 Position, Vector3 Direction, bool Returns);
 }

@@ -52,7 +52,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
     private void ReturnTo(string? strScene)
     {
         if (strScene is { Length: > 0 } and not (KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene))
-            SwitchTo(strScene);
+            SwitchTo(strScene, bReturns: true);
         else if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
             SwitchTo(KQ_Constant.m_strSceneTown);
         else
@@ -62,6 +62,6 @@ public class KQ_SceneLoader : KQ_SimpleComp
         }
     }
 
-    private void SwitchTo(string? strScene) =>
-        KQ_ResMGR.a_inst.LoadScene(strScene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR);
+    private void SwitchTo(string? strScene, bool bReturns = false) =>
+        KQ_ResMGR.a_inst.LoadScene(strScene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR, bReturns);
 }
