@@ -69,7 +69,13 @@ internal static class Neighbours
             || direction.X != 0 && beside is { } near && !far.IsInside(PanelOf(near, from)) && (StandsBefore(next.Value, near, direction)
                 || !StandsBefore(near, next.Value, direction) && !far.IsInside(Heirs.Common(from.Source.Owner, near.Source.Owner))))
             next = beside;
-        return next is { } met ? ReadyBeside(OpenBeside(NotTheLast(FirstOnTheWayTo(NextInRing(met))))) : null;
+        return next is { } met ? ReadyBeside(OpenBeside(MostLevel(NotTheLast(FirstOnTheWayTo(NextInRing(met)))))) : null;
+
+        // Of those that stand side by side, a larger one may begin a little before the one right below.
+        Spot MostLevel(Spot met) => direction.Y == 0 ? met : straight
+            .Where(to => to.Source.Owner.Parent == met.Source.Owner.Parent
+                && !StandsBefore(met, to, direction) && !StandsBefore(to, met, direction))
+            .OrderBy(to => MathF.Abs(to.ScreenBounds.Centre.X - from.ScreenBounds.Centre.X)).FirstOrDefault(met);
 
         // Of those that lie ahead side by side, the one that can be had goes before what only tells why not.
         Spot ReadyBeside(Spot met) => direction.Y == 0 || UiReach.IsReady(met) ? met : straight

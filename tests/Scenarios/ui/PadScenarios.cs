@@ -155,6 +155,11 @@ public sealed class PadScenarios : IDisposable
         player.Press(Key.PadUp);
         Assert.Equal("ancients", player.Framed?.Name);
 
+        // Beside what stands right below the drawer is a larger button, which begins a little higher.
+        player.Press(Key.PadDown);
+        player.Press(Key.PadDown);
+        Assert.Equal("kaya", player.Framed?.Name);
+
         player.Press(Key.PadEast);
         player.Feed.KeyDown(Key.D);
         player.Pass(0.3f);
