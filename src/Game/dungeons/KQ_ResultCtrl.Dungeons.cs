@@ -75,6 +75,10 @@ public partial class KQ_ResultCtrl : ILiveView
         GetSuccessUI(eButton).OrNone()?.Get<Button>()?.Icon.OrNone()?.SpriteName = KQ_ResourceData.GetIconKeyData(Mode.Price);
     }
 
+    /// <summary>The amber button leads to the next fight, or home whoever can't pay for it.</summary>
+    internal void LeadOn(eSuccessGroups eButton, KQ_StageData? vNext) =>
+        MakeMain(vNext != null && Account.CanPay(vNext) ? eButton : eSuccessGroups.btt_go_lobby);
+
     private void GoOn(eSuccessGroups eButton)
     {
         if (Mode is not DungeonMode { RateAgain: var iRate })

@@ -25,6 +25,7 @@ public class KQ_PotionCtrl : KQ_Component
 
     private const byte NoLimit = 255;
     private const float UrgentHPpercentage = 35;
+    private const float ScratchedHPpercentage = 90;
 
     [TextKey] private const string ThresholdKey = "text_key_auto_potion_on";
     [TextKey] private const string SecondsKey = "text_key_ui_format_val_float";
@@ -205,8 +206,8 @@ public class KQ_PotionCtrl : KQ_Component
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;
 
-        // At full health there is nothing to say.
-        var bHurt = m_vMainChar.OrNone() is { } vChar && vChar.a_iHP < vChar.a_iMaxHP;
+        // Beside a mere scratch it would read as advice to waste a potion.
+        var bHurt = m_vMainChar.OrNone() is { a_fHPpercentage: <= ScratchedHPpercentage };
         m_vAvailablePotionQuantity.OrNone()?.Alpha = bHurt && iQuantity != 0 ? 1 : 0;
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);

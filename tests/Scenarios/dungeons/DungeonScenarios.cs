@@ -10,6 +10,10 @@ public sealed class DungeonScenarios : IDisposable
 
     private readonly Scenario scenario = new();
 
+    /// <summary>What the keys take in the window of a result.</summary>
+    private static string Amber => Scenes.Find<KQ_ResultCtrl>()!.Owner.FindAll<Button>()
+        .Single(static way => way.Shortcut == Key.Enter && way.Owner.ActiveInTree).Owner.Name;
+
     public void Dispose() => scenario.Dispose();
 
     [Fact]
@@ -169,8 +173,11 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("resume");
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         player.Win().Picture("tower_result");
+        Assert.Equal("nextFloor", Amber);
         player.Enters(4000002, () => player.Tap("nextFloor")).Win();
         player.Enters(4000002, () => player.Tap("againFloor")).Win();
+        player.Picture("tower_last_key");
+        Assert.Equal("lobby", Amber);
         player.Tap("nextFloor");
         player.Agree("No keys left");
         player.SettleInTown().AssertInSync();
@@ -251,6 +258,7 @@ public sealed class DungeonScenarios : IDisposable
         }
 
         player.Picture("raid_result");
+        Assert.Equal("againRaid", Amber);
         player.Enters(5000001, () => player.Tap("againRaid")).Pass(1);
         Assert.Equal("Brynn", player.Stage.GetBotChar(0)!.a_strNickName);
         player.Stage.a_vMainChar!.SetHP(0);

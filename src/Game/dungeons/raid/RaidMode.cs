@@ -51,6 +51,7 @@ internal sealed partial class RaidMode : DungeonMode
     {
         base.OfferWaysOn(vWindow, vStage, bHasNext);
         vWindow.ResetMagnification(KQ_StageResult.None);
+        vWindow.LeadOn(Again, vStage.Row);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)

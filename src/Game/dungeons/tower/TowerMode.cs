@@ -39,6 +39,7 @@ internal sealed class TowerMode : DungeonMode
     {
         base.OfferWaysOn(vWindow, vStage, bHasNext: false);
         vWindow.Switch(bHasNext, Success.btt_next_stage);
+        vWindow.LeadOn(Success.btt_next_stage, vStage.Row?.a_vNext);
     }
 
     public override void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)

@@ -108,7 +108,7 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>Makes a button the amber one, which Enter takes. What Escape took it still does.</summary>
+    /// <summary>Makes a button the only amber one, which Enter takes. What Escape took it still does.</summary>
     private void MakeMain(Part vPart)
     {
         if (ObjectOf(vPart).OrNone() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNone() is not { } vButton)
@@ -116,6 +116,15 @@ public partial class KQ_ResultCtrl
 
         if (vButton.Shortcut == Key.Escape)
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
+
+        foreach (var vWay in vOBJ.Parent?.Children ?? [])
+        {
+            if (vWay == vOBJ || !vWay.Active || vWay.Get<Button>() is not { Style: "primary" } vOther)
+                continue;
+
+            vOther.Restyle("secondary");
+            Hide(vOther.Keycap.OrNone()?.Owner);
+        }
 
         vButton.Restyle("primary");
         vOBJ.Find<Keycap>().OrNone()?.Sign = vOBJ.Get<Proposal>() is { IsFree: false } ? "Answer" : "GoOn";
