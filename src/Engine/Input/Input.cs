@@ -174,8 +174,7 @@ public sealed class Input
             if (keyboard.Take(input) || input.Kind != InputKind.KeyDown)
                 return;
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
-            if (input.Key == Key.Enter)
-                Ui.Current.Blows.NoteEnter();
+            Ui.Current.Blows.NoteVain(input.Key);
         }
         else if (!held[(int)input.Key])
         {

@@ -6,6 +6,9 @@ internal sealed class Blows
     /// <summary>Whoever has let go for so long does not only strike on.</summary>
     public const float QuickRest = 1;
 
+    /// <summary>Whoever lets go for less drums, and answers nothing.</summary>
+    private const float DrumRest = 0.2f;
+
     /// <summary>Whoever strikes slowly lets go for about as long between two blows.</summary>
     public const float SlowRest = 2;
 
@@ -16,6 +19,9 @@ internal sealed class Blows
     private Arrival? seen;
 
     private bool hasStruck;
+
+    /// <summary>He has led the frame on in a pause, which nobody does without a look at it.</summary>
+    private bool hasLed;
 
     /// <summary>Where he has struck by mouse or finger.</summary>
     private readonly List<Vector2> places = [];
@@ -50,7 +56,7 @@ internal sealed class Blows
     public (SceneObject? Target, float At) Unheard { get; private set; }
 
     // No rhythm is so uneven that he would rest thrice as long.
-    private float Rest => Math.Clamp(3 * MathF.Sqrt(pace), QuickRest, SlowRest);
+    private float Rest => hasLed ? DrumRest : Math.Clamp(3 * MathF.Sqrt(pace), QuickRest, SlowRest);
 
     private bool HasRested => seen.Exists() && seen == UiReach.Front;
 
@@ -70,8 +76,15 @@ internal sealed class Blows
 
     public void NoteUnheard(SceneObject target) => Unheard = (target, Time.Watched);
 
-    /// <summary>Enter has been pressed, and nothing on the screen took it.</summary>
-    public void NoteEnter() => StrikesEnter |= IsFight;
+    /// <summary>Nothing on the screen took the key. Whoever presses over a window what only fights have a use for strikes there.</summary>
+    public void NoteVain(Key key)
+    {
+        StrikesEnter |= IsFight && key == Key.Enter;
+        if (Input.IsBlow(key) && UiReach.Front.Exists() && Unheard.At < Time.Watched)
+            (latest, hasPointed, hasLed) = ((key, float.MaxValue), false, false);
+    }
+
+    public void LeadOn() => hasLed = IsFight && !IsStruck;
 
     /// <summary>What comes now is answered by the keys that struck.</summary>
     public void End() => latest.EndedAt = float.MinValue;
@@ -93,6 +106,7 @@ internal sealed class Blows
     private void Press(Key key, bool isBlow)
     {
         float rested = Time.Watched - latest.EndedAt;
+        hasLed &= !IsStruck;
         See(isBlow);
         bool goesOn = rested < (hasPointed ? QuickRest : Rest);
         IsLate = isBlow && goesOn && !IsStruck && Proposal.TakesTime;

@@ -26,6 +26,7 @@ internal sealed class UiFocus
     private readonly Dictionary<string, (Rect Place, string Name)?> left = [];
     private Arrival window;
     private bool wasLed;
+    private bool wasAsked;
     private bool inUse;
     private bool goesBack;
     private long coveredAt;
@@ -40,8 +41,8 @@ internal sealed class UiFocus
     /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
     public bool HasStrayed => Framed is { Came: Way.Strayed, IsPressed: false };
 
-    /// <summary>Whether an arrow has led it to its control.</summary>
-    public bool IsLed => Framed is { Step.Way: not { X: 0, Y: 0 } };
+    /// <summary>Whether an arrow has led it to its control, or to what has opened the window.</summary>
+    public bool IsLed => wasAsked || Framed is { Step.Way: not { X: 0, Y: 0 } };
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
@@ -186,6 +187,7 @@ internal sealed class UiFocus
         if (front == window)
             return;
         wasLed = Framed != null;
+        wasAsked = IsLed && Framed is { IsPressed: true } opener && front.Since >= opener.StruckAt;
 
         // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards, nor in what he closes.
         Framed?.LeadsOnAt = float.MaxValue;

@@ -78,7 +78,7 @@ internal sealed partial class UiKeyboard
 
         var key = OrderOf(input.Key);
         if (key != Key.None && TargetOf(key) is { } struck
-            && Ui.Blows.AreKeptFrom(struck, input.Key, focus.IsLed && struck == Focus?.Source.Owner))
+            && Ui.Blows.AreKeptFrom(struck, input.Key, isChosen: focus.IsLed && struck == Focus?.Source.Owner))
         {
             if (UiReach.IsControl(struck))
                 Ui.Blows.NoteUnheard(struck);
@@ -310,6 +310,7 @@ internal sealed partial class UiKeyboard
     {
         var target = spot.Source.Owner;
         Ui.Intent.LeadOn();
+        Ui.Blows.LeadOn();
         focus.MoveTo(target, spot.ScreenBounds, step);
         Typing = null;
         target.Get<TextField>().OrNone()?.Focus();

@@ -166,11 +166,9 @@ public sealed class FourPlayersScenarios : IDisposable
             (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
     }
 
-    /// <summary>He may have paused by accident, and steers and dodges on.</summary>
+    /// <summary>He may have paused by accident, and steers and dodges on. Who strikes more slowly has seen by then where he is.</summary>
     [Theory]
-    [InlineData("pad", "calm")]
     [InlineData("pad", "quick")]
-    [InlineData("pad", "clumsy")]
     [InlineData("pad", "holding")]
     [InlineData("keys", "quick")]
     [InlineData("keys", "holding")]
@@ -191,9 +189,50 @@ public sealed class FourPlayersScenarios : IDisposable
         player.Picture($"leaves {way}", afterSeconds: 0);
         Assert.Equal((true, false), (player.Shows("Quit"), window.IsClosing));
 
-        player.Pass(person.Rests < 0.5f ? 1.1f : 2.1f);
+        player.Pass(0.5f);
         dodging.Press();
         player.WaitFor(() => window.IsClosing || KQ_ResMGR.a_inst.a_bIsSwitching);
+    }
+
+    /// <summary>He has paused to look, and begins with what does nothing there.</summary>
+    [Theory]
+    [InlineData("J J Space")]
+    [InlineData("PadWest PadWest PadSouth")]
+    public void Strikes_anew_after_a_rest_and_neither_starts_the_next_fight_nor_gives_this_one_up(string blows)
+    {
+        Key[] keys = [.. blows.Split(' ').Select(Enum.Parse<Key>)];
+        Fight();
+        player.Pass(0.5f);
+        player.Press(Key.Escape);
+        player.WaitFor(() => player.CanTap("result_window/exit"));
+        player.Pass(0.4f);
+        player.Framed = player.Widget("result_window/exit");
+        Burst();
+        Burst();
+        Assert.Equal((true, false), (player.Shows("Quit"), player.Stage.a_vResultUI!.IsClosing));
+        player.Press(Key.Escape);
+        player.Pass(0.5f);
+        player.Press(Key.Escape);
+        player.Pass(1);
+
+        long had = player.Account.a_lAdventurePoint;
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("result_window/next"), 10 * AtOnce);
+        player.Pass(2);
+        player.Press(Key.Enter);
+        player.RunTo(KQ_Constant.m_strSceneStage).WaitFor(() => player.CanTap("Start"));
+        Burst();
+        Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("Start")));
+
+        void Burst()
+        {
+            player.Pass(2.5f);
+            foreach (var key in keys)
+            {
+                player.Press(key);
+                player.Pass(0.2f);
+            }
+        }
     }
 
     /// <summary>Nobody strikes by Enter, so he means each.</summary>

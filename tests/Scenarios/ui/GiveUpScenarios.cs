@@ -77,6 +77,37 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.WaitFor(() => HasGivenUp);
     }
 
+    /// <summary>Whoever strikes by the same button has to let go first, if the fight goes on.</summary>
+    [Theory]
+    [InlineData("pause", 0.5f)]
+    [InlineData("free fight", 2.2f)]
+    public void Who_has_led_the_frame_to_the_way_out_by_gamepad_takes_it_by_A_and_so_does_he_the_question(string where, float rests)
+    {
+        fight = where;
+        player = Begin();
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(SecondsToSee);
+        foreach (var key in (Key[])[Key.PadWest, Key.PadSouth, Key.PadWest, Key.PadSouth, Key.PadStart])
+        {
+            player.Press(key);
+            player.Pass(0.2f);
+        }
+
+        player.WaitFor(() => player.CanTap("exit"));
+        player.Pass(SecondsToSee);
+        while (player.Framed?.Name != "exit")
+        {
+            player.Press(Key.PadLeft);
+            player.Pass(0.3f);
+        }
+
+        player.Press(Key.PadSouth);
+        player.Pass(rests);
+        Assert.True(player.CanTap(Yes));
+        player.Press(Key.PadSouth);
+        player.WaitFor(() => HasGivenUp);
+    }
+
     private string SignOf(string button)
     {
         var sign = player.Widget($"{button}/keycap").Get<Keycap>()!;
