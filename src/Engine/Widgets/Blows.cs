@@ -80,7 +80,7 @@ internal sealed class Blows
     public void NoteVain(Key key)
     {
         StrikesEnter |= IsFight && key == Key.Enter;
-        if (Input.IsBlow(key) && UiReach.Front.Exists() && Unheard.At < Time.Watched)
+        if (Input.IsBlow(key) && UiKeyboard.MeaningOf(key) is not (Key.Space or Key.Enter or Key.Escape) && UiReach.Front.Exists())
             (latest, hasPointed, hasLed) = ((key, float.MaxValue), false, false);
     }
 
