@@ -261,7 +261,7 @@ internal sealed class UiFocus
         // it already. The same key must undo nothing.
         if (gone.IsConfirmed && (!standsInstead || UiReach.Marked is { } other && other != heir))
         {
-            var marked = gone.IsLeftAlone ? UiReach.Marked : null;
+            var marked = gone.IsLeftAlone ? UiReach.Marked ?? UiReach.Foremost : null;
             Bring(UiReach.Default ?? marked ?? (gone.IsLeftAlone || isRow ? Nearest(gone.Place, UiReach.IsOpen) : null));
         }
         else if (!isRow && !isItself && UiReach.Default is { } begin && begin != heir

@@ -153,6 +153,9 @@ internal static class UiReach
 
     public static Spot? Marked => First(IsMarked);
 
+    /// <summary>What goes before the rest of its window, though Enter does not take it without a frame.</summary>
+    public static Spot? Foremost => First(static owner => owner.FindAbove<FocusTurn>() is { Turn: < 0 });
+
     /// <summary>The open or chosen row of a list, or else the uppermost.</summary>
     public static Spot? TopOfList => First(static owner => IsRow(owner) && IsOpen(owner)) ?? First(IsRow);
 

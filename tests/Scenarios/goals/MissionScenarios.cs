@@ -118,6 +118,8 @@ public sealed class MissionScenarios : IDisposable
         }
 
         Assert.True(player.Shows("Challenges 1 (1/8)"));
+        player.Pass(1.5f);
+        Assert.Equal("place1/go", $"{player.Framed?.Parent!.Name}/{player.Framed?.Name}");
         player.Back();
         player.Pass(1);
         player.Press(Key.L);
