@@ -35,6 +35,9 @@ internal sealed class FramedControl(SceneObject target, Rect place, FramedContro
 
     public FramedControl? Origin => origin;
 
+    /// <summary>Where the player was before the first of the views opened that have led here.</summary>
+    public FramedControl First => origin?.First ?? this;
+
     /// <summary>The last of what has led there that is in sight, if it has come back since.</summary>
     public FramedControl? Opener
     {

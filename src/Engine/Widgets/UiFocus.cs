@@ -23,7 +23,7 @@ internal sealed class UiFocus
     private readonly Arrival ground = new();
 
     /// <summary>Where it was as the player left each scene. The control itself would keep that in memory.</summary>
-    private readonly Dictionary<string, (Rect Place, string Name)?> left = [];
+    private readonly Dictionary<string, (Rect Place, string Name, Rect WayIn)?> left = [];
     private Arrival window;
     private bool wasLed;
     private bool wasAsked;
@@ -60,7 +60,7 @@ internal sealed class UiFocus
 
     private static Ui Ui => Ui.Current;
 
-    private (Rect Place, string Name)? Last => ground.Framed is { } last ? (last.Place, last.Name) : null;
+    private (Rect Place, string Name, Rect WayIn)? Last => ground.Framed is { } last ? (last.Place, last.Name, last.First.Place) : null;
 
     private FramedControl? Framed
     {
@@ -143,7 +143,7 @@ internal sealed class UiFocus
     }
 
     /// <summary>Where the player has gone from, if his hero is back there and has not walked since.</summary>
-    public Rect? Left => Input.AxesWereRead ? left.GetValueOrDefault(Scenes.Current)?.Place : null;
+    public Rect? Left => Input.AxesWereRead ? left.GetValueOrDefault(Scenes.Current)?.WayIn : null;
 
     public Spot? NextToLeft() => Left is { } place ? Nearest(place, static _ => true) : null;
 
@@ -206,7 +206,7 @@ internal sealed class UiFocus
         if (UiReach.Start is { } choice)
         {
             // Whoever comes back from another screen goes on where he was, if that is still there.
-            if (goesBack && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name)
+            if (goesBack && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name, _)
                 && Nearest(place, to => to.Source.Owner.Name == name && to.ScreenBounds.Contains(place.Centre)) is { } again)
                 MoveTo(again.Source.Owner, place, Way.Led);
             else

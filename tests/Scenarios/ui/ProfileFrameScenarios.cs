@@ -66,6 +66,18 @@ public sealed class ProfileFrameScenarios : IDisposable
         Assert.Equal("weapon", player.Framed?.Name);
     }
 
+    /// <summary>As for a practice fight.</summary>
+    [Fact]
+    public void Whoever_has_left_the_town_from_a_profile_begins_there_by_what_had_led_him_to_it()
+    {
+        Open("side/rankings");
+        Press(player.Widget("ui_item_total_ranking"));
+        player.Press(Key.PadUp);
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Pass(1);
+        player.Press(Key.PadUp);
+        Assert.Equal("rankings", player.Framed?.Name);
+    }
+
     [Fact]
     public void Whoever_then_looks_for_a_match_or_comes_back_to_his_search_can_call_it_off_at_once()
     {
