@@ -104,12 +104,12 @@ internal sealed partial class UiKeyboard
         if (IsArrow(key) && Focus != null)
             return true;
 
-        // The game asks what the player wants. But whoever takes to his feet must not find that Space still presses a button. A gamepad's B
-        // that leads back from nothing was only one too many.
+        // The game asks what the player wants. But whoever takes to his feet must not find that Space still presses a button. What only
+        // presses, or leads back, was one press too many.
         if (isPressed && key == Key.Escape)
             focus.ExpectWindow();
         else if (isPressed && Input.AxesWereRead)
-            focus.Hide(forGood: false, goesOn: MeaningOf(key) == Key.Escape);
+            focus.Hide(forGood: false, goesOn: MeaningOf(key) is Key.Escape or Key.Enter or Key.Space);
         return false;
     }
 

@@ -198,11 +198,11 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_presses_back_once_too_often_still_begins_where_he_was()
+    public void Whoever_presses_once_too_often_still_begins_where_he_was()
     {
         var player = Start(level: 60);
         player.PressByKeys(player.Widget("options"), Key.PadSouth);
-        foreach (var key in (Key[])[Key.PadSouth, Key.PadEast, Key.PadEast, Key.PadEast])
+        foreach (var key in (Key[])[Key.PadSouth, Key.PadEast, Key.PadEast, Key.PadEast, Key.PadSouth])
         {
             player.Pass(1);
             player.Press(key);
