@@ -9,6 +9,7 @@ public sealed class ClaimScenarios : IDisposable
     private const float Calm = 1.2f;
     private const float Quick = 0.4f;
     private const int Sword = 2110100;
+    private const int TenCards = 1006;
 
     private static readonly int[] Achievements = [2001, 2011, 2021, 2041, 2051, 2061, 2071, 2091, 2101, 2111];
 
@@ -120,12 +121,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("Enter", Calm)]
     public void Three_draws_take_one_press_at_each_button(string way, float pace)
     {
-        const int TenCards = 1006;
-        var player = scenario.StartInShop((odin, 3000));
-        player.TapShopTab("gear");
-        player.Pass(Calm);
-        player.Feed.ReactionSeconds = 0.35f;
-        player.Framed = player.Card(TenCards);
+        var player = ComeToDraw();
         for (int draw = 0; draw < 3; draw++)
         {
             long had = player.Account.a_lOdin;
@@ -158,12 +154,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("PadSouth")]
     public void What_has_been_drawn_is_put_away_after_a_second(string way)
     {
-        const int Card = 1006;
-        var player = scenario.StartInShop((odin, 3000));
-        player.TapShopTab("gear");
-        player.Pass(Calm);
-        player.Feed.ReactionSeconds = 0.35f;
-        player.Framed = player.Card(Card);
+        var player = ComeToDraw();
         var hand = new Hand(player, way);
         foreach (string next in (string[])["confirm", "open", "close"])
         {
@@ -220,5 +211,15 @@ public sealed class ClaimScenarios : IDisposable
             Assert.Equal(Enumerable.Range(1, 10), claimed);
             player.Feed.ReactionSeconds = 0;
         }
+    }
+
+    private Player ComeToDraw()
+    {
+        var player = scenario.StartInShop((odin, 3000));
+        player.TapShopTab("gear");
+        player.Pass(Calm);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Framed = player.Card(TenCards);
+        return player;
     }
 }

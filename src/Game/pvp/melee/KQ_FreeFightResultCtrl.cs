@@ -42,7 +42,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         m_vMyFreeFightResuitItemCtrl.ResetCTRL(vMainChar, bFinish);
         m_vMyFreeFightResuitItemCtrl.SetPlace(vChars.IndexOf(vMainChar) + 1);
         var vRows = m_vPlayListGrid.Owner.Children;
-        while (vRows.Count < vChars.Count)
+        for (var iIndex = vRows.Count; iIndex < vChars.Count; iIndex++)
             Stage!.AddItem<KQ_FreeFightResuitItemCtrl>(KQ_Constant.m_strFreeFightResuitUI, m_vPlayListGrid.Owner);
         foreach (var (iIndex, vOBJ) in vRows.Index())
         {
@@ -73,7 +73,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     public void Redraw()
     {
         if (!m_bFinal && Stage.OrNone() is { } vStage)
-            ResetCTRL(vStage.a_vMainChar, [.. vStage.a_vDicCHARs.Values.OrderByDescending(vChar => vChar.a_iFreeFightPoint)], false);
+            ResetCTRL(vStage.a_vMainChar, vStage.Standings, false);
     }
 
     public void ResultHideMenu()

@@ -14,6 +14,10 @@ public partial class KQ_PlayUI
     /// <summary>The popup of a fallen fighter while there is one.</summary>
     public KQ_RevivalCtrl? a_vRevivalUI { get; private set; }
 
+    /// <summary>All who fight, the best of them first.</summary>
+    internal List<KQ_CharacterCtrl> Standings =>
+        [.. m_dicCHARs.Values.Where(vChar => vChar.Exists()).Order(Comparer<KQ_CharacterCtrl>.Create(Compare))];
+
     private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !Mode.IsOver;
 
     public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) => vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
@@ -112,8 +116,7 @@ public partial class KQ_PlayUI
 
         DestroyUI(m_vFreeFightResultCtrl.OrNone()?.Owner);
         m_vFreeFightResultCtrl = AddPopup<KQ_FreeFightResultCtrl>(KQ_Constant.m_strFreeFightResult);
-        var vChars = m_dicCHARs.Values.Where(vChar => vChar.Exists()).Order(Comparer<KQ_CharacterCtrl>.Create(Compare));
-        m_vFreeFightResultCtrl.OrNone()?.ResetCTRL(m_vMainChar, [.. vChars], bFinish);
+        m_vFreeFightResultCtrl.OrNone()?.ResetCTRL(m_vMainChar, Standings, bFinish);
     }
 
     /// <summary>False when no board is open. The final one stays: it is the only way out.</summary>
