@@ -6,6 +6,9 @@ internal sealed class Blows
     /// <summary>Whoever has let go for so long does not only strike on.</summary>
     public const float QuickRest = 1;
 
+    /// <summary>For so long after a fight he may begin to strike once more. Later a wrong key is just that.</summary>
+    private const float FightSeconds = 15;
+
     /// <summary>Whoever lets go for less drums, and answers nothing.</summary>
     private const float DrumRest = 0.2f;
 
@@ -19,6 +22,9 @@ internal sealed class Blows
     private Arrival? seen;
 
     private bool hasStruck;
+
+    /// <summary>When he last struck in a fight, or went on with that.</summary>
+    private float struckAt = float.MinValue;
 
     /// <summary>He has led the frame on in a pause, which nobody does without a look at it.</summary>
     private bool hasLed;
@@ -80,7 +86,9 @@ internal sealed class Blows
     public void NoteVain(Key key)
     {
         StrikesEnter |= IsFight && key == Key.Enter;
-        if (Input.IsBlow(key) && UiKeyboard.MeaningOf(key) is not (Key.Space or Key.Enter or Key.Escape) && UiReach.Front.Exists())
+        bool mayStrike = IsFight || Time.Watched - struckAt < FightSeconds;
+        if (mayStrike && UiReach.Front.Exists()
+            && Input.IsBlow(key) && UiKeyboard.MeaningOf(key) is not (Key.Space or Key.Enter or Key.Escape))
             (latest, hasPointed, hasLed) = ((key, float.MaxValue), false, false);
     }
 
@@ -110,6 +118,8 @@ internal sealed class Blows
         See(isBlow);
         bool goesOn = rested < (hasPointed ? QuickRest : Rest);
         IsLate = isBlow && goesOn && !IsStruck && Proposal.TakesTime;
+        if (isBlow && (IsStruck || IsLate))
+            struckAt = Time.Watched;
         if (!goesOn && !IsFight)
             places.Clear();
         if (!goesOn && !(IsStruck && isBlow))

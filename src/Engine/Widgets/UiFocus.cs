@@ -187,7 +187,8 @@ internal sealed class UiFocus
         if (front == window)
             return;
         wasLed = Framed != null;
-        wasAsked = IsLed && Framed is { IsPressed: true } opener && front.Since >= opener.StruckAt;
+        wasAsked = IsLed && Framed is { IsPressed: true } opener
+            && front.Since >= opener.StruckAt && front.Since < opener.StruckAt + ChoiceSeconds;
 
         // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards, nor in what he closes.
         Framed?.LeadsOnAt = float.MaxValue;

@@ -56,11 +56,11 @@ public partial class KQ_SquareUI
         {
             yield return While(() => false);
 
-            // What has nothing to show takes no time.
-            var vStep = Start(onStep());
+            // What has nothing to show takes no time. That a reward finds no room bars nothing else, or it would on every visit.
+            var (bTold, vStep) = (m_bToldOfRoom, Start(onStep()));
             bShown = !vStep.IsDone;
             yield return vStep;
-            if (bShown)
+            if (bShown && m_bToldOfRoom == bTold)
                 break;
         }
 

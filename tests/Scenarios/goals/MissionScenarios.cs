@@ -240,6 +240,26 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_reward_that_finds_no_room_keeps_nothing_else_from_coming_up()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30);
+        var hero = player.Account.GetCharacterDB()!;
+        while (!hero.IsFullInventory())
+            hero.a_vITEMs.Add(hero.a_vITEMs[0]);
+        KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(static row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment)
+            .Select(row => hero.GetStageDB(row.a_iID)).First(static stage => stage != null)!
+            .a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+        Report(player, mon_kill, 230);
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
+        player.WaitForText("Your bag is full.");
+        player.Pass(1);
+        player.Back();
+        player.WaitForText("Achievement finished");
+    }
+
+    [Fact]
     public void Who_wants_a_reward_later_is_asked_for_it_once_in_a_game()
     {
         scenario.Meets = Meets.Achievements;

@@ -198,6 +198,21 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
+    public void A_button_that_does_nothing_in_a_window_keeps_nobody_from_going_back()
+    {
+        var player = Start(level: 60);
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Pass(1);
+        player.PressByKeys(player.Widget("options"), Key.PadSouth);
+        player.Pass(0.5f);
+        player.Press(Key.PadWest);
+        player.Pass(0.3f);
+        player.Press(Key.PadEast);
+        player.Pass(0.5f);
+        Assert.Null(player.Front);
+    }
+
+    [Fact]
     public void Whoever_presses_once_too_often_still_begins_where_he_was()
     {
         var player = Start(level: 60);

@@ -7,7 +7,7 @@ public partial class KQ_UIBase
 {
     protected KQ_MissionInfoCtrl? m_vMissionCTRL;
     protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
-    private bool m_bToldOfRoom;
+    protected bool m_bToldOfRoom;
 
     public KQ_MissionInfoCtrl? a_vMissionCTRL { get => m_vMissionCTRL.OrNone(); set => m_vMissionCTRL = value; }
 
