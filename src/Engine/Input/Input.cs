@@ -164,17 +164,15 @@ public sealed class Input
         if (input.Kind == InputKind.KeyUp)
         {
             held[(int)input.Key] = false;
-            Ui.Current.Blows.Release(input.Key);
             Ui.Current.Intent.Release(input.Key);
         }
         else if (input.Kind != InputKind.KeyRepeat)
         {
-            if (input.Kind == InputKind.KeyDown)
-                Ui.Current.Blows.Press(input.Key);
             if (keyboard.Take(input) || input.Kind != InputKind.KeyDown)
                 return;
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
-            Ui.Current.Blows.NoteVain(input.Key);
+            if (IsBlow(input.Key))
+                Ui.Current.Intent.Press(input.Key);
         }
         else if (!held[(int)input.Key])
         {

@@ -85,9 +85,8 @@ public static class KeySigns
             ["Enter"] = Word("Enter", Key.PadSouth),
             ["Space"] = Word("Space", Key.PadSouth),
 
-            // What presses the amber button over a fight: Enter leads on, but buys nothing for whoever strikes it.
-            ["GoOn"] = Word("Enter", Key.PadSelect),
-            ["Answer"] = new(static _ => Ui.Current.Blows.StrikesEnter ? "0" : "Enter", OnPad(Key.PadSelect)),
+            // What presses the amber button over a fight, since a gamepad's A strikes.
+            ["Answer"] = Word("Enter", Key.PadSelect),
             ["Stick"] = Word("", Key.PadLeft),
             ["Cross"] = Word("", Key.PadRight),
         };

@@ -1,53 +1,62 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides whether the player can have meant a press: what has only just come where he presses hears none, and nobody pays by striking on.
-/// A feed without reactions means all that it brings.
+/// Decides whether the player can have meant a press. What has only just come hears none. What costs something, or has come unasked, does
+/// not hear him strike on: he has to let go for a second, or go to another place. A feed without reactions means all that it brings.
 /// </summary>
 internal sealed class Intent
 {
     /// <summary>How far a finger may slip that presses the same place once more.</summary>
-    public const float Slip = 40;
+    private const float Slip = 40;
+
+    private const float RestSeconds = 1;
+
+    /// <summary>What comes up so soon after a payment shows what it has brought.</summary>
+    private const float GainSeconds = 3;
 
     private static readonly Vector2 Nowhere = new(float.MaxValue);
 
-    private Stroke latest = new(Key.None, Nowhere, null, false, null, float.MinValue);
+    /// <summary>The point is nowhere for a key.</summary>
+    private (Key Key, Vector2 Point, SceneObject? Target, float At) latest = (Key.None, Nowhere, null, float.MinValue);
 
-    /// <summary>When that was let go.</summary>
+    /// <summary>When that was let go; far ahead while it is held.</summary>
     private float restsSince = float.MinValue;
 
-    /// <summary>Where the player has pressed by mouse or finger without a rest. What he presses elsewhere he means.</summary>
-    private readonly List<Vector2> places = [];
-
-    /// <summary>It was the same key or place as before, and no rest lay between.</summary>
+    private float changedAt = float.MinValue;
     private bool strikesOn;
 
-    /// <summary>He has paid, or closed the window in which he got something, and has not rested since.</summary>
-    private bool isSpent;
+    /// <summary>Whether he fights in this scene now, or has done; none elsewhere.</summary>
+    private bool? fights;
+
+    /// <summary>He has paid or fought, and not let go since.</summary>
+    private bool hasPaid, hasFought;
+
     private float paidAt = float.MinValue;
 
-    /// <summary>How long a rest that takes. Calm people let go for more than a second between any two presses.</summary>
-    private float purseRest;
-    private float changedAt = float.MinValue;
+    /// <summary>What the latest press was over, if it shows what a payment has brought.</summary>
+    private Arrival? gain;
 
     public Intent()
     {
-        Scenes.Emptied += () => isSpent = false;
+        Scenes.Emptied += () => fights = null;
+        Scenes.Loaded += NoteChange;
+    }
 
-        // Whoever waits for a scene has not rested.
-        Scenes.Loaded += () => changedAt = restsSince = Time.Watched;
+    /// <summary>The player fights now, and no key by which he does that is for what comes up over it.</summary>
+    public bool IsFight
+    {
+        get => fights == true && Time.Scale > 0;
+        set => (fights, hasFought) = (value, hasFought || value);
     }
 
     /// <summary>What the latest press was for, if that wants a rest first.</summary>
     public SceneObject? Unheard { get; private set; }
 
     /// <summary>How much of his rest the player has had, from 0 to 1.</summary>
-    public float Rested => RestedOf(Proposal.Costs(Unheard) ? PurseSeconds : Ui.Current.Blows.RestSeconds);
+    public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
 
     /// <summary>Whether nothing that takes the keys has only just come there.</summary>
     public bool AllowsKey => IsWindowSeen && IsSeen(changedAt);
-
-    private float PurseSeconds => MathF.Max(isSpent ? purseRest : 0, Ui.Current.Blows.RestSeconds);
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
@@ -69,80 +78,71 @@ internal sealed class Intent
     /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
     public void NoteSuggestion() => restsSince = Time.Watched;
 
-    /// <param name="hasPaid">He has not only come to where he may.</param>
-    public void NotePayment(bool hasPaid)
-    {
-        purseRest = hasPaid ? Blows.SlowRest : isSpent ? purseRest : Blows.QuickRest;
-        (isSpent, paidAt) = (true, Time.Watched);
-    }
+    /// <summary>He has paid, or come to where he may.</summary>
+    public void NotePayment() => (hasPaid, paidAt) = (true, Time.Watched);
 
-    /// <summary>Whether the key, which presses something, can be meant for that.</summary>
-    public bool Press(Key key)
+    public void Press(Key key)
     {
-        Strike(key, Nowhere, null, AnswerOf(key) == AnswerOf(latest.Key));
-        return AllowsKey;
+        bool isBlow = Input.IsBlow(key), strikes = hasFought && isBlow;
+
+        // Whoever has struck until now has yet to see what has come up.
+        if (strikes)
+            restsSince = MathF.Max(restsSince, UiReach.Front?.Since ?? float.MinValue);
+
+        // Nobody strikes by Enter in a fight, so that each is meant there.
+        Strike(key, Nowhere, null, strikes || fights == null && latest.Key != Key.None && Input.IsBlow(latest.Key) == isBlow);
     }
 
     /// <summary>Whether the press can be meant for what lies there.</summary>
     public bool Press(Vector2 point, SceneObject? target)
     {
         var before = latest;
-        bool isOnButton = target.Exists() && UiReach.IsControl(target);
-        bool isSame = Vector2.Distance(point, before.Point) <= Slip || isOnButton && target == before.Target;
-        Ui.Current.Blows.Press(point, isAnswer: isOnButton && UiReach.Front.Exists());
-        if (RestedOf(PurseSeconds) >= 1)
-            places.Clear();
-        bool isNew = !places.Exists(place => Vector2.Distance(place, point) <= Slip);
-        if (isNew)
-            places.Add(point);
-        if (!isSame && isOnButton && (before.IsOnButton || isNew))
-            LeadOn();
-        Strike(Key.None, point, target, isSame, isOnButton);
+        bool isSame = Vector2.Distance(point, before.Point) <= Slip
+            || target.Exists() && target == before.Target && UiReach.IsControl(target);
+        Strike(Key.None, point, target, isSame);
         return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }
 
     /// <param name="key">None for a pointer.</param>
     public void Release(Key key)
     {
-        if (key == latest.Key)
+        if (key == latest.Key || hasFought)
             restsSince = Time.Watched;
     }
 
-    /// <summary>Whoever leads the frame on, or goes from one button to another, no longer strikes on at the first.</summary>
-    public void LeadOn() => (latest, restsSince) = (latest with { Key = Key.None }, float.MinValue);
+    /// <summary>Whoever leads the frame on no longer strikes on where it was, unless he still steers a hero who has fallen.</summary>
+    public void LeadOn()
+    {
+        hasFought &= Rested < 1;
+        (hasPaid, restsSince) = (false, hasFought ? Time.Watched : float.MinValue);
+    }
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
 
-    /// <summary>Whether it hears nobody who only strikes on, and he may be doing that.</summary>
+    /// <summary>Whether it hears nobody who only strikes on, as he does.</summary>
     /// <param name="isUnsought">The focus frame has come there from what has gone, or it takes a text that was suggested.</param>
     public bool WantsRest(SceneObject target, bool isUnsought = false)
     {
-        bool wantsRest = Reaction > 0
-            && (strikesOn && isUnsought
-                || Proposal.Costs(target) && (Ui.Current.Blows.IsLate || (Proposal.IsUnasked(target) ? strikesOn : isSpent)));
+        bool isUnasked = Proposal.IsUnasked(target), isBlow = Input.IsBlow(latest.Key);
+        bool isHeldBack = isUnsought || isUnasked && isBlow
+            || Proposal.Costs(target) && (hasPaid || isUnasked || hasFought && (isBlow || latest.Key == Key.None));
+        bool wantsRest = Reaction > 0 && strikesOn && isHeldBack;
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }
 
-    /// <summary>Different keys may press the same. But nobody strikes by Select.</summary>
-    private static Key AnswerOf(Key key) => key == Key.Space ? Key.Enter : key == Key.PadSelect ? key : UiKeyboard.MeaningOf(key);
+    private static bool IsClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };
 
-    private float RestedOf(float seconds) => Math.Clamp((Time.Watched - restsSince) / seconds, 0, 1);
-
-    private void Strike(Key key, Vector2 point, SceneObject? target, bool isSame, bool isOnButton = false)
+    private void Strike(Key key, Vector2 point, SceneObject? target, bool goesOn)
     {
-        var window = UiReach.Front;
-        strikesOn = isSame && RestedOf(Ui.Current.Blows.RestSeconds) < 1;
-        isSpent = isSpent && RestedOf(PurseSeconds) < 1 || strikesOn && HasClosedGain(latest.Window) && !(window?.Since >= latest.At);
-        (latest, restsSince, Unheard) = (new(key, point, target, isOnButton, window, Time.Watched), float.MaxValue, null);
+        bool hasRested = Rested >= 1;
+        strikesOn = goesOn && !hasRested;
+        hasFought = IsFight || hasFought && !hasRested;
+
+        // Beneath what he has got lies what he may buy once more.
+        hasPaid = !hasRested && (goesOn || key != Key.None) && (hasPaid || IsClosed(gain));
+        gain = UiReach.Front is { } window && window.Since - paidAt < GainSeconds ? window : null;
+        (latest, restsSince, Unheard) = ((key, point, target, Time.Watched), float.MaxValue, null);
     }
-
-    /// <summary>Whether the player has paid in the window, or it came of that, and it has gone.</summary>
-    private bool HasClosedGain(Arrival? window) =>
-        window != null && window.Since - paidAt < UiFocus.WindowSeconds && window.OrNone() is not { IsShown: true };
-
-    /// <param name="Key">None for a pointer.</param>
-    /// <param name="Window">What lay in front.</param>
-    private readonly record struct Stroke(Key Key, Vector2 Point, SceneObject? Target, bool IsOnButton, Arrival? Window, float At);
 }

@@ -18,20 +18,11 @@ public sealed class Proposal : Component
     /// <summary>Whether the player, who may press on, has his hand there.</summary>
     public static bool IsUnderHand(in Rect place) => Ui.Current.Intent.HasPressedIn(place);
 
-    /// <summary>In this scene the player strikes, and what comes up over it hears no key that does.</summary>
-    /// <param name="advice">The key of a text that tells whoever strikes there in vain to press {0}.</param>
-    public static void BeginFight(string? advice = null)
-    {
-        EndBlows();
-        (Ui.Current.Blows.IsFight, Ui.Current.Blows.Advice) = (true, advice);
-    }
+    /// <summary>Whether the player fights now. What comes up meanwhile hears no key by which he does that.</summary>
+    public static void Fight(bool isOn) => Ui.Current.Intent.IsFight = isOn;
 
-    /// <summary>Something is to be read now, whose pages a player turns at the pace of his blows.</summary>
-    public static void EndBlows() => Ui.Current.Blows.End();
-
-    /// <summary>The player may be about to pay: the strokes that have begun by now take nothing with a price.</summary>
-    /// <param name="hasPaid">He has just paid, and may be striking on at any pace.</param>
-    public static void HoldPurse(bool hasPaid = false) => Ui.Current.Intent.NotePayment(hasPaid);
+    /// <summary>The player has just paid, or may be about to: striking on takes nothing with a price.</summary>
+    public static void HoldPurse() => Ui.Current.Intent.NotePayment();
 
     /// <summary>Whether a key counts that the game takes by itself.</summary>
     public static bool Allows() => Ui.Current.Intent.AllowsKey;

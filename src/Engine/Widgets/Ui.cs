@@ -43,8 +43,6 @@ public sealed class Ui
 
     internal Intent Intent { get; } = new();
 
-    internal Blows Blows { get; } = new();
-
     internal UiPointers Pointers { get; } = new();
 
     internal UiKeyboard Keyboard { get; } = new();

@@ -153,12 +153,17 @@ internal sealed class UiFocus
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
     {
-        TurnTo(UiReach.Front ?? ground);
+        // While input is off, a window that is hidden may only have made way.
+        bool mayReturn = window.Owner.OrNone() is { IsDoomed: false } hidden && (hidden.ActiveInTree || !Ui.TakesInput);
+        var front = UiReach.Front ?? (mayReturn ? null : ground);
+        if (front != ground || !Ui.TakesInput || Time.SinceSceneLoad == 0)
+            coveredAt = Time.Frame;
+        if (front == null)
+            return;
+        TurnTo(front);
 
         // While the game steers, or has yet had no chance to, nothing is brought, and there is nothing to look for. While input is off,
         // nobody can tell what is there.
-        if (window != ground || !Ui.TakesInput || Time.SinceSceneLoad == 0)
-            coveredAt = Time.Frame;
         bool maySteer = Input.AxesWereRead || window == ground && Time.Frame <= coveredAt + FramesToSteer;
         if (!inUse || Ui.IsTyping || Framed == null && maySteer || window == ground && !Ui.TakesInput)
             return;
@@ -207,18 +212,14 @@ internal sealed class UiFocus
         if (UiReach.Start is { } choice)
         {
             // Whoever comes back from another screen goes on where he was, if that is still there.
-            if (goesBack && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name, _)
+            if (goesBack && Framed == null && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name, _)
                 && Nearest(place, to => to.Source.Owner.Name == name && to.ScreenBounds.Contains(place.Centre)) is { } again)
                 MoveTo(again.Source.Owner, place, Way.Led);
             else
                 Bring(choice);
         }
-        else if (Time.Watched - orderedAt < WindowSeconds && UiReach.TakerOf(Key.Enter) == null
-            && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
-        {
-            Bring(first);
-            orderedAt = float.MinValue;
-        }
+        else if (Time.Watched - orderedAt < WindowSeconds && UiReach.TakerOf(Key.Enter) == null)
+            Bring(UiReach.TopOfList ?? UiReach.FirstToRead);
     }
 
     /// <summary>While the game steers, Enter and Space are left to it until the player asks for the frame.</summary>

@@ -77,15 +77,8 @@ internal sealed partial class UiKeyboard
         focus.Settle();
 
         var key = OrderOf(input.Key);
-        if (key != Key.None && TargetOf(key) is { } struck
-            && Ui.Blows.AreKeptFrom(struck, input.Key, isChosen: focus.IsLed && struck == Focus?.Source.Owner))
-        {
-            if (UiReach.IsControl(struck))
-                Ui.Blows.NoteUnheard(struck);
-
-            // Only a fight has a use for it.
-            return !Ui.Blows.IsFight;
-        }
+        if (Ui.Intent.IsFight && Input.IsBlow(input.Key) && TargetOf(key) is { } offer && Proposal.IsUnasked(offer))
+            return false;
 
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(key);
         if (IsLineLost)
@@ -127,13 +120,8 @@ internal sealed partial class UiKeyboard
         _ => key,
     };
 
-    /// <summary>Select is for N, as a vote's no, or else for what Enter is. So is 0 over a fight, since Enter may be a blow.</summary>
-    private Key OrderOf(Key key) => key switch
-    {
-        Key.PadSelect => TakerOf(Key.N) == null ? Key.Enter : Key.N,
-        Key.Digit0 when Ui.Blows.IsFight && UiReach.Front.Exists() => Key.Enter,
-        _ => key,
-    };
+    /// <summary>Select is for N, as a vote's no, or else for what Enter is.</summary>
+    private Key OrderOf(Key key) => key != Key.PadSelect ? key : TakerOf(Key.N) == null ? Key.Enter : Key.N;
 
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
@@ -141,12 +129,13 @@ internal sealed partial class UiKeyboard
     private bool Presses(Key key) =>
         key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
         || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
-        || key == Key.PadSouth && !Ui.Blows.IsFight
+        || key == Key.PadSouth && !Ui.Intent.IsFight
         || !(IsArrow(key) && Focus != null) && TakerOf(MeaningOf(key)) != null;
 
     private bool Hears(Key key, SceneObject? target)
     {
-        if (!Ui.Intent.Press(key))
+        Ui.Intent.Press(key);
+        if (!Ui.Intent.AllowsKey)
             return false;
         focus.NoteStroke(isWayBack: MeaningOf(key) == Key.Escape || target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape });
         return !target.Exists() || !Ui.Intent.WantsRest(target, focus.HasStrayed && Focus?.Source.Owner == target);
@@ -310,7 +299,6 @@ internal sealed partial class UiKeyboard
     {
         var target = spot.Source.Owner;
         Ui.Intent.LeadOn();
-        Ui.Blows.LeadOn();
         focus.MoveTo(target, spot.ScreenBounds, step);
         Typing = null;
         target.Get<TextField>().OrNone()?.Focus();

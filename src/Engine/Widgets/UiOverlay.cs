@@ -6,17 +6,13 @@ internal sealed class UiOverlay
     private const float TipDelay = 0.4f;
     private const float TipWidth = 320;
     private const float TipGap = 8;
-    private const float SignHeight = 18;
     private const float FrameMargin = 6;
     private const float ShadeAlpha = 0.5f;
-    private const float HintSeconds = 2;
-    private const float Swelling = 0.4f;
 
     // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the end.
     private const float TipSeconds = 8;
 
     private static readonly Vector2 TipPadding = new(16, 12);
-    private static readonly Vector2 SignPadding = new(7, 2);
 
     private SceneObject? root;
     private Sprite? frame;
@@ -26,9 +22,8 @@ internal sealed class UiOverlay
     private TextPlate? tipPlate;
     private Component? tipCause;
     private bool isTipForPad;
-    private string? tipAdvice;
-    private (Widget? Own, Widget? Amber) hiddenKeycaps;
     private float tipDue;
+    private Widget? idleKeycap;
 
     public void Update(Ui ui)
     {
@@ -41,24 +36,11 @@ internal sealed class UiOverlay
         var shaded = ui.Intent.Unheard.OrNone() is not { } unheard ? null
             : UiReach.IsControl(unheard) ? ui.Canvas.SpotOf(unheard) : UiReach.Default;
         UpdateShade(shaded, 1 - ui.Intent.Rested);
-        var (target, at) = ui.Blows.Unheard;
-        float hint = MathF.Max(0, 1 - (Time.Watched - at) / HintSeconds);
-        var struck = hint > 0 && target.Exists() && ui.Canvas.SpotOf(target) is { } button && UiReach.IsReachable(button)
-            ? button
-            : (Spot?)null;
-        if ((struck ?? (focus is { } framed && IsSign(framed) ? focus : null)) is { } signed)
-            UpdateTip(signed, delay: 0, float.PositiveInfinity, struck == null ? null : ui.Blows.Advice);
-        else
-        {
-            var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
+        var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
 
-            // What is off can only say why.
-            float seconds = focus is { TakesTouches: false } ? float.PositiveInfinity : TipSeconds;
-            UpdateTip(point == null ? null : TipAt(spots, point.Value), TipDelay, seconds);
-        }
-
-        // Whoever has struck a button in vain cannot miss which key presses it.
-        tip.OrNone()?.Owner.LocalScale = Vector3.One * (struck == null ? 1 : 1 + Swelling * hint);
+        // What is off can only say why.
+        float seconds = focus is { TakesTouches: false } ? float.PositiveInfinity : TipSeconds;
+        UpdateTip(point == null ? null : TipAt(spots, point.Value), seconds);
     }
 
     private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)
@@ -78,28 +60,30 @@ internal sealed class UiOverlay
         return null;
     }
 
-    private static Widget? KeycapOf(Spot? button) => button?.Source.Owner.Get<Button>().OrNone()?.Keycap;
-
     private void UpdateFrame(Spot? focus)
     {
         frame.OrNone()?.Owner.SetActive(focus != null);
 
-        // What presses the amber button over a fight is for the framed one now, which shows its sign.
-        var amber = focus is { } signed && IsSign(signed) ? UiReach.Default : null;
-        var keycaps = (KeycapOf(focus), KeycapOf(amber));
-        if (keycaps != hiddenKeycaps)
+        // With the frame elsewhere, the key of the amber button is for that.
+        var idle = focus is { } framed && UiReach.Default is { } amber && amber.Source.Owner != framed.Source.Owner
+            ? amber.Source.Owner.Get<Button>().OrNone()?.Keycap
+            : null;
+        if (idle != idleKeycap)
         {
-            hiddenKeycaps.Own.OrNone()?.Alpha = 1;
-            hiddenKeycaps.Amber.OrNone()?.Alpha = 1;
-            keycaps.Item1.OrNone()?.Alpha = 0;
-            keycaps.Item2.OrNone()?.Alpha = 0;
-            hiddenKeycaps = keycaps;
+            idleKeycap.OrNone()?.Alpha = 1;
+            idle.OrNone()?.Alpha = 0;
+            idleKeycap = idle;
         }
 
         if (focus is not { } spot)
             return;
         frame = frame.OrNone() ?? NewSprite("focus");
-        var bounds = spot.ScreenBounds.Intersect(spot.Clip).Grown(FrameMargin);
+
+        // The sign of its key hangs over the button's edge.
+        var whole = spot.Source.Owner.Get<Button>().OrNone()?.Keycap.OrNone() is { IsShown: true } sign
+            ? spot.ScreenBounds.Union(sign.ScreenBounds)
+            : spot.ScreenBounds;
+        var bounds = whole.Intersect(spot.Clip).Grown(FrameMargin);
         frame.Size = Vector2.Max(Vector2.Zero, bounds.Size);
 
         // What is coming or going would leave an empty frame.
@@ -122,12 +106,11 @@ internal sealed class UiOverlay
         shade.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
     }
 
-    /// <param name="advice">The key of a text about the sign that would stand there.</param>
-    private void UpdateTip(Spot? cause, float delay, float seconds, string? advice = null)
+    private void UpdateTip(Spot? cause, float seconds)
     {
-        if (cause?.Source != tipCause || Input.ByPad != isTipForPad || advice != tipAdvice)
+        if (cause?.Source != tipCause || Input.ByPad != isTipForPad)
         {
-            (tipCause, isTipForPad, tipAdvice, tipDue) = (cause?.Source, Input.ByPad, advice, Time.Running + delay);
+            (tipCause, isTipForPad, tipDue) = (cause?.Source, Input.ByPad, Time.Running + TipDelay);
             tip.OrNone()?.Owner.SetActive(false);
         }
 
@@ -151,14 +134,9 @@ internal sealed class UiOverlay
             tipPlate = tip.Owner.Add(new TextPlate { Label = tipText });
         }
 
-        // The sign of a key sits where the button has it, which the frame covers. A gamepad's is a plate already.
-        bool isSign = IsPlainSign(cause);
-        var padding = isSign ? SignPadding : TipPadding;
-        tipPlate.OrNone()?.Padding = 2 * padding.X;
-        tip.SpriteName = !isSign ? "tooltip" : Input.ByPad ? "" : "keycap";
-        tipText.Apply(Theme.Texts[isSign && !Input.ByPad ? "keycap" : tipAdvice == null ? "small" : "value"]);
-        string text = TextOf(cause.Source);
-        tipText.Text = tipAdvice == null ? text : Localization.Format(tipAdvice, text);
+        tipPlate.OrNone()?.Padding = 2 * TipPadding.X;
+        tipText.Apply(Theme.Texts["small"]);
+        tipText.Text = TextOf(cause.Source);
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
         // With no room to spare, the least change of measure would push the last letter onto a line of its own.
@@ -166,7 +144,7 @@ internal sealed class UiOverlay
             tipText.Overflow = TextOverflow.Free;
         else
             tipText.Width = tipText.TextSize.X + 1;
-        tip.Size = tipText.Size + 2 * padding;
+        tip.Size = tipText.Size + 2 * TipPadding;
     }
 
     /// <summary>Its cause may move, and the window change its size.</summary>
@@ -175,17 +153,15 @@ internal sealed class UiOverlay
         if (!tip.Exists())
             return;
 
-        // Where there is room, above its cause, so that the pointer does not hide it; but above a button stands what it answers.
+        // Where there is room, above its cause, so that the pointer does not hide it.
         var over = cause.ScreenBounds;
         var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
-        float lift = IsPlainSign(cause)
-            ? -over.Height / 2
-            : (over.Height / 2 + (tipAdvice == null ? TipGap : SignHeight) + tip.Height / 2) * (cause.Source is TouchArea ? -1 : 1);
+        float lift = over.Height / 2 + TipGap + tip.Height / 2;
         if (MathF.Abs(over.Centre.Y + lift) > limit.Y)
             lift = -lift;
 
         // It leaps over a row of buttons that it would hide.
-        if (cause.Source is not TouchArea && HiddenAt(lift)?.ScreenBounds is { } row)
+        if (HiddenAt(lift)?.ScreenBounds is { } row)
         {
             float beyond = row.Centre.Y - over.Centre.Y + MathF.Sign(lift) * (row.Height / 2 + TipGap + tip.Height / 2);
             lift = HiddenAt(beyond) == null ? beyond : lift;
@@ -208,18 +184,11 @@ internal sealed class UiOverlay
         }
     }
 
-    /// <summary>A button that is off says why instead.</summary>
-    private static bool IsSign(in Spot cause) =>
-        cause is { Source: TouchArea, TakesTouches: true } && Ui.Current.Blows.AreKeptFrom(cause.Source.Owner);
-
-    private bool IsPlainSign(in Spot cause) => tipAdvice == null && IsSign(cause);
-
     private static string TextOf(Component cause) => cause switch
     {
         Label cut => ColourTags.Quote(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
-        _ when cause.Owner.Get<Button>() is { Shortcut: Key.Escape } => "[Pause]",
-        _ => cause.Owner.FindAbove<Proposal>() is { IsFree: true } ? "[GoOn]" : "[Answer]",
+        _ => "",
     };
 
     private Sprite NewSprite(string name)

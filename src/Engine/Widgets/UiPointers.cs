@@ -161,7 +161,6 @@ internal sealed class UiPointers
 
     private void Release(int finger, Vector2 point)
     {
-        Ui.Blows.Release(Key.None);
         Ui.Intent.Release(Key.None);
         idle.Remove(finger);
         var grip = GripOf(finger);

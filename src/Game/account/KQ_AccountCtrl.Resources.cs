@@ -45,7 +45,7 @@ public partial class KQ_AccountCtrl
     {
         // A ticket sweeps a stage, and its window lies over the one that starts a run.
         if (eType is odin or suppress_boost && lValue < GetResources(eType))
-            Proposal.HoldPurse(hasPaid: true);
+            Proposal.HoldPurse();
 
         m_vResources[eType] = lValue;
     }

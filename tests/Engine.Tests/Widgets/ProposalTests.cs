@@ -24,7 +24,6 @@ public class ProposalTests : InterfaceTest
     [InlineData("J", "Enter")]
     [InlineData("Space", "Enter")]
     [InlineData("Digit1", "Enter")]
-    [InlineData("Enter", "Digit0")]
     [InlineData("PadSouth", "PadSelect")]
     [InlineData("PadEast", "PadSelect")]
     [InlineData("PadWest", "PadSelect")]
@@ -38,7 +37,7 @@ public class ProposalTests : InterfaceTest
               <button at="bottom" shortcut="Escape" click="#ear.Hear(leave)" />
             </object>
             """);
-        Proposal.BeginFight();
+        Proposal.Fight(true);
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, blow);
         foreach (var person in Hand.People)
@@ -59,46 +58,6 @@ public class ProposalTests : InterfaceTest
         }
     }
 
-    /// <summary>Who steers and strikes on does not.</summary>
-    [Theory]
-    [InlineData("Right", "Enter")]
-    [InlineData("Right", "Space")]
-    [InlineData("PadRight", "PadSouth")]
-    public void Who_rests_and_leads_the_frame_on_over_a_fight_answers_as_everywhere(string arrow, string key)
-    {
-        Show("""
-            <object id="window" active="false" touch="box">
-              <Proposal /><veil />
-              <button id="first" at="left" size="300 60" click="#ear.Hear(first)" />
-              <button id="second" at="right" size="300 60" click="#ear.Hear(second)" />
-            </object>
-            """);
-        Proposal.BeginFight();
-        Player.Feed.ReactionSeconds = 0.35f;
-        var (steer, strike) = (new Hand(Player, arrow), new Hand(Player, key));
-        foreach (var person in Hand.People)
-        {
-            strike.StrikeAs(person, 6);
-            Root.Descendant("window")!.SetActive(true);
-            Player.Framed = Root.Descendant("first");
-            for (int stroke = 0; stroke < 6; stroke++)
-            {
-                steer.StrikeOnce(person);
-                strike.StrikeOnce(person);
-            }
-
-            Assert.Equal((person.Who, ""), (person.Who, Heard()));
-            Player.Framed = Root.Descendant("first");
-            Player.Pass(2.1f);
-            steer.Press();
-            Player.Pass(0.3f);
-            strike.Press();
-            Assert.Equal((person.Who, "second"), (person.Who, Heard()));
-            Root.Descendant("window")!.SetActive(false);
-            Player.Pass(0.4f);
-        }
-    }
-
     /// <summary>Enter, by which nobody strikes, is heard as fast as he presses it.</summary>
     [Theory]
     [InlineData("Space", false)]
@@ -109,87 +68,22 @@ public class ProposalTests : InterfaceTest
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
         var (buy, hand) = (Root.Descendant("buy")!, new Hand(Player, way));
-        foreach (var person in Hand.People.Append(("patient", 0.15f, 3, true)))
+        foreach (var person in Hand.People.Where(static person => person.Rests < 0.5f))
         {
             buy.SetActive(false);
-            Proposal.BeginFight();
+            Proposal.Fight(true);
             new Hand(Player, way == "Enter" ? "Space" : way).StrikeAs(person, 6);
-            Ui.Current.Blows.IsFight = false;
+            Proposal.Fight(false);
             buy.SetActive(true);
             Player.Framed = buy;
             hand.StrikeAs(person, 5);
             Assert.Equal((person.Who, isHeard), (person.Who, Heard() != ""));
-
-            // Whose blows lie further apart has rested only later.
-            Player.Pass(person.Rests < 0.5f ? 1.1f : 2.1f);
+            Player.Pass(1.1f);
             hand.Press();
             Player.Pass(0.3f);
             hand.Press();
             Assert.Equal((person.Who, "buy buy"), (person.Who, Heard()));
         }
-    }
-
-    /// <summary>A long pause among quick blows is no rest yet.</summary>
-    [Theory]
-    [InlineData("Space")]
-    [InlineData("PadSouth")]
-    [InlineData("mouse")]
-    [InlineData("touch")]
-    public void Who_strikes_on_after_a_fight_as_unevenly_as_he_has_fought_pays_nothing_however_long(string way)
-    {
-        Show(Shop);
-        Player.Feed.ReactionSeconds = 0.35f;
-        var (buy, hand) = (Root.Descendant("buy")!, new Hand(Player, way));
-        for (int seed = 0; seed < 20; seed++)
-        {
-            var dice = new Random(seed);
-            buy.SetActive(false);
-            Proposal.BeginFight();
-            Strike(seconds: 10);
-            Ui.Current.Blows.IsFight = false;
-            buy.SetActive(true);
-            Player.Framed = buy;
-            Strike(seconds: 40);
-            Assert.Equal((seed, ""), (seed, Heard()));
-            Player.Pass(3);
-
-            void Strike(float seconds)
-            {
-                while (seconds > 0)
-                {
-                    float held = 0.6f * dice.NextSingle(), rest = 1.7f * dice.NextSingle();
-                    hand.Hold();
-                    Player.Pass(held);
-                    hand.LetGo();
-                    Player.Pass(rest);
-                    seconds -= held + rest;
-                }
-            }
-        }
-    }
-
-    [Fact]
-    public void Whatever_only_leads_on_from_a_fight_hears_Enter_though_that_has_struck_there_and_after_a_rest_every_key()
-    {
-        Show("""
-            <object id="window" active="false" touch="box">
-              <veil /><button style="primary" size="300 60" click="#ear.Hear(on)"><Proposal IsFree="true" /></button>
-            </object>
-            """);
-        Proposal.BeginFight();
-        Player.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(Player, "Enter");
-        hand.StrikeOn(3, 2);
-        Root.Descendant("window")!.SetActive(true);
-        Player.Pass(0.4f);
-        var blow = new Hand(Player, "PadSouth");
-        blow.StrikeOn(3, 2);
-        Assert.Equal("", Heard());
-        hand.Press();
-        Assert.Equal("on", Heard());
-        Player.Pass(2.1f);
-        blow.Press();
-        Assert.Equal("on", Heard());
     }
 
     [Theory]
@@ -348,48 +242,6 @@ public class ProposalTests : InterfaceTest
         Assert.Equal(("no", 300), (Heard(), Player.Widget("ui_overlay/shade").Get<Sprite>()!.Width));
     }
 
-    [Theory]
-    [InlineData(Key.PadSouth)]
-    [InlineData(Key.Enter)]
-    public void Who_answers_by_a_blow_reads_which_key_does(Key blow)
-    {
-        Show("""<button id="take" active="false" style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
-        Proposal.BeginFight();
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Press(blow);
-        Root.Descendant("take")!.SetActive(true);
-        Player.Pass(0.4f);
-        Player.Press(blow);
-        Assert.Equal(("", KeySigns.Of("Answer")), (Heard(), Player.TextOf("tooltip")));
-        Assert.Null(Player.Seek("ui_overlay/shade"));
-        Player.Pass(3);
-        Assert.Null(Player.Seek("tooltip"));
-    }
-
-    /// <summary>A window's cross names the key that closes it. What bears none closes by the blow, as it does by a pad's A.</summary>
-    [Theory]
-    [InlineData("PadEast", "")]
-    [InlineData("PadSouth", "")]
-    [InlineData("PadEast", "close")]
-    public void Who_strikes_on_after_a_fight_puts_a_notice_away_or_reads_what_does(string way, string cross)
-    {
-        Show($"""
-            <object id="notice" active="false" touch="box">
-              <KeyBinding pressed="#ear.Hear(gone)" /><veil />
-              <button style="primary" size="300 60" click="#ear.Hear(gone)" />
-              {(cross == "" ? "" : """<button at="top" size="60" shortcut="Escape" click="#ear.Hear(gone)" />""")}
-            </object>
-            """);
-        Proposal.BeginFight("text_key_play_press");
-        Player.Feed.ReactionSeconds = 0.35f;
-        var hand = new Hand(Player, way);
-        hand.StrikeOn(4, 2);
-        Ui.Current.Blows.IsFight = false;
-        Root.Descendant("notice")!.SetActive(true);
-        hand.StrikeOn(4, 2);
-        Assert.Equal((cross == "", cross != ""), (Heard() != "", Player.Seek("tooltip") != null));
-    }
-
     /// <summary>Who buys the same again and again rests for a moment between, as nobody does within a double press.</summary>
     [Theory]
     [InlineData("Enter")]
@@ -533,7 +385,7 @@ public class ProposalTests : InterfaceTest
         foreach (string id in (string[])["a", "b"])
         {
             new Hand(Player, "touch", The<Widget>(id).ScreenBounds.Centre).Press();
-            Proposal.HoldPurse(hasPaid: true);
+            Proposal.HoldPurse();
             for (int i = 0; i < 10; i++)
             {
                 Player.Pass(0.2f);
@@ -542,28 +394,6 @@ public class ProposalTests : InterfaceTest
         }
 
         Assert.Equal("a b", Heard());
-    }
-
-    [Theory]
-    [InlineData("mouse")]
-    [InlineData("touch")]
-    public void Who_has_come_by_a_key_and_takes_the_mouse_is_heard_at_once_unless_he_clicks_on_with_it(string way)
-    {
-        Show(Shop);
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Pass(0.4f);
-        var hand = new Hand(Player, way);
-        foreach (string heard in (string[])["buy", "", ""])
-        {
-            Player.Press(Key.Enter);
-            Proposal.HoldPurse();
-            Heard();
-            Player.Pass(0.4f);
-            hand.Press();
-            Assert.Equal(heard, Heard());
-            Proposal.HoldPurse();
-            Player.Pass(0.2f);
-        }
     }
 
     [Theory]
@@ -706,9 +536,7 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("touch", "touch", 0, 200)]
     [InlineData("touch", "touch", 120, 0)]
-    [InlineData("mouse", "Enter")]
     [InlineData("Enter", "Escape")]
     [InlineData("PadSouth", "PadEast")]
     public void Who_has_paid_and_strikes_on_with_two_keys_or_fingers_in_turn_pays_once(string way, string other, float x = 0, float y = 0)

@@ -284,7 +284,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Pass(1);
         Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
         bo.Picture("won_raid");
-        Assert.Equal("GoOn", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
+        Assert.Equal("Answer", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
         foreach (var raider in raiders)
         {
             raider.LeaveStage();

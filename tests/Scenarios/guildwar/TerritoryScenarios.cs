@@ -43,7 +43,7 @@ public sealed class TerritoryScenarios
         Assert.All(Enumerable.Range(0, 4), at => Assert.InRange(ada.Stage.GetBotChar(at)!.Owner.Position.Z, -12, 16));
         ada.Fight().Pass(2.5f);
         ada.Picture("won");
-        Assert.Equal("GoOn", ada.Widget("lobby").Find<Keycap>()?.Sign);
+        Assert.Equal("Answer", ada.Widget("lobby").Find<Keycap>()?.Sign);
         Assert.False(ada.Stage.a_vMainChar!.Owner.Descendant("fx_aura_own")!.Active);
 
         // The hidden button goes by the war's state, and without one it sends nothing.

@@ -150,7 +150,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Picture("duel_paused");
         aldric.ReachTheRing().Fight().AwaitVerdict().WaitForText("Victory");
         aldric.Picture("duel_won", 2.5f);
-        Assert.Equal("GoOn", aldric.Widget("done").Find<Keycap>()?.Sign);
+        Assert.Equal("Answer", aldric.Widget("done").Find<Keycap>()?.Sign);
         brenna.AwaitVerdict().WaitForText("Defeat");
         foreach (var player in new[] { aldric, brenna })
         {

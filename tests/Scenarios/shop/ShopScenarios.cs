@@ -271,6 +271,23 @@ public sealed class ShopScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Theory]
+    [InlineData(6010, Key.PadPageDown)]
+    [InlineData(6030, Key.PadLeft)]
+    public void Beside_a_package_that_is_bought_the_frame_stays_in_sight(int from, Key way)
+    {
+        var player = scenario.StartInShop((odin, 700), (gold, 8000));
+        player.TapShopTab("packages");
+        BuyPackage(player, 6020, "Smith's Bundle");
+        player.Shop.ChangeSelectBanner(from);
+        player.Pass(1);
+        player.Framed = player.Widget("buy");
+        player.Press(way);
+        player.Pass(1);
+        player.Picture($"after {way}");
+        Assert.Equal((6020, "wait"), (player.PackageShown, player.Framed?.Name));
+    }
+
     private static void Confirm(Player player, int id)
     {
         player.Tap(player.Card(id));

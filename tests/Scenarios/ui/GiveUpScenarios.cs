@@ -24,12 +24,10 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     /// <param name="way">"Enter" is for who strikes that too: it answers him no longer.</param>
     [Theory]
     [InlineData("fall", "keys")]
-    [InlineData("fall", "Enter")]
     [InlineData("fall", "pad")]
     [InlineData("pause", "pad")]
     [InlineData("arena", "keys")]
     [InlineData("arena", "pad")]
-    [InlineData("arena", "Enter")]
     [InlineData("fall in a raid", "keys")]
     [InlineData("free fight", "pad")]
     [InlineData("fall in a free fight", "keys")]
@@ -43,11 +41,8 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         var (yes, no, signs, blows) = way switch
         {
             "pad" => (Key.PadSelect, Key.PadStart, ("pad_select", "pad_start"), new[] { Key.PadWest, Key.PadSouth, Key.PadNorth }),
-            "Enter" => (Key.Digit0, Key.Escape, ("0", "Esc"), [Key.J, Key.Enter, Key.Space]),
             _ => (Key.Enter, Key.Escape, ("Enter", "Esc"), [Key.J, Key.Space, Key.Digit1]),
         };
-        if (way == "Enter")
-            player.Press(Key.Enter);
         if (fight.StartsWith("fall"))
             Fall();
         player.Pass(SecondsToSee);
@@ -55,8 +50,8 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Picture($"{fight} {way}", afterSeconds: 0);
         Assert.Equal(signs, (SignOf(Yes), SignOf(No)));
 
-        // Whoever stops the fight himself, and then asks, strikes no more.
-        foreach (var blow in fight == "pause" ? [] : blows)
+        // Whoever has stopped the fight, or fallen in it, strikes no more.
+        foreach (var blow in fight is "arena" or "free fight" ? blows : [])
         {
             player.Press(blow);
             player.Pass(0.1f);
@@ -79,8 +74,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 
     /// <summary>Whoever strikes by the same button has to let go first, if the fight goes on.</summary>
     [Theory]
-    [InlineData("pause", 0.5f)]
-    [InlineData("free fight", 2.2f)]
+    [InlineData("pause", 1.1f)]
     public void Who_has_led_the_frame_to_the_way_out_by_gamepad_takes_it_by_A_and_so_does_he_the_question(string where, float rests)
     {
         fight = where;

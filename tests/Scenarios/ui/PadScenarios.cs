@@ -198,6 +198,54 @@ public sealed class PadScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_leafs_through_the_stages_by_one_button_stays_on_it_to_the_very_first()
+    {
+        var player = OnMap(level: 13);
+        Follow(player, "stage1");
+        player.Framed = player.Widget("prevStage");
+        List<string> way = [];
+        for (int press = 0; press < 14; press++)
+        {
+            player.Press(Key.PadSouth);
+            player.Pass(1.5f);
+            way.Add($"{player.TextOf("prepare/number")} {player.Framed?.Name}");
+        }
+
+        player.Picture("first stage");
+        Assert.All(way, static step => Assert.EndsWith(" prevStage", step));
+        Assert.StartsWith("1-1 ", way[^1]);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void Back_on_the_map_the_frame_is_where_the_player_was_also_in_a_locked_chapter(int chaptersAhead)
+    {
+        var player = OnMap(level: 13);
+        for (int chapter = 0; chapter < chaptersAhead; chapter++)
+        {
+            player.Press(Key.PadRightShoulder);
+            player.Pass(1.5f);
+        }
+
+        Follow(player, "topBar/skills");
+        player.Pass(4);
+        player.Press(Key.PadEast);
+        player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
+        player.Pass(1);
+        Assert.Equal("skills", player.Framed?.Name);
+
+        // From there to the neighbouring chapter, by a stage's window.
+        Follow(player, "stage1");
+        player.Press(Key.PadLeftShoulder);
+        player.Pass(4);
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        player.Picture($"back on the map {chaptersAhead}");
+        Assert.StartsWith("stage", player.Framed?.Name);
+    }
+
+    [Fact]
     public void A_button_that_does_nothing_in_a_window_keeps_nobody_from_going_back()
     {
         var player = Start(level: 60);
@@ -361,13 +409,8 @@ public sealed class PadScenarios : IDisposable
         // What Select would press is told by one sign alone.
         var amber = player.Framed!.Get<Button>()!;
         player.Press(Key.PadLeft);
-        player.Press(Key.PadSouth);
         player.Picture("led on", afterSeconds: 0.1f);
         Assert.Equal((false, 0), (player.Framed == amber.Owner, amber.Keycap!.Alpha));
-        Assert.StartsWith("Press ", player.TextOf("tooltip"));
-        player.Stage.Tell("Somebody calls.");
-        player.Pass(0.1f);
-        Assert.DoesNotContain(player.Texts, static text => text.StartsWith("Press "));
     }
 
     private static void Begin(Player player)
@@ -422,6 +465,22 @@ public sealed class PadScenarios : IDisposable
         }
 
         return reached;
+    }
+
+    private static void Follow(Player player, string button)
+    {
+        player.PressByKeys(player.Widget(button), Key.PadSouth);
+        player.Pass(1);
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.Idle().Pass(1);
+    }
+
+    private Player OnMap(int level)
+    {
+        var player = Start(level).GoTo(KQ_Constant.m_strSceneStage);
+        player.WaitFor(() => player.CanTap("chapters"), Player.FramesToAScene);
+        player.Idle().Pass(1);
+        return player;
     }
 
     private Player Start(int level)

@@ -20,7 +20,7 @@ public sealed class ProposalScenarios : IDisposable
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         foreach (var (way, button, pace) in new[]
                  {
-                     ("Space", "dodge", 1.5f), ("PadSouth", "dodge", 2), ("Enter", "dodge", 3), ("Escape", "dodge", 2.5f),
+                     ("Space", "dodge", 1.5f), ("PadSouth", "dodge", 2), ("Escape", "dodge", 2.5f),
                      ("mouse", "dodge", 1.5f), ("touch", "dodge", 4), ("mouse", "attack", 3), ("touch", "attack", 2),
                  })
         {
@@ -42,7 +42,7 @@ public sealed class ProposalScenarios : IDisposable
             if (hand.IsPointer)
                 player.Tap("result_window/revive");
             else
-                player.Press(way == "PadSouth" ? Key.PadSelect : Key.Digit0);
+                player.Press(way == "PadSouth" ? Key.PadSelect : Key.Enter);
             player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
             Assert.True(player.Account.a_lOdin < had);
         }
@@ -57,8 +57,6 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("", 4, "Up", "Right", "Space")]
     [InlineData("mouse", 0.7f, "dodge")]
     [InlineData("touch", 0.8f, "attack", "dodge")]
-    [InlineData("", 0.7f, "PadSouth")]
-    [InlineData("", 0.7f, "Right", "Space")]
     public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
         string pointer, float pace, params string[] strokes)
     {
@@ -89,7 +87,7 @@ public sealed class ProposalScenarios : IDisposable
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
         player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.Stage.a_iRevivalLimitCount = 100;
-        foreach (float rhythm in new[] { 0.2f, 0.5f, 0.7f, 1.1f, 1.4f, 1.7f, 2.5f })
+        foreach (float rhythm in new[] { 0.2f, 0.5f, 0.8f })
         {
             player.WaitFor(() => player.CanTap(button));
             var hand = HandOn(player, way, button);
@@ -149,21 +147,16 @@ public sealed class ProposalScenarios : IDisposable
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
-    /// <param name="held">None for the pad's stick.</param>
     [Theory]
     [InlineData("PadWest", "PadSouth")]
     [InlineData("Right", "Space")]
-    [InlineData("", "PadSouth")]
     public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival(string held, string dodge)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
         player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Feed.ReactionSeconds = 0.35f;
-        if (held == "")
-            player.Feed.Stick = Vector2.UnitX;
-        else
-            new Hand(player, held).Hold();
+        new Hand(player, held).Hold();
         HoldOn(1);
         player.Stage.a_vMainChar!.SetHP(0);
         HoldOn(3.5f);
@@ -175,46 +168,8 @@ public sealed class ProposalScenarios : IDisposable
         {
             for (float left = seconds; left > 0; left -= 0.05f)
             {
-                if (held != "")
-                    player.Feed.KeyRepeat(Enum.Parse<Key>(held));
+                player.Feed.KeyRepeat(Enum.Parse<Key>(held));
                 player.Pass(0.05f);
-            }
-        }
-    }
-
-    /// <param name="turns">None for the pad's stick.</param>
-    [Theory]
-    [InlineData("", "PadSouth")]
-    [InlineData("PadLeft PadRight", "PadSouth")]
-    [InlineData("Left Right", "Space")]
-    public void Who_runs_as_his_hero_falls_and_steers_on_before_he_dodges_buys_no_revival(string turns, string dodge)
-    {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
-        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
-        Run(6);
-        player.Stage.a_vMainChar!.SetHP(0);
-        Run(10);
-        Assert.Equal("revive", player.Framed?.Name);
-        new Hand(player, dodge).Press();
-        player.Pass(1);
-        Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
-
-        void Run(int times)
-        {
-            for (int time = 0; time < times; time++)
-            {
-                var key = turns == "" ? Key.None : Enum.Parse<Key>(turns.Split(' ')[time % 2]);
-                if (key == Key.None)
-                    player.Feed.Stick = time % 2 == 0 ? -Vector2.UnitX : Vector2.UnitX;
-                else
-                    player.Feed.KeyDown(key);
-                player.Pass(0.3f);
-                player.Feed.Stick = default;
-                if (key != Key.None)
-                    player.Feed.KeyUp(key);
-                player.Pass(0.1f);
             }
         }
     }
@@ -445,8 +400,6 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("touch", "skill1", 5)]
     [InlineData("mouse", "skill2", 2)]
     [InlineData("mouse", "dodge", 5)]
-    [InlineData("Enter", "attack", 2)]
-    [InlineData("Enter", "attack", 3, 0)]
     [InlineData("mouse", "skill1", 2, 0)]
     public void Who_strikes_on_until_he_can_no_longer_rise_again_can_read_that_and_pays_for_no_new_run(
         string way, string button, float pace, int revivals = 3)

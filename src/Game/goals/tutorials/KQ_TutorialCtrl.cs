@@ -28,7 +28,6 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     {
         (m_eTYPE, m_vDATA, m_iINDEX, m_iPAUSE) = (eTYPE, vDATA, iINDEX, iPAUSE);
         InitSKILLs();
-        Proposal.EndBlows();
         ResetMessage();
     }
 

@@ -115,6 +115,8 @@ public partial class KQ_PlayUI
 
     protected override void OnFrame()
     {
+        Proposal.Fight(!ShowsOutcome);
+
         // A room that the stage has done without since is not waited for.
         if (!a_bUseNET)
             CloseNetworkWaitUI();

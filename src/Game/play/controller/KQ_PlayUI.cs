@@ -3,8 +3,6 @@ namespace Orvane.Game;
 /// <summary>The controller of every stage, whatever its mode.</summary>
 public partial class KQ_PlayUI : KQ_UIBaseMMO
 {
-    [TextKey] private const string m_strPressKEY = "text_key_play_press";
-
     private const int NoRevivalLimit = 255;
     private const int PreviewLines = 3;
 
@@ -173,7 +171,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     protected override void OnCreate()
     {
         base.OnCreate();
-        Proposal.BeginFight(m_strPressKEY);
         InitSTAGE();
         m_bUsePrev = false;
         (Client.Current.LastWork, Client.Current.WaitsForEyes) = (SettleAtOnce, WaitsForEyes);

@@ -127,7 +127,7 @@ public partial class KQ_ResultCtrl
         }
 
         vButton.Restyle("primary");
-        vOBJ.Find<Keycap>().OrNone()?.Sign = vOBJ.Get<Proposal>() is { IsFree: false } ? "Answer" : "GoOn";
+        vOBJ.Find<Keycap>().OrNone()?.Sign = "Answer";
         if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
             (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
     }

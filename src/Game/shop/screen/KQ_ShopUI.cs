@@ -298,7 +298,12 @@ public class KQ_ShopUI : KQ_UIBase
 
         IsOpen = true;
         if (a_vShopItemList.Find(static vCard => vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods) is { } vWanted)
+        {
+            // He may be striking on from the question that has led here.
+            Proposal.HoldPurse();
             FocusTurn.Follow(vWanted.Owner);
+        }
+
         Shop.a_eShopCallGoods = KQ_ShopGoodsType.count;
     }
 

@@ -105,13 +105,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
-        // The player goes on where he was, or with what he has opened there.
-        var vOpen = Nodes.Where(vNode => !vNode.IsLocked).ToList();
+        // The player goes on where he was, or with what he has opened there; or else the first stage tells him why not.
+        var vOpen = Nodes.Where(vNode => !vNode.IsLocked).DefaultIfEmpty(Nodes.First()).ToList();
         var iBegin = vOpen.FindIndex(vNode => vNode.a_iStageID == Account.GetCharacterDB()?.a_iLastAdventureID);
         if (iBegin < 0 || vOpen.At(iBegin + 1) is { IsNext: true })
             iBegin = vOpen.Count - 1;
         foreach (var vNode in Nodes)
-            vNode.Owner.Get<Button>().OrNone()?.Shortcut = vNode == vOpen.At(iBegin) ? Key.Enter : Key.None;
+            vNode.Owner.Get<Button>().OrNone()?.Shortcut = vNode == vOpen[iBegin] ? Key.Enter : Key.None;
     }
 
     /// <summary>True when that stage is not the one that was current when the chapter came up, so that nothing was started.</summary>

@@ -9,7 +9,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     public KQ_SuppressResultCtrl? m_vSuppressResult;
 
     /// <summary>By <see cref="E_StageCtrlButton"/>.</summary>
-    public SceneObject?[]? m_vStageCtrlButton;
+    [Needed] public Button[] m_vStageCtrlButton = [];
 
     /// <summary>By <see cref="E_ConsumItems"/>.</summary>
     [Needed] public KQ_ConsumItemCtrl[] m_vConsumItems = [];
@@ -158,8 +158,10 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.mission, false);
         CheckNextStage();
         ResetAutoHunt(vStage);
-        m_vStageCtrlButton.At((int)E_StageCtrlButton.StagePrev_Button).OrNone()?.SetActive(vStage.a_vPrev != null);
-        m_vStageCtrlButton.At((int)E_StageCtrlButton.StageNext_Button).OrNone()?.SetActive(vStage.a_vNext != null);
+
+        // Neither may vanish under the hand of somebody who leafs on: what lies beside it costs something.
+        m_vStageCtrlButton[(int)E_StageCtrlButton.StagePrev_Button].Usable = vStage.a_vPrev != null;
+        m_vStageCtrlButton[(int)E_StageCtrlButton.StageNext_Button].Usable = vStage.a_vNext != null;
     }
 
     /// <summary>Locks the start while the stage before is still to be cleared.</summary>
