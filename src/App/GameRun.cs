@@ -72,7 +72,10 @@ internal static class GameRun
             picture.Save(options.Picture);
         }
 
-        client.WindDown(TimeSpan.FromSeconds(2));
+        // What a run has brought can't be told to a service that has just died, but that is back within seconds, and slow at first.
+        if (lease is { IsHeld: false } && KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
+            client.RunUntil(() => lease.IsHeld || lease.Trouble != null, TimeSpan.FromSeconds(10));
+        client.WindDown(TimeSpan.FromSeconds(lease is { IsHeld: true } ? 5 : 2));
         return script.Verdict();
     }
 

@@ -178,14 +178,17 @@ public sealed class Client : IDisposable
         if (LastWork?.Invoke() is not { } work)
             return;
         SetPaused(false);
-        SpinWait.SpinUntil(
-            () =>
-            {
-                Frame(0);
-                return work.IsDone;
-            },
-            patience);
+        RunUntil(() => work.IsDone, patience);
     }
+
+    /// <summary>Gives frames, in which no time passes, until something has happened or the patience has ended.</summary>
+    public void RunUntil(Func<bool> hasHappened, TimeSpan patience) => SpinWait.SpinUntil(
+        () =>
+        {
+            Frame(0);
+            return hasHappened();
+        },
+        patience);
 
     /// <summary>Ends the game in order: quit hooks, then every object, then the client's states.</summary>
     public void Dispose()

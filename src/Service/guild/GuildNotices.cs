@@ -80,10 +80,11 @@ internal sealed class GuildNotices
 
         // A newcomer has no guild session yet, and anybody may have lost his. His game must still learn what concerns himself.
         long[] concerned = action == position && actor != 0 ? [notice.lTarget, actor] : [notice.lTarget];
+        bool leaves = action is secede or KickOut;
         foreach (long account in concerned.Except(sessions.Select(session => session.Account)))
-            PersonalNotices.Send(guild.Service, account, notice);
+            PersonalNotices.Send(guild.Service, account, notice, () => Guild.Of(guild.Service, account) == null == leaves);
 
-        if (action is secede or KickOut)
+        if (leaves)
             sessions.Find(session => session.Account == notice.lTarget)?.Connection.Close(atOnce: false, forGood: true);
     }
 }

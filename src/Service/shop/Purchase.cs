@@ -59,7 +59,5 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
     private int Counted(DateTime now) => Last >= PeriodStart(now) ? Count : 0;
 
     private DateTime? NextTime(DateTime now) =>
-        Count > 0 && Row.EveryHours > 0 ? Last.AddHours(Row.EveryHours)
-        : Limit > 0 && Counted(now) >= Limit ? PeriodStart(now).AddDays(Row.PerWeek > 0 ? 7 : 1)
-        : null;
+        Limit > 0 && Counted(now) >= Limit ? PeriodStart(now).AddDays(Row.PerWeek > 0 ? 7 : 1) : null;
 }

@@ -150,7 +150,7 @@ internal static class ShopCalls
             ["SaleRate"] = percentOff,
             ["DailyLimit"] = Math.Max(row.PerDay, row.PerWeek),
             ["PriceIcon"] = row.Currency is { } currency ? KQ_ResourceData.GetData(currency)?.a_strIconKey : "",
-            ["ResetTime"] = row.Currency != null ? 0 : row.PerDay > 0 ? 24 : row.EveryHours,
+            ["ResetTime"] = row.Currency == null && row.PerDay > 0 ? 24 : 0,
             ["Difficult"] = row.Difficulty,
             ["RateMax"] = 0,
             ["Rank"] = row.Rank,

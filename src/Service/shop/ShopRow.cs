@@ -9,13 +9,12 @@ namespace Orvane.Service;
 /// <param name="PartOf">The bundle that offers it as a choice, or the package that holds it.</param>
 /// <param name="Hidden">Not for sale, although it stands on a tab of the shop.</param>
 /// <param name="Sale">It takes its turn in the weekly sale.</param>
-/// <param name="EveryHours">The wait between two purchases.</param>
 /// <param name="Days">How long a package runs.</param>
 [ServiceTable("shop")]
 public sealed record ShopRow(
     int Id, KQ_ShopGoodsType Goods, string Name, string Contents, string Icon, string SubIcon, int Count, int BonusCount,
     int Price, KQ_ResourceType? Resource, int Draw, KQ_ItemGradeType? AtLeast, int PartOf, bool Hidden, bool Sale,
-    int PerDay, int PerWeek, bool Once, int EveryHours, int Days, int Buff, float BuffValue, int Rank, int Difficulty, int Costume,
+    int PerDay, int PerWeek, bool Once, int Days, int Buff, float BuffValue, int Rank, int Difficulty, int Costume,
     KQ_ShopPriceType PriceType = KQ_ShopPriceType.none)
 {
     public KQ_ShopTabType Tab => Id == Mail.PieceOfGear ? KQ_ShopTabType.archive_mail : (KQ_ShopTabType)(Id / 1000 - 1);

@@ -326,6 +326,28 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_came_on_every_day_of_his_first_week_begins_the_month_on_the_eighth()
+    {
+        scenario.Meets = Meets.Attendance;
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        for (int day = 1; day <= 7; day++)
+        {
+            player.WaitFor(() => player.Missions.CheckAttendReward());
+            var today = player.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID + day - 1)!;
+            player.Ask(() => player.Account.Start(player.Account.DoAPI_MISSION_GETREWARD(today, KQ_MissionData.NoElement, () => { })));
+            player.WaitFor(() => today.a_bRewarded);
+            player.Pass(1);
+            Assert.False(player.Missions.CheckAttendReward());
+            scenario.Advance(TimeSpan.FromDays(1));
+        }
+
+        player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Attendance", 3000);
+        player.Picture("eighth_day", 0.6f);
+        player.WaitAndTap("stampDay");
+        Acknowledge(player, "You received 5,000 gold.");
+    }
+
+    [Fact]
     public void A_newcomers_week_that_ends_in_his_open_calendar_makes_room_for_the_month()
     {
         scenario.Meets = Meets.Attendance;

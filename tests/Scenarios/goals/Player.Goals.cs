@@ -41,6 +41,6 @@ public partial class Player
         if (unwanted.HasFlag(Meets.Achievements))
             missions.RemoveMissions(KQ_MissionType.loop);
         if (unwanted.HasFlag(Meets.Attendance))
-            missions.RemoveMissions(KQ_MissionMGR.a_eAttendType);
+            missions.RemoveMissions(missions.a_eAttendType);
     }
 }

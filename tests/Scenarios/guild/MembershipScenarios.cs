@@ -43,6 +43,32 @@ public sealed class MembershipScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_was_expelled_or_replaced_while_his_game_was_closed_is_told_when_he_is_back()
+    {
+        var (master, member, heir) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"), Enter("Cy", "Nightjar"));
+        var (guild, expelled) = (master.Account.a_vGuildPersonalInfo.a_iGuildNo, member.Account.a_lSerialNO);
+        scenario.Quit(member);
+        Act(master, GuildMemberAction.Remove, guild, expelled);
+        Return(member).Answer("text_key_guild_expelled", "text_key_ui_ok");
+
+        scenario.Quit(master);
+        heir.Pass(1);
+        scenario.Advance(TimeSpan.FromDays(8));
+        Act(heir, GuildMemberAction.Succeed, guild, heir.Account.a_lSerialNO);
+        master = Return(master);
+        master.WaitFor(() => master.HasRead("Cy's position is now: "));
+
+        Player Return(Player player)
+        {
+            // The notice waits for three seconds for the game of whoever has done it.
+            heir.Pass(4);
+            player = scenario.Start(Path.GetFileName(player.DataFolder));
+            player.Persist(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
+            return player;
+        }
+    }
+
+    [Fact]
     public void What_was_being_written_to_a_guild_reaches_nobody_else_after_an_expulsion_unless_its_writer_sends_it_elsewhere()
     {
         var (master, member) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"));
@@ -197,10 +223,12 @@ public sealed class MembershipScenarios : IDisposable
     private static void Expel(Player member, Player master)
     {
         var (guild, serial) = (member.Account.a_vGuildPersonalInfo.a_iGuildNo, member.Account.a_lSerialNO);
-        master.Ask(() => master.Account.Start(
-            master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)));
+        Act(master, GuildMemberAction.Remove, guild, serial);
         member.WaitFor(() => member.Account.a_vGuild == null, 1200);
     }
+
+    private static void Act(Player actor, GuildMemberAction action, int guild, long member) =>
+        actor.Ask(() => actor.Account.Start(actor.Account.DoAPI_GUILD_SAVE_MEMBER(action, guild, member, 0, 0, null)));
 
     private static void Join(Player guest, Player member)
     {

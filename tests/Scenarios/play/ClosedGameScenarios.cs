@@ -47,6 +47,22 @@ public sealed class ClosedGameScenarios : StageEnd
         Assert.NotEqual(before, Kept(closer));
     }
 
+    /// <summary>The program gives a dead service time to come back before it winds the game down.</summary>
+    [Fact]
+    public void A_victory_of_which_the_service_did_not_hear_is_told_again_when_the_game_is_closed()
+    {
+        var (ada, bo) = (Enter("Ada", Adventure), Enter("Bo", Adventure));
+        var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        LeaveByTheDoor(ada, Moment.Window);
+
+        string before = Kept(closer);
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 2);
+        Reach(bo, Moment.Window).Pass(1);
+        Assert.Equal(before, Kept(closer));
+        scenario.Quit(bo);
+        Assert.Equal(Kept(leaver), Kept(closer));
+    }
+
     [Theory]
     [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.LastBlow)]

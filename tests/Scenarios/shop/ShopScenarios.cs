@@ -61,7 +61,7 @@ public sealed class ShopScenarios : IDisposable
         Confirm(player, 1001);
         CloseCards(player);
         Assert.Equal([1, 0, 1], counted());
-        player.WaitForText("23h 59m");
+        player.WaitForText("13h 49m");
         player.Tap(player.Card(1001));
         player.Pass(0.3f);
         Assert.False(player.CanTap("confirm"));
@@ -69,7 +69,7 @@ public sealed class ShopScenarios : IDisposable
 
         player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("gear");
-        Assert.True(player.Shows("23h 5"));
+        Assert.True(player.Shows("13h 4"));
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Ready now");
         player.Pass(1);

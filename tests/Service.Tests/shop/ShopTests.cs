@@ -57,7 +57,7 @@ public sealed class ShopTests : RunningService
     }
 
     [Theory]
-    [InlineData(FreeDraw, 1, "2030-01-10 10:10")]
+    [InlineData(FreeDraw, 1, "2030-01-10 00:00")]
     [InlineData(7001, 1, "2030-01-10 00:00")]
     [InlineData(3001, 5, "2030-01-10 00:00")]
     [InlineData(6020, 1, "2030-01-15 00:00")]

@@ -25,8 +25,8 @@ public partial class KQ_MissionInfoCtrl
 
     public virtual void ResetAttendINFO()
     {
-        var bNewbie = KQ_AccountCtrl.IsNewbie;
-        var vDays = Missions.GetMissionBase(KQ_MissionMGR.a_eAttendType);
+        var bNewbie = Missions.a_eAttendType == KQ_MissionType.newbie_attend;
+        var vDays = Missions.GetMissionBase(Missions.a_eAttendType);
         if (m_vAttendList is [var vFirst, ..] && vFirst.Owner.Parent != (bNewbie ? m_vWeek : m_vMonth))
         {
             m_vAttendList.ForEach(vDay => vDay.Owner.DestroyNow());

@@ -16,8 +16,11 @@ public partial class KQ_MissionMGR
     private const int m_iCHAPTER_DIV_COUNT = 100;
     private const int m_iCHALLENGE_DIV_COUNT = 10;
 
-    /// <summary>The calendar that the account is on.</summary>
-    public static KQ_MissionType a_eAttendType => KQ_AccountCtrl.IsNewbie ? newbie_attend : attend;
+    /// <summary>The calendar that the account is on. A newcomer's eighth day is for what he has missed, if anything.</summary>
+    public KQ_MissionType a_eAttendType =>
+        KQ_AccountCtrl.IsNewbie && !(GetMissionBase(newbie_attend) is [.., { a_bRewarded: true } vLastDay] && HasRunOut(vLastDay))
+            ? newbie_attend
+            : attend;
 
     /// <summary>The challenge that the player is on: the first that has not paid, or else the last.</summary>
     public int a_iLastChallegeMissionID => GetMissionBase(challenge) is [.., var vLast] vAll

@@ -160,6 +160,10 @@ public partial class KQ_NetworkCtrl
 
     private void OnGuildLeft(CS_GUILD_ACK vMSG, SHOW_KIND eHow)
     {
+        // What he was doing in the guild's hall vanishes with this. Whoever was away then has signed in without his guild.
+        if (eHow == SHOW_KIND.Guild_KickOut && vMSG.lTarget == Account.a_lSerialNO)
+            Account.Start(TellAfterFight("text_key_guild_expelled"));
+
         if (GetHost(GROUP_TYPE.CHAT_GUILD) is not { a_iGroupID: not 0 } vSession)
             return;
 
@@ -170,10 +174,6 @@ public partial class KQ_NetworkCtrl
             Account.a_vGuildMembers.Clear();
             Account.NoteGuildRequests(0);
             ReloadMembership(bMember: false);
-
-            // What he was doing in the guild's hall vanishes with this.
-            if (eHow == SHOW_KIND.Guild_KickOut)
-                Account.Start(TellAfterFight("text_key_guild_expelled"));
         }
         else if (KQ_GuildUI.Current != null)
             Account.ForgetGuildMembers();

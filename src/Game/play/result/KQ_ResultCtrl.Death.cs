@@ -117,13 +117,13 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>The nearest thing that would have helped him.</summary>
+    /// <summary>The nearest thing that would have helped him. Weak gear comes before the potions, of which the hint tells too.</summary>
     private string Advice(KQ_StageData vStage) =>
-        ShouldBuyPotions ? ShortOfPotions
-        : IsShortOfPotions ? "text_key_ui_result_no_gold"
-        : vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
+        IsShortOfPotions && !ShouldBuyPotions ? "text_key_ui_result_no_gold"
+        : !IsShortOfPotions && vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
         : m_vMainChar.OrNone()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
             < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel ? "text_key_ui_result_weak"
+        : IsShortOfPotions ? ShortOfPotions
         : "text_key_ui_result_grow";
 
     public void SetActiveDeathCount(bool bValue)

@@ -8,7 +8,7 @@ internal sealed class CatalogueRule : TableRule
     private const int FirstPackage = ((int)KQ_ShopTabType.package + 1) * 1000;
     private const int FirstBeyondShop = ((int)KQ_ShopTabType.count + 1) * 1000;
 
-    private static readonly string[] Limits = ["iPerDay", "iPerWeek", "btOnce", "iEveryHours"];
+    private static readonly string[] Limits = ["iPerDay", "iPerWeek", "btOnce"];
 
     protected override void Check()
     {
