@@ -10,20 +10,19 @@ internal static class GradeTicks
     public static void Begin(Button[] vBoxes) =>
         FocusTurn.Follow(vBoxes[Enumerable.Range(0, vBoxes.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0)].Owner);
 
-    /// <summary>The grade that the player has ticked, or whose tick he has taken away; none if there was nothing to tick.</summary>
+    /// <summary>The grade that the player has ticked, be it for another tab's items, or whose tick he has taken away.</summary>
     public static int? Flip(Button[] vBoxes, SceneObject? vClicked)
     {
         if (Array.FindIndex(vBoxes, vBox => vBox.Owner == vClicked) is not (>= 0 and var iGrade))
             return null;
 
-        if (!vBoxes[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
+        vBoxes[iGrade].Chosen ^= true;
+        if (vBoxes[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
         {
             string strGrade = SmithWords.Grade((KQ_ItemGradeType)iGrade);
             KQ_InventoryUI.Current?.TellBriefly(Localization.Format("text_key_smith_none_of_grade", strGrade));
-            return null;
         }
 
-        vBoxes[iGrade].Chosen ^= true;
         return iGrade;
     }
 }

@@ -25,7 +25,6 @@ public class KQ_PotionCtrl : KQ_Component
 
     private const byte NoLimit = 255;
     private const float UrgentHPpercentage = 35;
-    private const float ScratchedHPpercentage = 90;
 
     [TextKey] private const string ThresholdKey = "text_key_auto_potion_on";
     [TextKey] private const string SecondsKey = "text_key_ui_format_val_float";
@@ -206,9 +205,8 @@ public class KQ_PotionCtrl : KQ_Component
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;
 
-        // Beside a mere scratch it would read as advice to waste a potion.
-        var bHurt = m_vMainChar.OrNone() is { a_fHPpercentage: <= ScratchedHPpercentage };
-        m_vAvailablePotionQuantity.OrNone()?.Alpha = bHurt && iQuantity != 0 ? 1 : 0;
+        // At full health there is nothing to say.
+        m_vAvailablePotionQuantity.OrNone()?.Alpha = iQuantity == 0 ? 0 : 1;
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)

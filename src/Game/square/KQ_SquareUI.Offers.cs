@@ -11,9 +11,8 @@ public partial class KQ_SquareUI
     private bool m_bAdvertised;
     private bool m_bAdvertsWait;
 
-    /// <summary>The advertisements have not yet been shown in this run of the game, nor today: they change no sooner.</summary>
-    public static bool a_bGameFirstStart =>
-        Visits.m_bGameFirstStart && KQ_ResMGR.a_inst.a_dtAdvertised.Date != Account.GetServerDateNow().Date;
+    /// <summary>The advertisements have not yet been shown in this run of the game.</summary>
+    public static bool a_bGameFirstStart => Visits.m_bGameFirstStart;
 
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
@@ -72,8 +71,6 @@ public partial class KQ_SquareUI
         if (vPages.Count > 0)
         {
             (Visits.m_bGameFirstStart, m_bAdvertised) = (false, true);
-            KQ_ResMGR.a_inst.a_dtAdvertised = Account.GetServerDateNow();
-            KQ_ResMGR.a_inst.SaveAdvertised();
             CreatePackagePopup(vPages);
         }
     }

@@ -10,13 +10,12 @@ public partial class KQ_SquareUI
     /// <summary>The last stage after which the next has been suggested.</summary>
     public static KQ_StageData? m_vPrevMyLastStage { get => Visits.m_vPrevMyLastStage; set => Visits.m_vPrevMyLastStage = value; }
 
-    /// <summary>The day's attendance and advertisements have been put away.</summary>
-    private bool m_bGreeted;
+    private bool m_bGearHadItsTurn;
 
     /// <summary>The loads and popups of this visit are over.</summary>
     public bool HasStartedUp { get; private set; }
 
-    protected override bool a_bOffersGearLater => !m_bGreeted && !HasStartedUp;
+    protected override bool a_bOffersGearLater => !m_bGearHadItsTurn && !HasStartedUp;
 
     public IEnumerator InitCallAPI(bool bNoTutorial)
     {
@@ -43,28 +42,14 @@ public partial class KQ_SquareUI
             yield return StartLocked(Advertise(null));
 
         yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
-        m_bGreeted = true;
-
-        // Whoever has put one thing away turns to the town, and his next press must answer nothing else. What is left keeps.
         Func<IEnumerator>[] vSteps =
-        [
-            CheckStageClearForAutoPlay, SuccessKickMessage, TryGetLevelUpReward, TryGetExtraReward, SumUpRepeat,
-            CheckCompleteLoopMission, OfferGear,
-        ];
-        var bShown = false;
+            [CheckStageClearForAutoPlay, SuccessKickMessage, CollectWaitingRewards, SumUpRepeat, CheckCompleteLoopMission, OfferGear];
         foreach (var onStep in vSteps)
         {
             yield return While(() => false);
-
-            // What has nothing to show takes no time. That a reward finds no room bars nothing else, or it would on every visit.
-            var (bTold, vStep) = (m_bToldOfRoom, Start(onStep()));
-            bShown = !vStep.IsDone;
-            yield return vStep;
-            if (bShown && m_bToldOfRoom == bTold)
-                break;
+            yield return Start(onStep());
         }
 
-        // These two the player has asked for: the list that he plundered from, and the keeper that he is on his way to.
         if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
         {
             vWar.a_bPlunderEndCheck = false;
@@ -72,17 +57,16 @@ public partial class KQ_SquareUI
                 ResetPlunderMGR();
         }
 
-        bShown |= m_vPlunderMgrCTRL.Exists();
+        var bMayAdvertise = !m_vPlunderMgrCTRL.Exists();
         yield return While(() => m_vPlunderMgrCTRL.Exists());
         yield return While(() => !m_bLobbyStarted && a_bUseNET);
 
         if (KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count)
             MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
-        else if (bShown)
-            yield break;
         else if (!KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg())
             CheckSTAGE();
-        else if (!m_bAdvertised && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..] && vFirst.a_btEnableRate > KQ_Util.Random(100))
+        else if (bMayAdvertise && !m_bAdvertised && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
+            && vFirst.a_btEnableRate > KQ_Util.Random(100))
             yield return Advertise(null);
     }
 
@@ -133,8 +117,9 @@ public partial class KQ_SquareUI
         return While(() => m_vContinuityExploreResultCTRL.Exists());
     }
 
-    private static IEnumerator OfferGear()
+    private IEnumerator OfferGear()
     {
+        m_bGearHadItsTurn = true;
         KQ_ShiftItemMGR.a_inst.Recall();
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         return While(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());

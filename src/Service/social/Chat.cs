@@ -12,6 +12,7 @@ internal static partial class Chat
     internal const string Tables = "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
 
     private const int LongestAnnouncement = 200;
+    private const int LongestTeamName = 16;
     private const int NoOdin = -18;
 
     private static readonly TimeSpan Burst = TimeSpan.FromSeconds(KQ_ChatInfo.SecondsOfABurst);
@@ -95,9 +96,11 @@ internal static partial class Chat
         // The other rows word what the service itself reports.
         Refusal.Unless(row != null
             && (feat.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource || kind == SHOW_KIND.Guild_Help));
-        Refusal.Unless(kind == SHOW_KIND.Guild_Help && feat.iValue1 == 0
-            ? Guild.Named(sender.Service, sender.Pass.World, feat.strValue1) != null
-            : KeyOrNothing().IsMatch(feat.strValue1));
+
+        // A team is read by its number. Its name is for whoever reads only that.
+        Refusal.Unless(kind != SHOW_KIND.Guild_Help ? KeyOrNothing().IsMatch(feat.strValue1)
+            : feat.iValue1 > 0 ? feat.strValue1.Length <= LongestTeamName
+            : Guild.Named(sender.Service, sender.Pass.World, feat.strValue1) != null);
         (feat.lUserID, feat.strName, feat.eType, feat.strValue2) = (sender.Account, sender.Pass.Nickname, row.a_eGroup, "");
         Tell(sender, row.a_eGroup, feat);
     }

@@ -19,20 +19,18 @@ public sealed class PotionTests : IDisposable
     public void A_stage_without_potions_has_no_button(string row) => Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
 
     [Theory]
-    [InlineData(0, 9, 0, 0, false)]
-    [InlineData(1000, 9, 1, 0, false)]
-    [InlineData(LifePerPotion + 1, 9, 2, 0, false)]
-    [InlineData(LifePerPotion + 1, 1, 1, 1, false)]
-    [InlineData(4 * LifePerPotion, 9, 4, 0, true)]
-    [InlineData(4 * LifePerPotion, 0, 0, 4 * LifePerPotion, false)]
-    public void A_use_takes_what_fills_the_life_as_far_as_the_account_has_it_and_is_only_advised_when_that_is_much(
-        int missing, int owned, int used, int stillMissing, bool isAdvised)
+    [InlineData(0, 9, 0, 0)]
+    [InlineData(1000, 9, 1, 0)]
+    [InlineData(LifePerPotion + 1, 9, 2, 0)]
+    [InlineData(LifePerPotion + 1, 1, 1, 1)]
+    [InlineData(4 * LifePerPotion, 0, 0, 4 * LifePerPotion)]
+    public void A_use_takes_what_fills_the_life_as_far_as_the_account_has_it(int missing, int owned, int used, int stillMissing)
     {
         var potion = game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = missing;
         game.Step();
         Assert.Equal(($"Drink {used}", owned > 0), (game.TextOf("quantity"), LooksUsable));
-        Assert.Equal(isAdvised, potion.m_vAvailablePotionQuantity!.Alpha > 0);
+        Assert.Equal(used > 0, potion.m_vAvailablePotionQuantity!.Alpha > 0);
 
         game.Tap("drink");
         Assert.Equal((stillMissing, used, $"{owned - used}"), (Missing, Account.a_iUsePotionCount, game.TextOf("owned")));
@@ -72,10 +70,7 @@ public sealed class PotionTests : IDisposable
         game.Press(Key.Q);
         game.Pass(5);
         Assert.Equal(("15.0", "None left", false), (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable));
-        Assert.Equal((0.75f, 0), (MathF.Round(potion.m_vChargeGauge!.Fill, 2), potion.m_vAvailablePotionQuantity!.Alpha));
-        Missing = QuietHero.FullLife / 2;
-        game.Step();
-        Assert.Equal(1, potion.m_vAvailablePotionQuantity.Alpha);
+        Assert.Equal(0.75f, MathF.Round(potion.m_vChargeGauge!.Fill, 2));
 
         Localization.Language = "한국어";
         game.Step();

@@ -186,8 +186,8 @@ public sealed class MissionScenarios : IDisposable
         Assert.Equal(gold + 2000, player.Account.a_lGold);
         player.WaitForText("Achievement finished: Defeat 200 monsters");
 
-        // To look at a reward costs nothing, so whoever hurries on is heard.
-        new Hand(player, "Enter").StrikeOn(5, 0.6f);
+        player.Pass(1);
+        player.Press(Key.Enter);
         player.Feed.ReactionSeconds = 0;
         player.Picture("achievements");
         player.TapInRow("Defeat 200 monsters", "claim");
@@ -214,29 +214,30 @@ public sealed class MissionScenarios : IDisposable
             one => one is { Guid: 102000, Progress: 1, Rewarded: false });
     }
 
+    /// <summary>And a press too many answers none of it.</summary>
     [Fact]
-    public void On_each_way_back_to_town_one_thing_comes_up_and_what_else_waits_comes_the_next_time()
+    public void On_the_way_back_to_town_one_thing_comes_up_after_the_other()
     {
+        const int Sword = 2110100;
         scenario.Meets = Meets.Achievements;
-        var player = scenario.StartInTown(level: 2);
+        var player = scenario.StartInTown(level: 2, prepare: (hero, ledger) =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         Report(player, mon_kill, 230);
-        KQ_SquareUI.m_vPrevMyLastStage = null;
-
-        // The next stage is suggested by chance.
-        List<string> waiting = ["Level reward", "Achievement finished", "You are ready for"];
-        for (int visit = 0; waiting.Count > 0; visit++)
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
+        player.Feed.ReactionSeconds = 0.35f;
+        foreach (string title in new[] { "Level reward", "Achievement finished", "Better gear" })
         {
-            Assert.InRange(visit, 0, 30);
-            player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
-            player.WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup && player.Seek("popup_wait") == null, 600);
+            player.WaitForText(title);
+            player.Pass(1);
+            Assert.True(player.Shows(title), $"{title} has been answered already");
+            player.Press(title == "Level reward" ? Key.Enter : Key.Escape);
             player.Pass(0.5f);
-            waiting.RemoveAll(player.Shows);
-            if (player.Town.a_bShowsPopup)
-                player.Back();
-            player.Pass(2);
-            Assert.True(player.Town.HasStartedUp && !waiting.Exists(player.Shows), "Something else has come up");
+            player.Press(title == "Level reward" ? Key.Enter : Key.Escape);
         }
+
+        player.WaitFor(() => player.Town.HasStartedUp);
     }
 
     [Fact]
@@ -260,21 +261,22 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_wants_a_reward_later_is_asked_for_it_once_in_a_game()
+    public void An_achievement_is_told_of_at_each_arrival_until_its_reward_is_claimed()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             prepare: (hero, _) => Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1)));
-        player.GoTo(Map).WaitForText("Achievement finished");
-        player.Back();
-        foreach (string scene in new[] { KQ_Constant.m_strSceneTown, Map })
+        foreach (string scene in new[] { Map, KQ_Constant.m_strSceneTown, Map })
         {
-            player.GoTo(scene).Pass(3);
-            Assert.Equal((false, true), (player.Shows("Achievement finished"), player.Missions.GetMission(loop, 2081)!.a_bClaimable));
+            player.GoTo(scene).WaitForText("Achievement finished");
+            player.Back();
         }
 
-        scenario.Restart(player).SignIn().GoTo(Map).WaitForText("Achievement finished");
+        var achievement = player.Missions.GetMission(loop, 2081)!;
+        player.Run(player.Account.DoAPI_MISSION_GETREWARD(achievement, KQ_MissionData.NoElement, static () => { }));
+        player.GoTo(KQ_Constant.m_strSceneTown).Pass(3);
+        Assert.False(player.Shows("Achievement finished"));
     }
 
     [Fact]

@@ -57,7 +57,21 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Assert.Equal("grade2", Player.Framed?.Name);
         Player.PressByKeys(Player.Widget("grade0"));
         Player.WaitForText("No spare item of this grade: Normal");
-        Assert.False(Player.Widget("grade0").Get<Button>()!.Chosen);
+    }
+
+    /// <summary>A grade may be ticked before the tab that has some of it is open.</summary>
+    [Fact]
+    public void Ticks_hold_for_every_tab()
+    {
+        Begin([new(hero), new(legend, Id: 100101)]);
+        Player.Tap("bulkSell");
+        Player.SettleInInventory();
+        Player.Tap("weaponTab");
+        Player.SettleInInventory();
+        Player.Tap("grade5");
+        Player.WaitAndTap("armorTab");
+        Player.SettleInInventory();
+        Assert.Equal(legend, Assert.Single(Screen.a_vTabItemList, slot => slot.GetMaterialSetEnabled()).a_vItem!.a_eGrade);
     }
 
     [Fact]

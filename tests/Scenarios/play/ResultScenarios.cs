@@ -389,8 +389,7 @@ public sealed class ResultScenarios : IDisposable
         player.Tap("result_window/giveUp");
         player.WaitForText(advice);
         player.Picture($"defeat_{potions}_{drunk}_{rating}_{gold}");
-        string hint = Localization.Get(KQ_ResultCtrl.ShortOfPotions);
-        Assert.Equal(potions == 0 && gold >= 2000, player.TextOf("hintText") == hint);
+        Assert.NotEqual(Localization.Get(KQ_ResultCtrl.ShortOfPotions), player.TextOf("hintText"));
     }
 
     [Fact]

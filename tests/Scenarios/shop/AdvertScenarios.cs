@@ -30,7 +30,6 @@ public sealed class AdvertScenarios : IDisposable
         Assert.Equal(6030, player.SettleInShop().PackageShown);
 
         int downloads = scenario.Switches.CountOf(Switches.Banner);
-        scenario.Advance(TimeSpan.FromDays(1));
         player = ArriveInTown(scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneTown));
         Assert.Equal((5, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Switches.CountOf(Switches.Banner)));
         Follow(player, "The Ancient Sets of Andarasa");

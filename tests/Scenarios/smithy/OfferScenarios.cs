@@ -65,7 +65,12 @@ public sealed class OfferScenarios : IDisposable
         player = Return().SettleInTown();
         Assert.Equal((false, ""), (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists(), KQ_ShiftItemMGR.a_inst.Found));
 
-        Player Return(bool afterCrash = false) => scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
+        Player Return(bool afterCrash = false)
+        {
+            var back = scenario.Restart(player, afterCrash).SignIn().GoTo(KQ_Constant.m_strSceneTown);
+            back.WaitAndTap("popup_ad_screen/close");
+            return back;
+        }
     }
 
     [Fact]

@@ -12,21 +12,6 @@ public sealed class TownScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Whoever_starts_the_game_again_is_shown_the_same_advertisements_no_more_that_day()
-    {
-        var player = scenario.StartHero(level: 13);
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
-
-        player = scenario.Restart(player, afterCrash: true);
-        player.Persist(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI { HasStartedUp: true });
-        Assert.Null(player.Seek("popup_ad_screen"));
-
-        scenario.Advance(TimeSpan.FromDays(1));
-        player = scenario.Restart(player);
-        player.Persist(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null);
-    }
-
-    [Fact]
     public void The_hero_walks_by_keys_and_by_dragging_but_not_under_a_popup()
     {
         var player = scenario.StartInTown();

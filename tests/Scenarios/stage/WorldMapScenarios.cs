@@ -250,7 +250,6 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("no points");
         Assert.True(player.Shows("Explore:"));
         Told(player, "repeat", "Only a stage that you have cleared");
-        Told(player, "noPoints", "Go to the shop?");
         player.Tap("prevStage");
         Assert.Equal("30", player.TextOf("sweepMany/points"));
         Told(player, "sweepMany", "not have enough Sweep Tickets");
@@ -405,13 +404,32 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 2);
         player.Press(Key.Enter);
-        player.Answer("text_key_error_advpoint_shortage", "text_key_ui_yes");
         player.RunTo("ui_scene_shop").SettleInShop();
         player.Picture("points in the shop");
         Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
 
         player.Back();
         player.WaitFor(() => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2", Player.FramesToAScene);
+    }
+
+    [Theory]
+    [InlineData("Enter")]
+    [InlineData("PadSouth")]
+    public void Whoever_strikes_on_as_his_points_run_out_buys_nothing(string key)
+    {
+        var player = Prepare(OnMap(level: 3, (_, ledger) =>
+        {
+            ledger.Charge(adv_point, 58);
+            Scenario.Hold(ledger, (odin, 1000), (KQ_ResourceType.gold, 100_000));
+        }), 2);
+        player.Feed.ReactionSeconds = 0.35f;
+        foreach (var person in Hand.People)
+        {
+            new Hand(player, key).StrikeAs(person, 12);
+            Assert.Equal((1000, 100_000), (player.Account.a_lOdin, player.Account.a_lGold));
+            player.GoTo(Map).WaitFor(() => player.CanTap("noPoints"), Player.FramesToAScene);
+            player.Pass(0.5f);
+        }
     }
 
     [Fact]

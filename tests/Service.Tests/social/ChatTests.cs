@@ -51,6 +51,18 @@ public class ChatTests : RunningService
 
         new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(line);
         Assert.Equal("to arms", mates[1].Next<CS_CHAT_ACK>().strChat);
+
+        // Not every game tells a team by its number.
+        new CS_SHOWOFF
+        {
+            eShowType = SHOW_TYPE.Guild,
+            btShowKind = (byte)SHOW_KIND.Guild_Help,
+            strShowKey = "text_key_showoff_guild_help",
+            iValue1 = 3,
+            strValue1 = "Team 3",
+        }.Send(line);
+        var help = mates[1].Next<CS_SHOWOFF>();
+        Assert.Equal((3, "Team 3"), (help.iValue1, help.strValue1));
         Assert.Empty(cy.Drain());
     }
 

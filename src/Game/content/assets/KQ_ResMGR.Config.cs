@@ -129,8 +129,6 @@ public partial class KQ_ResMGR
         }
     }
 
-    public void SaveAdvertised() => SaveEntries([AdvertisedEntry()]);
-
     public void SaveFoundGear() => SaveEntries([FoundGearEntry()]);
 
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);

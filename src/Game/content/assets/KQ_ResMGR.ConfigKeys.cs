@@ -103,10 +103,7 @@ public partial class KQ_ResMGR
         Flag("AutoAncientSkill", () => a_bAutoAncientSkill, bValue => a_bAutoAncientSkill = bValue),
         Flag(m_strKeyHasDrunk, () => a_bHasDrunk, bValue => a_bHasDrunk = bValue),
         FoundGearEntry(),
-        AdvertisedEntry(),
     ];
-
-    private ConfigEntry AdvertisedEntry() => Date("Advertised", () => a_dtAdvertised, dtValue => a_dtAdvertised = dtValue);
 
     private static ConfigEntry FoundGearEntry() =>
         Words("FoundGear", () => KQ_ShiftItemMGR.a_inst.Found, strValue => KQ_ShiftItemMGR.a_inst.Found = strValue);

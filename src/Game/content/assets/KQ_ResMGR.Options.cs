@@ -101,9 +101,6 @@ public partial class KQ_ResMGR
 
     public bool a_bSelectUpgradeOneLevel { get; set; } = true;
 
-    /// <summary>When the town last showed its advertisements.</summary>
-    public DateTime a_dtAdvertised { get; set; } = DateTime.MinValue;
-
     public DateTime a_dtFeedbackAfterWardsSec { get; set; } = DateTime.MinValue;
 
     public KQ_FeedbackFlag a_eFeedbackFlag { get; set; }

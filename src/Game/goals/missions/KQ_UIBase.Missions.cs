@@ -7,7 +7,7 @@ public partial class KQ_UIBase
 {
     protected KQ_MissionInfoCtrl? m_vMissionCTRL;
     protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
-    protected bool m_bToldOfRoom;
+    private bool m_bToldOfRoom;
 
     public KQ_MissionInfoCtrl? a_vMissionCTRL { get => m_vMissionCTRL.OrNone(); set => m_vMissionCTRL = value; }
 
@@ -59,10 +59,10 @@ public partial class KQ_UIBase
             yield break;
 
         var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
-        vMission.a_bPutOff = true;
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup)));
+        vBox.OrNone()?.Add<Proposal>();
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }

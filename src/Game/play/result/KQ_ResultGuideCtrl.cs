@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A hint for this kind of stage, perhaps with a way into the shop: by chance, unless the hero is short of potions.</summary>
+/// <summary>A hint for this kind of stage, perhaps with a way into the shop: by chance, unless a victor is short of potions.</summary>
 public class KQ_ResultGuideCtrl : KQ_SimpleComp
 {
     public SceneObject? m_vMoveShopBtn;
@@ -28,7 +28,8 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         if (vHints.Count == 0)
             return;
 
-        var vPotions = vResultCtrl.ShouldBuyPotions ? vHints.Find(SellsPotions) : null;
+        // A defeat says so itself.
+        var vPotions = vResultCtrl is { HasWon: true, ShouldBuyPotions: true } ? vHints.Find(SellsPotions) : null;
         m_vGuideData = vPotions ?? vHints[KQ_Util.Random(vHints.Count)];
         m_vMoveShopBtn.OrNone()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
         ResetFormatKEY(m_vLabel, vPotions != null ? KQ_ResultCtrl.ShortOfPotions : m_vGuideData.a_strMessageKey);

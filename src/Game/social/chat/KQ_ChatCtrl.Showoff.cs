@@ -20,7 +20,7 @@ public partial class KQ_ChatCtrl
             (SHOW_TYPE.Char, SHOW_KIND.MMO, _) => (iValue, 0, vTarget?.ToString()),
             (SHOW_TYPE.Char, SHOW_KIND.Level, _) => ((int)OwnClass(), 0, ""),
             (SHOW_TYPE.Item, _, KQ_GearItem vItem) => ((int)vItem.a_eGrade, iValue, vItem.a_vItemData?.a_strNameKey),
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, int iTeam) => (iTeam, 0, ""),
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, int iTeam) => (iTeam, 0, Localization.Format("text_key_format_team", iTeam)),
             (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, _) => (0, 0, vTarget as string),
             (SHOW_TYPE.Resource, SHOW_KIND.Level, _) => (iValue, Convert.ToInt32(vTarget, CultureInfo.InvariantCulture), ""),
             _ => (0, 0, ""),

@@ -225,7 +225,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             m_vNoneActivePointBtn.OrNone()?.SetActive(!Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage));
     }
 
-    public void NoneAdventurePoint() => Map.OrNone()?.OfferAdventurePoints(null);
+    public void NoneAdventurePoint() => Map.OrNone()?.OpenShopLife();
 
     public void DoPrevStage() => StepTo(Stage?.a_vPrev);
 
