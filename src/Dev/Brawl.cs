@@ -108,6 +108,11 @@ public sealed class Brawl : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
+
+        // The gallery draws the place alone.
+        if (!KQ_UIBaseEx.a_vCurrent3D.Exists())
+            return;
+
         foreach (var (i, kind) in Heroes.Index())
         {
             var record = Record(kind, i % 2 + 1, (KQ_ElementType)(i % 5));

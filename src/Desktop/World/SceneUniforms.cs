@@ -17,7 +17,7 @@ internal sealed class SceneUniforms
     /// darker a figure before it gets there. One who is shown through all figures lies on the ground.
     /// </summary>
     private static readonly (float Middle, float Radius, float Slimness, float Shade)
-        Standing = (0.85f, 1.5f, 1.5f, 0.5f), Lying = (0.5f, 2.1f, 1, 0);
+        Standing = (0.85f, 1.5f, 2.2f, 0.5f), Lying = (0.5f, 2.1f, 1, 0);
 
     /// <summary>The room that a subject needs itself. Figures bend over it.</summary>
     private const float RoomInScenery = 0.7f, RoomAmongFigures = 0.1f;

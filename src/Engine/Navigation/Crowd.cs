@@ -9,6 +9,9 @@ internal sealed class Crowd
     /// <summary>How quickly an overlap closes, per second.</summary>
     private const float Firmness = 25;
 
+    /// <summary>How much more slowly elbows do, which only need room while there is any.</summary>
+    private const float Gentleness = 0.4f;
+
     private Member[] members = [];
     private float[] leftEdges = [];
 
@@ -50,18 +53,25 @@ internal sealed class Crowd
             return;
 
         float distance = apart.Length();
+        float elbows = MathF.Min(one.ElbowRoom * one.Owner.WorldScale.X, other.ElbowRoom * other.Owner.WorldScale.X);
         var direction = distance > 1e-4f ? apart / distance : new Vector2(MathF.Cos(parting), MathF.Sin(parting));
         float share = one.Priority == other.Priority ? 0.5f : 1;
         if (one.Priority >= other.Priority)
-            GiveWay(ref first, direction, distance, touching, share * easing);
+            GiveWay(ref first, direction, distance, touching, elbows, share * easing);
         if (other.Priority >= one.Priority)
-            GiveWay(ref second, -direction, distance, touching, share * easing);
+            GiveWay(ref second, -direction, distance, touching, elbows, share * easing);
     }
 
-    private static void GiveWay(ref Member member, Vector2 towards, float distance, float touching, float share)
+    private static void GiveWay(ref Member member, Vector2 towards, float distance, float touching, float elbows, float share)
     {
         if (distance < touching)
             member.Shove -= towards * ((touching - distance) * share);
+
+        // Who is on his way is nudged aside alone: held back, a pack would stick in its first door.
+        var nudge = towards * (Math.Clamp(touching + elbows - distance, 0, elbows) * Gentleness * -share);
+        if (member.Wish != Vector2.Zero)
+            nudge -= member.Wish * (Vector2.Dot(nudge, member.Wish) / member.Wish.LengthSquared());
+        member.Shove += nudge;
 
         // Whoever is steered by hand goes where he is told, and nobody swerves round the one he is walking up to.
         if (!member.Agent.HasPath || Vector2.Dot(member.Wish, towards) <= 0)

@@ -8,6 +8,9 @@ public sealed class NavAgent : Listed<NavAgent>
     /// <summary>Metres that it keeps between its middle and other agents' edges. Walls need none: the ground ends before them.</summary>
     public float Radius = 0.5f;
 
+    /// <summary>Metres by which it stays further from others that want them too, so that wide bodies don't stand in one another.</summary>
+    public float ElbowRoom;
+
     public float Height = 2;
 
     /// <summary>Metres a second.</summary>

@@ -39,7 +39,12 @@ public partial class KQ_CameraCtrl
         Add(vTarget, vTarget, Reach, Reach, bWhole: true);
         var vRival = Living(a_vRival);
         if (vRival != null)
+        {
             Add(vRival, vTarget, Reach + LastMetres, Reach + LastMetres, bWhole: true);
+
+            // At the wall of their ring it leans towards the sand, or the stands would fill half the picture.
+            m_vMatters.Add(new(Vector3.Dot(a_vCenterPOS - vTarget.Owner.Position, m_vRight), 0, 0, 0, IsWhole: false));
+        }
 
         // Until he has fallen and is gone. His life is on the panel, so nobody overlooks him where the hero shows through.
         if (vRival == null && Chief is { } vChief)

@@ -99,13 +99,14 @@ public sealed class WorldPictureTests : IDisposable
             <object name="wall" position="0 0 -2" scale="4"><MeshView Mesh="figure:red" /></object>
             <model name="guard" src="figure" position="0 0 -2" scale="2" active="false" />
             """);
+        const float Pixel = 1 / 72f;
         for (int level = 0; level < 5; level++)
         {
             Quality.Level = level;
             Camera.Main!.Subject = null;
-            Assert.Equal("red red", Seen((0.05f, 0), (1.7f, 0)));
+            Assert.Equal("red red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
             Camera.Main.Subject = stage.Child("hero");
-            Assert.Equal("blue red", Seen((0.05f, 0), (1.7f, 0)));
+            Assert.Equal("blue red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
         }
 
         stage.Child("wall")!.SetActive(false);

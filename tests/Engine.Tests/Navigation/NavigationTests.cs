@@ -171,6 +171,21 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
+    public void Agents_with_wide_bodies_keep_apart_and_still_pass_a_door_one_after_the_other()
+    {
+        Lay("-6 0 -8, 6 0 -8, 6 0 0, -6 0 0; -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1; -6 0 1, 6 0 1, 6 0 9, -6 0 9");
+        var agents = Enumerable.Range(0, 5).Select(i => Agent(i - 2, -3)).ToList();
+        agents.ForEach(agent => agent.ElbowRoom = 1);
+        game.Pass(3);
+        Assert.All(agents.Index(), one => Assert.All(agents.Skip(one.Index + 1), other =>
+            Assert.InRange(Vector3.Distance(one.Item.Owner.Position, other.Owner.Position), 1.8f, 9)));
+
+        agents.ForEach(agent => agent.SetDestination(new(0, 0, 5)));
+        game.Pass(12);
+        Assert.All(agents, agent => Assert.InRange(agent.Owner.Position.Z, 1, 9));
+    }
+
+    [Fact]
     public void Only_the_agent_with_the_higher_number_is_pushed_aside()
     {
         Lay(Field);

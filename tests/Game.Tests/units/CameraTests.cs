@@ -66,6 +66,19 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(view.WorldToViewport(centre.Owner.Position).X, 0.05f, 0.95f);
     }
 
+    [Theory]
+    [InlineData(11, 0.74f)]
+    [InlineData(-11, 0.26f)]
+    [InlineData(3, 0.5f)]
+    public void Who_fights_at_the_wall_of_a_ring_sees_more_of_its_sand_than_of_the_stands(float east, float heroAt)
+    {
+        hero.Owner.Position = Vector3.UnitX * east;
+        var view = ViewOf(camera.a_vRival = centre, 1.8f, new Vector3(east, 0, 2));
+        game.Pass(3);
+
+        Assert.Equal(heroAt, view.WorldToViewport(hero.Owner.Position).X, 0.05f);
+    }
+
     [Fact]
     public void Two_heroes_who_fight_are_in_the_picture_even_if_the_nearer_one_is_floored()
     {

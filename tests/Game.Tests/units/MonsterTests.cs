@@ -47,6 +47,27 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Theory]
+    [InlineData(4, 1.4f)]
+    [InlineData(8, 2.2f)]
+    public void Big_beasts_stand_round_the_hero_and_not_in_one_another_and_each_gets_at_him(int unit, float apart)
+    {
+        var pack = Enumerable.Range(-2, 5).Select(x => game.Monster("stage_10700", unit, new Vector3(x, 0, 8))).ToList();
+        var waiting = pack.ToHashSet();
+        var gaps = new List<float>();
+        for (int frame = 0; frame < 600; frame++)
+        {
+            game.Step(1, 1 / 30f);
+            game.Hero.SetHP(game.Hero.a_iMaxHP);
+            waiting.RemoveWhere(one => one.a_vActiveSkill != null);
+            if (frame >= 150)
+                gaps.AddRange(pack.Select(one => pack.Except([one]).Min(other => (one.Owner.Position - other.Owner.Position).Length())));
+        }
+
+        Assert.Empty(waiting);
+        Assert.InRange(gaps.Average(), apart, 9);
+    }
+
+    [Theory]
     [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
     public void A_shooter_backs_away_from_a_hero_who_is_too_close_and_then_shoots(string level, int unit)

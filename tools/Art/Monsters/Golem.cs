@@ -20,6 +20,8 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override float Bulk => 1.5f;
 
+    protected override float ElbowRoom => 1.1f;
+
     protected override float Hunch => 10;
 
     protected override Pose Guard => Pose.Rest.Arms(0.26f, -0.82f, 0.25f, -20, -20);

@@ -28,6 +28,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Stretches the time of its reactions. From <see cref="Heavy"/> on, a heavy blow only makes it stagger.</summary>
     protected virtual float Bulk => 1;
 
+    /// <summary>Metres of arms or back that stick out between two of its kind, who keep so much further apart.</summary>
+    protected virtual float ElbowRoom => 0;
+
     /// <summary>How many steps are heard in one round of its gait.</summary>
     protected virtual int Footfalls => 2;
 
@@ -81,7 +84,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Hit().Sound(0.02f, Cry("hurt")), PowerHit().Sound(0.02f, Cry("hurt")), Launched(), Stunned(),
             Dissolving(Die()).Sound(0.02f, Cry("die")), Die().Ended("dead"),
         ]);
-        (figure.Speeds, figure.IsHeavy) = ((Speed, Speed * DashFactor), Bulk >= Heavy);
+        (figure.Speeds, figure.IsHeavy, figure.ElbowRoom) = ((Speed, Speed * DashFactor), Bulk >= Heavy, ElbowRoom);
         foreach (var (motion, blow) in Blows().Zip(Strikes.Select(InGuise)))
         {
             if (Guise != null && blow.Warns)

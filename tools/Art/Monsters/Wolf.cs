@@ -11,6 +11,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
 
     protected override float Girth => 0.2f;
 
+    protected override float ElbowRoom => 0.6f;
+
     protected override Blow[] Strikes =>
     [
         Ordinary(1.9f, 90), Ordinary(1.9f, 55),

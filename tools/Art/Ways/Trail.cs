@@ -104,7 +104,7 @@ internal sealed class Trail
                     && !(isTrampled && (way.Legs.Any(leg => leg.Outside(spot) < 2.2f) || site.Roll() < 0.25f)))
                 {
                     site.Hang(isTrampled ? trampled : crop, spot.Lifted(Height(spot) - 0.03f), 1,
-                        Turns.Euler(0, isTrampled ? site.Roll(0, 360) : site.Roll(-8, 8)));
+                        Turns.Euler(0, isTrampled ? site.Roll(-30, 30) : site.Roll(-8, 8)));
                 }
             }
         }

@@ -15,19 +15,20 @@ internal static class Marches
     {
         var shape = site.Brush;
         Corner Lit(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
-        foreach (var (stalk, x) in Steps(-0.6f, 0.6f, 9).SelectMany(x => Enumerable.Repeat(x, stands ? 6 : 3)).Index())
+        float breadth = stands ? 0.085f : 0.045f;
+        foreach (var (stalk, x) in Steps(-0.6f, 0.6f, 9).SelectMany(x => Enumerable.Repeat(x, stands ? 6 : 5)).Index())
         {
             var foot = new Vector3(x + site.Roll(-0.07f, 0.07f), -0.04f, (stalk % 6 - 2.5f) * 0.3f + site.Roll(-0.1f, 0.1f));
             var way = stands
                 ? new Vector3(site.Roll(-0.1f, 0.16f), site.Roll(0.5f, 0.68f), site.Roll(-0.06f, 0.06f))
-                : Polar(site.Roll(20, 110), 0.55f).Lifted(site.Roll(0.08f, 0.16f));
-            var (side, paint) = (Vector3.Normalize(Vector3.Cross(way, stands ? Vector3.UnitZ : Vector3.UnitY)), Straw * site.Roll(0.85f,
-                1.1f));
+                : Polar(site.Roll(50, 80), 0.7f).Lifted(site.Roll(0.06f, 0.12f));
+            var side = Vector3.Normalize(Vector3.Cross(way, stands ? Vector3.UnitZ : Vector3.UnitY));
+            var paint = Straw * (site.Roll(0.85f, 1.1f) * (stands ? 1 : 0.85f));
             Corner Ear(float along, float across) =>
                 Lit(foot + way * along + side * across, (paint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 });
             shape.Triangle(Lit(foot + side * 0.05f, Straw * 0.45f), Lit(foot - side * 0.05f, Straw * 0.45f), Ear(0.8f, 0));
-            shape.Triangle(Ear(0.6f, 0), Ear(0.85f, -0.085f), Ear(0.85f, 0.085f));
-            shape.Triangle(Ear(0.85f, 0.085f), Ear(0.85f, -0.085f), Ear(1.2f, 0));
+            shape.Triangle(Ear(0.6f, 0), Ear(0.85f, -breadth), Ear(0.85f, breadth));
+            shape.Triangle(Ear(0.85f, breadth), Ear(0.85f, -breadth), Ear(1.2f, 0));
         }
     }
 

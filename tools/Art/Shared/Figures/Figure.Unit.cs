@@ -27,6 +27,8 @@ public sealed partial class Figure
     /// <summary>Others give way to it.</summary>
     public bool IsHeavy { get; set; }
 
+    public float ElbowRoom { get; set; }
+
     private float Radius => Role == Role.Monster ? ShadowRadius * 0.8f : 0.4f;
 
     private float Height => Skeleton.Docks.Single(dock => dock.Name == "dock_head").Position.Y - (Role == Role.Monster ? 0 : 0.2f);
@@ -75,7 +77,7 @@ public sealed partial class Figure
             """));
         Set(template.Descendants("KQ_ColliderCtrl").Single(), """m_vHitDelegates="#holder.ChangeMaterials(0); #flash.ResetTimer()" """);
         Add(template, Invariant($"""
-            <NavAgent Radius="{Radius:0.##}" Height="{Height:0.##}" Speed="{Speeds.Move}" TurnSpeed="900"
+            <NavAgent Radius="{Radius:0.##}" ElbowRoom="{ElbowRoom}" Height="{Height:0.##}" Speed="{Speeds.Move}" TurnSpeed="900"
                       Priority="{(IsHeavy ? 10 : Role == Role.Hero ? 30 : 50)}" enabled="false" />
             <Body UsesGravity="false" />
             <KQ_TimerCtrl id="flash" m_bAutoStart="false"><m_vTimer m_fTime="0.16"
