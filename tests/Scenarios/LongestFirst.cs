@@ -9,7 +9,8 @@ public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
     [
-        typeof(AbsenceScenarios), typeof(HireScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios),
+        typeof(AbsenceScenarios), typeof(FourPlayersScenarios), typeof(ProposalScenarios), typeof(HireScenarios),
+        typeof(ClosedGameScenarios), typeof(StoredResultScenarios),
         typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios), typeof(SharedFightScenarios), typeof(LiveRaidScenarios),
         typeof(BattlefieldScenarios), typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios),
         typeof(HasteScenarios), typeof(LifeScenario), typeof(ThriftScenarios), typeof(TownFrameScenarios),

@@ -66,8 +66,6 @@ public sealed class ScrollView : Component, IArranged
 
     internal bool CanScroll => Range() > 0;
 
-    internal bool IsResting => MathF.Abs(glide) < 1;
-
     /// <summary>The way the contents move when the view goes towards their end.</summary>
     private Vector2 Onwards => Horizontal ? -Vector2.UnitX : Vector2.UnitY;
 
