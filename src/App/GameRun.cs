@@ -72,10 +72,8 @@ internal static class GameRun
             picture.Save(options.Picture);
         }
 
-        // What a run has brought can't be told to a service that has just died, but that is back within seconds, and slow at first.
-        if (lease is { IsHeld: false } && KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
-            client.RunUntil(() => lease.IsHeld || lease.Trouble != null, TimeSpan.FromSeconds(10));
-        client.WindDown(TimeSpan.FromSeconds(lease is { IsHeld: true } ? 5 : 2));
+        // A local service that has just died is back within seconds.
+        client.WindDown(TimeSpan.FromSeconds(lease == null ? 2 : 15));
         return script.Verdict();
     }
 

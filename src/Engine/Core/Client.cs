@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 
 namespace Orvane.Engine;
 
@@ -171,24 +172,27 @@ public sealed class Client : IDisposable
     /// <summary>Asks whoever runs the frames to stop after this one.</summary>
     public void RequestQuit() => WantsToQuit = true;
 
-    /// <summary>Starts <see cref="LastWork"/> and gives it frames until it has ended, or the patience has.</summary>
+    /// <summary>
+    /// Gives <see cref="LastWork"/> frames until it has ended, or the patience has. Each second it is asked again, so that it can repeat
+    /// what has failed.
+    /// </summary>
     public void WindDown(TimeSpan patience)
     {
         MakeCurrent();
-        if (LastWork?.Invoke() is not { } work)
-            return;
-        SetPaused(false);
-        RunUntil(() => work.IsDone, patience);
-    }
-
-    /// <summary>Gives frames, in which no time passes, until something has happened or the patience has ended.</summary>
-    public void RunUntil(Func<bool> hasHappened, TimeSpan patience) => SpinWait.SpinUntil(
-        () =>
+        for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && LastWork?.Invoke() is { } work;)
         {
-            Frame(0);
-            return hasHappened();
-        },
-        patience);
+            SetPaused(false);
+            bool hasEnded = SpinWait.SpinUntil(
+                () =>
+                {
+                    Frame(0);
+                    return work.IsDone;
+                },
+                TimeSpan.FromSeconds(1));
+            if (hasEnded)
+                return;
+        }
+    }
 
     /// <summary>Ends the game in order: quit hooks, then every object, then the client's states.</summary>
     public void Dispose()

@@ -54,6 +54,13 @@ public partial class KQ_AccountCtrl
         m_bDBSync &= eSTEP != Completed;
     }
 
+    /// <summary>Presses Retry in an open box, since nobody is left to do it.</summary>
+    public void RetryUnasked()
+    {
+        if (m_vQuestion is { Ignore: not null } vAsked && vAsked.Box.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
+            vBox.OnExcute(vBox.m_vTwoButtonTriggers.At(0).OrNone()?.Owner);
+    }
+
     public void ResetStepSkip() => m_eSTEP = Completed;
 
     public void ResetNICKNAME(Label? vINPUT)

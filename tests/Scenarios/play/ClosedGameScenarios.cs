@@ -47,17 +47,27 @@ public sealed class ClosedGameScenarios : StageEnd
         Assert.NotEqual(before, Kept(closer));
     }
 
-    /// <summary>The program gives a dead service time to come back before it winds the game down.</summary>
-    [Fact]
-    public void A_victory_of_which_the_service_did_not_hear_is_told_again_when_the_game_is_closed()
+    /// <summary>As after a crash of the service, which is back within seconds.</summary>
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Adventure, true)]
+    [InlineData(Tower)]
+    [InlineData(Daily, true)]
+    public void A_victory_is_told_until_the_service_hears_it_though_the_game_is_closed(int stage, bool isAsked = false)
     {
-        var (ada, bo) = (Enter("Ada", Adventure), Enter("Bo", Adventure));
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         LeaveByTheDoor(ada, Moment.Window);
 
         string before = Kept(closer);
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 2);
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 6);
         Reach(bo, Moment.Window).Pass(1);
+        if (isAsked)
+        {
+            bo.Tap("lobby");
+            bo.WaitForBox("text_key_error_connect");
+        }
+
         Assert.Equal(before, Kept(closer));
         scenario.Quit(bo);
         Assert.Equal(Kept(leaver), Kept(closer));

@@ -294,9 +294,9 @@ public sealed class ResultScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(kq_stage_result_item, false)]
-    [InlineData(kq_stage_result, true)]
-    public void A_game_that_is_quit_before_the_answer_is_paid_in_full_or_not_at_all(KQ_API call, bool isPaid)
+    [InlineData(kq_stage_result_item)]
+    [InlineData(kq_stage_result)]
+    public void A_game_that_is_quit_before_the_answer_is_paid_in_full(KQ_API call)
     {
         Enter();
         scenario.Switches.Fail(call, Fault.Lost, 4);
@@ -306,7 +306,7 @@ public sealed class ResultScenarios : IDisposable
 
         player = scenario.Restart(player).SignIn();
 
-        Assert.Equal(isPaid ? promised : before with { Points = promised.Points }, Kept);
+        Assert.Equal(promised, Kept);
         Assert.Equal(Kept.Experience, Hero.a_lEXP);
     }
 

@@ -77,6 +77,7 @@ public partial class KQ_PlayUI
         IEnumerator Settling()
         {
             m_bSettling = true;
+            Account.RetryUnasked();
             if (m_bVerdict != null && a_vResultUI.Exists())
             {
                 DropResultWindow();
