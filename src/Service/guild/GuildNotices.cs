@@ -8,6 +8,14 @@ namespace Orvane.Service;
 /// </summary>
 internal sealed class GuildNotices
 {
+    // Whom a change concerns may only come back once the service has ended, too.
+    [SchemaStep("guild_word", After = "guild")]
+    internal const string Words = """
+        CREATE TABLE guild_word (
+            account INTEGER PRIMARY KEY REFERENCES account, action INTEGER NOT NULL, target INTEGER NOT NULL, value INTEGER NOT NULL,
+            name TEXT NOT NULL)
+        """;
+
     private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(3);
 
     private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> held = [];
@@ -52,6 +60,9 @@ internal sealed class GuildNotices
     private static void Greet(MemberJoined joined)
     {
         var (service, key) = (joined.Member.Service, joined.Member.Group.Key);
+        if (key.Type == GROUP_TYPE.CHAT_CHANNEL)
+            service.Db.Query($"DELETE FROM guild_word WHERE account = {joined.Member.Account} RETURNING *", Read)
+                .ForEach(joined.Member.Connection.Send);
         if (key.Type == GROUP_TYPE.CHAT_GUILD && Guild.Find(service, key.World, key.Id) is { } guild
             && WordRequests(guild) is { iValue: > 0 } notice)
             joined.Member.Connection.Send(notice);
@@ -62,6 +73,11 @@ internal sealed class GuildNotices
 
     private static CS_GUILD_ACK Word(Guild guild, KQ_GuildCSAction action, long target, int value, long named) =>
         new() { btAction = (byte)action, lTarget = target, iValue = value, strName = Account.Any(guild.Service.Db, named)?.Nickname ?? "" };
+
+    private static CS_GUILD_ACK Read(Columns row) => new()
+    {
+        btAction = (byte)row.Int("action"), lTarget = row.Long("target"), iValue = row.Int("value"), strName = row.Text("name"),
+    };
 
     private static void Release(Predicate<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> isDue)
     {
@@ -80,11 +96,19 @@ internal sealed class GuildNotices
 
         // A newcomer has no guild session yet, and anybody may have lost his. His game must still learn what concerns himself.
         long[] concerned = action == position && actor != 0 ? [notice.lTarget, actor] : [notice.lTarget];
-        bool leaves = action is secede or KickOut;
         foreach (long account in concerned.Except(sessions.Select(session => session.Account)))
-            PersonalNotices.Send(guild.Service, account, notice, () => Guild.Of(guild.Service, account) == null == leaves);
+        {
+            if (Chat.LineTo(guild.Service, account) != null)
+                PersonalNotices.Send(guild.Service, account, notice);
+            else
+                guild.Service.Db.Execute($"""
+                    INSERT OR REPLACE INTO guild_word (account, action, target, value, name)
+                    SELECT {account}, {action}, {notice.lTarget}, {notice.iValue}, {notice.strName}
+                    WHERE {account} NOT IN (SELECT account FROM resident)
+                    """);
+        }
 
-        if (leaves)
+        if (action is secede or KickOut)
             sessions.Find(session => session.Account == notice.lTarget)?.Connection.Close(atOnce: false, forGood: true);
     }
 }

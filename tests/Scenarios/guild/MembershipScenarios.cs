@@ -62,6 +62,7 @@ public sealed class MembershipScenarios : IDisposable
         {
             // The notice waits for three seconds for the game of whoever has done it.
             heir.Pass(4);
+            scenario.Service.Restart();
             player = scenario.Start(Path.GetFileName(player.DataFolder));
             player.Persist(() => player.ScenesSeen.Contains(KQ_Constant.m_strSceneTown));
             return player;
