@@ -327,8 +327,11 @@ public sealed class MissionScenarios : IDisposable
         }
     }
 
-    [Fact]
-    public void Who_came_on_every_day_of_his_first_week_begins_the_month_on_the_eighth()
+    /// <summary>Whoever has missed a day makes up for it on the eighth.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void A_newcomer_begins_the_month_on_the_day_after_the_last_of_his_week(int missed)
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
@@ -340,7 +343,14 @@ public sealed class MissionScenarios : IDisposable
             player.WaitFor(() => today.a_bRewarded);
             player.Pass(1);
             Assert.False(player.Missions.CheckAttendReward());
-            scenario.Advance(TimeSpan.FromDays(1));
+            if (day == missed)
+            {
+                scenario.Quit(player);
+                scenario.Advance(TimeSpan.FromDays(2));
+                player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
+            }
+            else
+                scenario.Advance(TimeSpan.FromDays(1));
         }
 
         player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Attendance", 3000);

@@ -117,7 +117,7 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>The nearest thing that would have helped him. Weak gear comes before the potions, of which the hint tells too.</summary>
+    /// <summary>The nearest thing that would have helped him. Potions don't make up for weak gear.</summary>
     private string Advice(KQ_StageData vStage) =>
         IsShortOfPotions && !ShouldBuyPotions ? "text_key_ui_result_no_gold"
         : !IsShortOfPotions && vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
