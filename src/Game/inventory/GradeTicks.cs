@@ -17,12 +17,6 @@ internal static class GradeTicks
             return null;
 
         vBoxes[iGrade].Chosen ^= true;
-        if (vBoxes[iGrade].Chosen && SlotsOf(iGrade).Count == 0)
-        {
-            string strGrade = SmithWords.Grade((KQ_ItemGradeType)iGrade);
-            KQ_InventoryUI.Current?.TellBriefly(Localization.Format("text_key_smith_none_of_grade", strGrade));
-        }
-
         return iGrade;
     }
 }

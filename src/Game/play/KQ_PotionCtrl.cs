@@ -205,9 +205,6 @@ public class KQ_PotionCtrl : KQ_Component
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;
 
-        // At full health there is nothing to say.
-        m_vAvailablePotionQuantity.OrNone()?.Alpha = iQuantity == 0 ? 0 : 1;
-
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)
             return;

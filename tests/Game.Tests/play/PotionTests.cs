@@ -30,7 +30,6 @@ public sealed class PotionTests : IDisposable
         Missing = missing;
         game.Step();
         Assert.Equal(($"Drink {used}", owned > 0), (game.TextOf("quantity"), LooksUsable));
-        Assert.Equal(used > 0, potion.m_vAvailablePotionQuantity!.Alpha > 0);
 
         game.Tap("drink");
         Assert.Equal((stillMissing, used, $"{owned - used}"), (Missing, Account.a_iUsePotionCount, game.TextOf("owned")));

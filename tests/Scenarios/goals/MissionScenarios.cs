@@ -224,17 +224,23 @@ public sealed class MissionScenarios : IDisposable
             ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
         player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
+        KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
         Report(player, mon_kill, 230);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.Feed.ReactionSeconds = 0.35f;
-        foreach (string title in new[] { "Level reward", "Achievement finished", "Better gear" })
+        foreach (var (title, key) in new[]
+                 {
+                     ("Level reward", Key.Enter), ("Repeat finished", Key.Enter), ("Achievement finished", Key.Escape),
+                     ("Better gear", Key.Escape),
+                 })
         {
             player.WaitForText(title);
             player.Pass(1);
             Assert.True(player.Shows(title), $"{title} has been answered already");
-            player.Press(title == "Level reward" ? Key.Enter : Key.Escape);
+            player.Picture(title);
+            player.Press(key);
             player.Pass(0.5f);
-            player.Press(title == "Level reward" ? Key.Enter : Key.Escape);
+            player.Press(key);
         }
 
         player.WaitFor(() => player.Town.HasStartedUp);

@@ -49,14 +49,12 @@ public sealed class BulkSaleScenarios : SmithyVisit
     }
 
     [Fact]
-    public void By_keys_a_sale_begins_with_the_least_that_there_is_and_an_empty_grade_says_so()
+    public void By_keys_a_sale_begins_with_the_least_that_there_is()
     {
         Begin([new(hero), new(rare), new(hero)], (own, _) => own.Record.a_vITEMs[0].a_bLock = true);
         Player.PressByKeys(Player.Widget("bulkSell"));
         Player.SettleInInventory();
         Assert.Equal("grade2", Player.Framed?.Name);
-        Player.PressByKeys(Player.Widget("grade0"));
-        Player.WaitForText("No spare item of this grade: Normal");
     }
 
     /// <summary>A grade may be ticked before the tab that has some of it is open.</summary>

@@ -389,7 +389,6 @@ public sealed class ResultScenarios : IDisposable
         player.Tap("result_window/giveUp");
         player.WaitForText(advice);
         player.Picture($"defeat_{potions}_{drunk}_{rating}_{gold}");
-        Assert.NotEqual(Localization.Get(KQ_ResultCtrl.ShortOfPotions), player.TextOf("hintText"));
     }
 
     [Fact]

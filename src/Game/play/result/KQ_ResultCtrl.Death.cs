@@ -34,12 +34,12 @@ public partial class KQ_ResultCtrl
     [NotContent]
     public bool a_bCounterFlag { get; set; } = true;
 
+    internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
+
     /// <summary>He is short of them and can pay for more: without gold the shop is no help.</summary>
-    internal bool ShouldBuyPotions => IsShortOfPotions && KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint)
+    private bool ShouldBuyPotions => IsShortOfPotions && KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint)
         ?.Exists(vGoods => vGoods.a_vShopData is { a_eGoodsType: KQ_ShopGoodsType.potion, a_bEnable: true } vRow
             && vRow.a_iPriceValue <= Account.a_lGold) == true;
-
-    internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
     /// <summary>What he has left would not heal him once.</summary>
     private bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNone() is { } vChar

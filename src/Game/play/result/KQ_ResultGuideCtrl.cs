@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A hint for this kind of stage, perhaps with a way into the shop: by chance, unless a victor is short of potions.</summary>
+/// <summary>A hint for this kind of stage, perhaps with a way into the shop: drawn by lot.</summary>
 public class KQ_ResultGuideCtrl : KQ_SimpleComp
 {
     public SceneObject? m_vMoveShopBtn;
@@ -28,11 +28,9 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         if (vHints.Count == 0)
             return;
 
-        // A defeat says so itself.
-        var vPotions = vResultCtrl is { HasWon: true, ShouldBuyPotions: true } ? vHints.Find(SellsPotions) : null;
-        m_vGuideData = vPotions ?? vHints[KQ_Util.Random(vHints.Count)];
+        m_vGuideData = vHints[KQ_Util.Random(vHints.Count)];
         m_vMoveShopBtn.OrNone()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
-        ResetFormatKEY(m_vLabel, vPotions != null ? KQ_ResultCtrl.ShortOfPotions : m_vGuideData.a_strMessageKey);
+        ResetFormatKEY(m_vLabel, m_vGuideData.a_strMessageKey);
         m_vBack.OrNone()?.Height = Math.Max(m_fLeastHeight, m_vLabel.Size.Y + m_fMargins);
     }
 
@@ -58,9 +56,6 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         (KQ_ShopMGR.a_inst.a_eShopCallTabType, KQ_ShopMGR.a_inst.a_iShopPakegeIndex) = (TabOf(vHint), vHint.a_iIndex);
         m_vResultCtrl.GoShopping(vLoader);
     }
-
-    private static bool SellsPotions(KQ_BannerGuideData vHint) =>
-        GoodsOf(vHint)?.a_vShopData.a_eGoodsType == KQ_ShopGoodsType.potion;
 
     private static KQ_ShopBase? GoodsOf(KQ_BannerGuideData vHint) =>
         KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(TabOf(vHint))?.Find(vEntry => vEntry.a_vShopData.a_iID == vHint.a_iIndex);
