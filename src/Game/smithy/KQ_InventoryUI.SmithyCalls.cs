@@ -39,12 +39,7 @@ public partial class KQ_InventoryUI
     public bool IsGrowItemRare() =>
         m_eInvenType == KQ_InventoryType.grow && GrowPanel?.Materials.Any(vItem => vItem.a_eGrade > m_vTargetItem?.a_eGrade) == true;
 
-    public void OnPopupRareItem()
-    {
-        // The press that has answered the question before it is no answer to a warning.
-        Proposal.HoldPurse();
-        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
-    }
+    public void OnPopupRareItem() => AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 

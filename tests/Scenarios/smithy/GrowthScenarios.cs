@@ -85,6 +85,34 @@ public sealed class GrowthScenarios : SmithyVisit
     }
 
     [Theory]
+    [InlineData("PadSouth", "PadWest")]
+    [InlineData("Enter", "Digit3")]
+    [InlineData("mouse", "mouse")]
+    [InlineData("touch", "touch")]
+    public void Who_marks_a_material_starts_and_agrees_twice_is_heard_each_time_whatever_he_presses(string way, string start)
+    {
+        Begin([new(normal, 3), new(rare)]);
+        Open("grow", 0);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Pass(1.1f);
+        var slot = Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(1)).Owner;
+        if (way != start)
+            Player.Framed = slot;
+        Press(way, slot);
+        Press(start, Player.Widget("startGrowth"));
+        Press(way, Player.Widget("confirm"));
+        Assert.True(Player.Shows("higher grade"));
+        Press(way, Player.Widget("confirm"));
+        AwaitResult("Grown");
+
+        void Press(string by, SceneObject at)
+        {
+            new Hand(Player, by, at.Get<Widget>()!.ScreenBounds.Centre).Press();
+            Player.Pass(0.4f);
+        }
+    }
+
+    [Theory]
     [InlineData(false, "Join a guild")]
     [InlineData(true, "Guild Weaponcraft: +2%")]
     public void Preview_and_service_agree_up_to_the_cap(bool inGuild, string bonus)

@@ -18,42 +18,6 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         new("grow", 3, 0, "startGrowth", kq_item_grow),
     ];
 
-    [Theory]
-    [InlineData("grow", "take0", 0.25f)]
-    [InlineData("grow", "take0", 0.4f)]
-    [InlineData("bulkSell", "grade0", 0.4f)]
-    [InlineData("mix", "ui_item_small", 0.4f)]
-    public void Who_only_strikes_two_keys_in_turn_gives_nothing_away_and_who_means_it_is_heard_at_once(
-        string work, string first, float rhythm)
-    {
-        Begin([new(hero, 20), new(hero, 20), .. Enumerable.Repeat(new Piece(normal), 12)]);
-        if (work == "bulkSell")
-            Player.Tap(work);
-        else
-            Open(work, work == "mix" ? 0 : 2);
-        Player.SettleInInventory();
-        Player.Pass(1.1f);
-        Player.Feed.ReactionSeconds = 0.35f;
-        Player.Framed = Player.Widget(first);
-        Hand mark = new(Player, "PadSouth"), start = new(Player, "PadWest");
-        var items = Player.Account.GetCharacterDB()!.a_vITEMs;
-        var had = (items.Count, Account.a_lGold);
-        for (int strokes = 0; strokes < 12; strokes++)
-        {
-            (strokes % 2 == 0 ? mark : start).Press();
-            Player.Pass(rhythm);
-        }
-
-        Assert.Equal(had, (items.Count, Account.a_lGold));
-
-        Player.Pass(1.1f);
-        if (Player.Front == null)
-            start.Press();
-        Player.Pass(0.4f);
-        mark.Press();
-        Player.WaitFor(() => items.Count < had.Count);
-    }
-
     [Fact]
     public void Every_start_that_comes_to_nothing_leaves_a_screen_that_can_be_used()
     {

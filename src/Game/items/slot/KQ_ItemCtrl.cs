@@ -178,10 +178,6 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     {
         Show(m_vItemMaterialSet, bEnabled);
         Show(m_vItemSellPrice, false);
-
-        // Whoever only strikes two keys in turn marks an item, is asked, and agrees.
-        if (bEnabled)
-            Proposal.HoldPurse();
     }
 
     public bool GetStateMaterialSetEnabled() => m_vItemMaterialSet.OrNone()?.Active == true;
