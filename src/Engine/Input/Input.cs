@@ -164,7 +164,7 @@ public sealed class Input
         if (input.Kind == InputKind.KeyUp)
         {
             held[(int)input.Key] = false;
-            Ui.Current.Intent.Release(input.Key);
+            Ui.Current.Intent.Release();
         }
         else if (input.Kind != InputKind.KeyRepeat)
         {

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides whether the player can have meant a press. What has only just come hears none. What costs something, or has come unasked, does
-/// not hear him strike on: he has to let go for a second, or go to another place. A feed without reactions means all that it brings.
+/// Decides whether the player can have meant a press. What has only just come hears none. What has come unasked, or after a fight or a
+/// payment costs something, does not hear him strike on: he lets go for a second, or goes elsewhere. A feed without reactions means all.
 /// </summary>
 internal sealed class Intent
 {
@@ -11,43 +11,35 @@ internal sealed class Intent
 
     private const float RestSeconds = 1;
 
-    /// <summary>What comes up so soon after a payment shows what it has brought.</summary>
-    private const float GainSeconds = 3;
+    private static readonly (Key Key, Vector2 Point, SceneObject? Target, float At) Nothing =
+        (Key.None, new Vector2(float.MaxValue), null, float.MinValue);
 
-    private static readonly Vector2 Nowhere = new(float.MaxValue);
-
-    /// <summary>The point is nowhere for a key.</summary>
-    private (Key Key, Vector2 Point, SceneObject? Target, float At) latest = (Key.None, Nowhere, null, float.MinValue);
+    /// <summary>A key has no point, and a pointer no key.</summary>
+    private (Key Key, Vector2 Point, SceneObject? Target, float At) latest = Nothing;
 
     /// <summary>When that was let go; far ahead while it is held.</summary>
     private float restsSince = float.MinValue;
 
     private float changedAt = float.MinValue;
+    private float paidAt = float.MinValue;
     private bool strikesOn;
 
-    /// <summary>Whether he fights in this scene now, or has done; none elsewhere.</summary>
-    private bool? fights;
+    /// <summary>What he has done since he last let go.</summary>
+    private Deed deed;
 
-    /// <summary>He has paid or fought, and not let go since.</summary>
-    private bool hasPaid, hasFought;
-
-    private float paidAt = float.MinValue;
-
-    /// <summary>What the latest press was over, if it shows what a payment has brought.</summary>
-    private Arrival? gain;
+    /// <summary>Since when the window was there that the latest press was over.</summary>
+    private float windowSince = float.MinValue;
 
     public Intent()
     {
-        Scenes.Emptied += () => fights = null;
+        Scenes.Emptied += () => IsFight = false;
         Scenes.Loaded += NoteChange;
     }
 
+    private enum Deed { None, Fight, Payment }
+
     /// <summary>The player fights now, and no key by which he does that is for what comes up over it.</summary>
-    public bool IsFight
-    {
-        get => fights == true && Time.Scale > 0;
-        set => (fights, hasFought) = (value, hasFought || value);
-    }
+    public bool IsFight { get; set; }
 
     /// <summary>What the latest press was for, if that wants a rest first.</summary>
     public SceneObject? Unheard { get; private set; }
@@ -56,11 +48,11 @@ internal sealed class Intent
     public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
 
     /// <summary>Whether nothing that takes the keys has only just come there.</summary>
-    public bool AllowsKey => IsWindowSeen && IsSeen(changedAt);
+    public bool AllowsKey => IsSeen(FrontSince) && IsSeen(changedAt);
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
 
-    private static bool IsWindowSeen => IsSeen(UiReach.Front?.Since ?? float.MinValue);
+    private static float FrontSince => UiReach.Front?.Since ?? float.MinValue;
 
     /// <summary>Whether the player has had the time to see what came then.</summary>
     public static bool IsSeen(float since) => Time.Watched - since >= Reaction;
@@ -75,74 +67,51 @@ internal sealed class Intent
             NoteChange();
     }
 
-    /// <summary>There is something to read first, however long the player has not pressed anything.</summary>
-    public void NoteSuggestion() => restsSince = Time.Watched;
-
     /// <summary>He has paid, or come to where he may.</summary>
-    public void NotePayment() => (hasPaid, paidAt) = (true, Time.Watched);
+    public void NotePayment() => (deed, paidAt) = (Deed.Payment, Time.Watched);
 
-    public void Press(Key key)
-    {
-        bool isBlow = Input.IsBlow(key), strikes = hasFought && isBlow;
-
-        // Whoever has struck until now has yet to see what has come up.
-        if (strikes)
-            restsSince = MathF.Max(restsSince, UiReach.Front?.Since ?? float.MinValue);
-
-        // Nobody strikes by Enter in a fight, so that each is meant there.
-        Strike(key, Nowhere, null, strikes || fights == null && latest.Key != Key.None && Input.IsBlow(latest.Key) == isBlow);
-    }
+    /// <summary>Nobody strikes by Enter in a fight, so that each is meant after it.</summary>
+    public void Press(Key key) =>
+        Strike((key, Nothing.Point, null, Time.Watched), latest.Key != Key.None && (deed != Deed.Fight || Input.IsBlow(key)));
 
     /// <summary>Whether the press can be meant for what lies there.</summary>
     public bool Press(Vector2 point, SceneObject? target)
     {
         var before = latest;
-        bool isSame = Vector2.Distance(point, before.Point) <= Slip
-            || target.Exists() && target == before.Target && UiReach.IsControl(target);
-        Strike(Key.None, point, target, isSame);
-        return IsWindowSeen && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
+        bool isSame = HasPressedIn(Rect.Around(point, default)) || target.Exists() && target == before.Target && UiReach.IsControl(target);
+        deed = isSame ? deed : Deed.None;
+        Strike((Key.None, point, target, Time.Watched), isSame);
+        return IsSeen(FrontSince) && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }
 
-    /// <param name="key">None for a pointer.</param>
-    public void Release(Key key)
-    {
-        if (key == latest.Key || hasFought)
-            restsSince = Time.Watched;
-    }
+    public void Release() => restsSince = Time.Watched;
 
-    /// <summary>Whoever leads the frame on no longer strikes on where it was, unless he still steers a hero who has fallen.</summary>
+    /// <summary>Whoever leads the frame on goes elsewhere, unless his arrows still steer a hero.</summary>
     public void LeadOn()
     {
-        hasFought &= Rested < 1;
-        (hasPaid, restsSince) = (false, hasFought ? Time.Watched : float.MinValue);
+        if (deed != Deed.Fight || Rested >= 1)
+            (latest, deed) = (Nothing, Deed.None);
     }
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
 
     /// <summary>Whether it hears nobody who only strikes on, as he does.</summary>
-    /// <param name="isUnsought">The focus frame has come there from what has gone, or it takes a text that was suggested.</param>
-    public bool WantsRest(SceneObject target, bool isUnsought = false)
+    public bool WantsRest(SceneObject target)
     {
-        bool isUnasked = Proposal.IsUnasked(target), isBlow = Input.IsBlow(latest.Key);
-        bool isHeldBack = isUnsought || isUnasked && isBlow
-            || Proposal.Costs(target) && (hasPaid || isUnasked || hasFought && (isBlow || latest.Key == Key.None));
-        bool wantsRest = Reaction > 0 && strikesOn && isHeldBack;
+        bool wantsRest = Reaction > 0 && strikesOn && (Proposal.IsUnasked(target) || deed != Deed.None && Proposal.Is(target));
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }
 
-    private static bool IsClosed(Arrival? window) => window != null && window.OrNone() is not { IsShown: true };
-
-    private void Strike(Key key, Vector2 point, SceneObject? target, bool goesOn)
+    private void Strike((Key Key, Vector2 Point, SceneObject? Target, float At) press, bool goesOn)
     {
         bool hasRested = Rested >= 1;
         strikesOn = goesOn && !hasRested;
-        hasFought = IsFight || hasFought && !hasRested;
 
-        // Beneath what he has got lies what he may buy once more.
-        hasPaid = !hasRested && (goesOn || key != Key.None) && (hasPaid || IsClosed(gain));
-        gain = UiReach.Front is { } window && window.Since - paidAt < GainSeconds ? window : null;
-        (latest, restsSince, Unheard) = ((key, point, target, Time.Watched), float.MaxValue, null);
+        // Beneath what he has got, and put away, lies what he may buy once more.
+        bool hasPutAway = FrontSince < windowSince && windowSince < paidAt + UiFocus.WindowSeconds;
+        deed = IsFight ? Deed.Fight : hasRested ? Deed.None : deed == Deed.None && hasPutAway ? Deed.Payment : deed;
+        (latest, restsSince, windowSince, Unheard) = (press, float.MaxValue, FrontSince, null);
     }
 }

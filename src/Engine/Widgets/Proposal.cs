@@ -6,11 +6,8 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Proposal : Component
 {
-    /// <summary>For what the player comes for himself: it only does not hear strokes go on by which he has just paid or fought.</summary>
+    /// <summary>The player comes for it himself, or it only leads on: he may strike on there, unless he has just paid or fought.</summary>
     public bool IsRepeat { get; set; }
-
-    /// <summary>It only leads on, from the end of a fight or from what is told there. No blow does that, but Enter always.</summary>
-    public bool IsFree { get; set; }
 
     /// <summary>Whether somebody plays who takes time to see what is new.</summary>
     public static bool TakesTime => InputFeed.Current.ReactionSeconds > 0;
@@ -27,8 +24,8 @@ public sealed class Proposal : Component
     /// <summary>Whether a key counts that the game takes by itself.</summary>
     public static bool Allows() => Ui.Current.Intent.AllowsKey;
 
-    /// <summary>Whether the button costs something or gives something up.</summary>
-    internal static bool Costs(SceneObject? target) => Over(target) is { IsFree: false };
+    /// <summary>Whether it is one, or in a window of such.</summary>
+    internal static bool Is(SceneObject? target) => Over(target) != null;
 
     /// <summary>Whether it has come without being called up.</summary>
     internal static bool IsUnasked(SceneObject? target) => Over(target) is { } offer && (!offer.IsRepeat || IsUnasked(offer.Owner.Parent));

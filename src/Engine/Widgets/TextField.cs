@@ -77,7 +77,6 @@ public sealed class TextField : Component, ITouchListener, IArranged
     {
         Text = suggested = suggestion;
         selectionStart = 0;
-        Ui.Current.Intent.NoteSuggestion();
     }
 
     /// <summary>Gives the keys back to the screen.</summary>

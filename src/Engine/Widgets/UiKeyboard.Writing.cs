@@ -101,7 +101,7 @@ internal sealed partial class UiKeyboard
     /// <summary>Nobody takes by striking on what was written for him.</summary>
     private bool WantsRest(TextField field, Key key) =>
         key == Key.Enter && field.Submitted.Count == 0 && TakerOf(key) is { Spot: var amber }
-        && Ui.Intent.WantsRest(amber.Source.Owner, field.IsSuggested);
+        && Ui.Intent.WantsRest(amber.Source.Owner);
 
     private void Type(TextField field, in InputEvent input)
     {

@@ -43,7 +43,7 @@ internal sealed partial class UiKeyboard
         Frame(control);
 
         // Whoever only strikes on must not pay there.
-        if (Proposal.Costs(control))
+        if (Proposal.Is(control))
             Proposal.HoldPurse();
         UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
     }
@@ -77,7 +77,7 @@ internal sealed partial class UiKeyboard
         focus.Settle();
 
         var key = OrderOf(input.Key);
-        if (Ui.Intent.IsFight && Input.IsBlow(input.Key) && TargetOf(key) is { } offer && Proposal.IsUnasked(offer))
+        if (Ui.Intent.IsFight && Input.IsBlow(input.Key) && Proposal.Is(TargetOf(key)))
             return false;
 
         bool isOrder = input.Kind == InputKind.KeyDown && Presses(key);
@@ -138,7 +138,7 @@ internal sealed partial class UiKeyboard
         if (!Ui.Intent.AllowsKey)
             return false;
         focus.NoteStroke(isWayBack: MeaningOf(key) == Key.Escape || target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape });
-        return !target.Exists() || !Ui.Intent.WantsRest(target, focus.HasStrayed && Focus?.Source.Owner == target);
+        return !target.Exists() || !Ui.Intent.WantsRest(target);
     }
 
     /// <summary>What the key would press now.</summary>

@@ -161,7 +161,7 @@ internal sealed class UiPointers
 
     private void Release(int finger, Vector2 point)
     {
-        Ui.Intent.Release(Key.None);
+        Ui.Intent.Release();
         idle.Remove(finger);
         var grip = GripOf(finger);
         Move(grip, point);

@@ -509,13 +509,13 @@ public class ProposalTests : InterfaceTest
     {
         Show("""
             <object id="window" active="false" touch="box">
-              <veil /><input id="name" autoFocus="true" />
+              <Proposal /><veil /><input id="name" autoFocus="true" />
               <button id="ok" style="primary" at="bottom" size="300 60" click="#ear.Hear(taken)" />
             </object>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
-        foreach (float rests in (float[])[.. Rhythms, 1.3f])
+        foreach (float rests in Rhythms)
         {
             hand.Press();
             Player.Pass(rests / 2);
@@ -528,7 +528,7 @@ public class ProposalTests : InterfaceTest
             }
 
             Assert.Equal((rests, ""), (rests, Heard()));
-            Player.Pass(1);
+            Player.Pass(1.1f);
             hand.Press();
             Assert.Equal((rests, "taken"), (rests, Heard()));
             Root.Descendant("window")!.SetActive(false);

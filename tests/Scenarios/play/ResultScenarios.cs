@@ -234,7 +234,7 @@ public sealed class ResultScenarios : IDisposable
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         player.Feed.ReactionSeconds = 0.35f;
         player.Stage.Start(player.Stage.ExitMission(null, null));
-        player.WaitFor(() => player.CanTap("result_window/next"));
+        new Hand(player, "PadEast").StrikeOn(3, 20, () => player.CanTap("result_window/next"));
         player.Pass(0.4f);
         var window = player.Stage.a_vResultUI!;
         player.Press(Key.PadEast);
