@@ -39,7 +39,9 @@ public partial class KQ_InventoryUI
     public bool IsGrowItemRare() =>
         m_eInvenType == KQ_InventoryType.grow && GrowPanel?.Materials.Any(vItem => vItem.a_eGrade > m_vTargetItem?.a_eGrade) == true;
 
-    public void OnPopupRareItem() => AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK));
+    // Nobody expects a second question where the first has just been.
+    public void OnPopupRareItem() =>
+        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK)).OrNone()?.Add<Proposal>();
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 
@@ -200,7 +202,7 @@ public partial class KQ_InventoryUI
     }
 
     // A growth that was meant to be fast and did not happen must not make the gold button spend odin.
-    private void AskAboutGrowth(string strMSG, string strOnConfirm) =>
+    private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
         SmithWords.Ask(strMSG, CreateEventDelegate(this, strOnConfirm), CreateEventDelegate(this, nameof(GiveUpFastGrowth)));
 
     private void GiveUpFastGrowth() => GrowPanel?.a_bFastGrowth = false;

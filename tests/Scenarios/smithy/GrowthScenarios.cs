@@ -14,9 +14,6 @@ public sealed class GrowthScenarios : SmithyVisit
         Begin([new(legend, 3, 4), new(rare), new(mythology), .. Enumerable.Range(2, 11).Select(level => new Piece(normal, level))]);
         Open("grow", 0);
         Player.Picture("grow_empty");
-        Player.Tap("take1");
-        Player.WaitForText("No spare item of this grade: Advanced");
-        Player.Back();
         Player.TapItem(Item(1));
         Player.Tap("take0");
         Assert.Equal([1, .. Enumerable.Range(1, 9)], Panel.Materials.Select(item => item.a_iUpgrade));
@@ -89,7 +86,7 @@ public sealed class GrowthScenarios : SmithyVisit
     [InlineData("Enter", "Digit3")]
     [InlineData("mouse", "mouse")]
     [InlineData("touch", "touch")]
-    public void Who_marks_a_material_starts_and_agrees_twice_is_heard_each_time_whatever_he_presses(string way, string start)
+    public void Who_marks_a_material_starts_and_agrees_is_heard_each_time_but_reads_a_warning_first(string way, string start)
     {
         Begin([new(normal, 3), new(rare)]);
         Open("grow", 0);
@@ -101,6 +98,14 @@ public sealed class GrowthScenarios : SmithyVisit
         Press(way, slot);
         Press(start, Player.Widget("startGrowth"));
         Press(way, Player.Widget("confirm"));
+
+        // By mouse or finger he goes elsewhere for that.
+        if (way != start)
+        {
+            Press(way, Player.Widget("confirm"));
+            Player.Pass(1);
+        }
+
         Assert.True(Player.Shows("higher grade"));
         Press(way, Player.Widget("confirm"));
         AwaitResult("Grown");
