@@ -87,7 +87,7 @@ public partial class KQ_ResultCtrl
         if (Offers(eDeathGroups.btt_give_up))
             AskToQuit("text_key_arena_give_up_ask", CreateEventDelegate(this, nameof(OnGiveUp), [null]));
         else if (Offers(eDeathGroups.exit) && Mode.ExitsAtOnce)
-            AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(OnExit)));
+            AskToQuit("text_key_ui_result_leave_ask", CreateEventDelegate(this, nameof(OnExit)));
         else if (Offers(eDeathGroups.exit) || Offers(ePauseGroups.btt_exit))
             OnExit();
     }
