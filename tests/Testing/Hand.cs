@@ -77,7 +77,7 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
         {
             Press();
             int rest = (int)((1 + Unevenness * Rhythm[strokes++ % Rhythm.Length]) / pace / TestClient.FrameSeconds) - 3;
-            player.Step(rest);
+            player.Rest(rest);
             frames -= rest + 3;
         }
     }

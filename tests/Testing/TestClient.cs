@@ -80,8 +80,18 @@ public partial class TestClient : IDisposable
             Client.Frame(seconds);
     }
 
-    /// <summary>Steps ordinary frames for so many seconds of the client's time.</summary>
-    public void Pass(float seconds) => Step((int)MathF.Ceiling(seconds / FrameSeconds));
+    /// <summary>How many frames a slow machine takes in one while the player only waits. It costs less where he waits for long.</summary>
+    public int FramesAtOnce { get; set; } = 1;
+
+    /// <summary>Waits for so many seconds of the client's time.</summary>
+    public void Pass(float seconds) => Rest((int)MathF.Ceiling(seconds / FrameSeconds));
+
+    /// <summary>Waits for so many frames of an ordinary machine.</summary>
+    public void Rest(int frames)
+    {
+        int steps = (frames + FramesAtOnce - 1) / FramesAtOnce;
+        Step(steps, FrameSeconds * ((float)frames / steps));
+    }
 
     public void WaitFor(Func<bool> condition, int frames = 600, float seconds = FrameSeconds,
         [CallerArgumentExpression(nameof(condition))] string what = "")

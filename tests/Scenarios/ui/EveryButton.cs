@@ -6,7 +6,6 @@ namespace Orvane.Scenarios;
 public abstract class EveryButton : IDisposable
 {
     protected const float SecondsToHear = 0.5f;
-    private const float SecondsOfAStep = 0.05f;
 
     private readonly Scenario scenario = new();
     protected readonly Player player;
@@ -28,6 +27,7 @@ public abstract class EveryButton : IDisposable
         (places, known) = (new(begin.Select(static scene => new Place(scene))), [.. begin, .. leave ?? []]);
         player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 500_000)));
         player.Feed.ReactionSeconds = 0.35f;
+        player.FramesAtOnce = 3;
     }
 
     protected static bool IsLoading => KQ_ResMGR.a_inst.a_bIsSwitching;
@@ -81,6 +81,13 @@ public abstract class EveryButton : IDisposable
         return true;
     }
 
+    /// <summary>Comes back to the place in which the button is, or was.</summary>
+    protected (string Name, SceneObject Owner, Vector2 Point) FindAgain(string name)
+    {
+        Enter(place!);
+        return Find(name);
+    }
+
     private void Press((string Name, SceneObject Owner, Vector2 Point) button, bool byKey)
     {
         if (byKey)
@@ -98,7 +105,7 @@ public abstract class EveryButton : IDisposable
         for (int window = 0; window < 8 && player.Front != null && IsThere(); window++)
         {
             player.Back();
-            Pass(SecondsToHear);
+            player.Pass(SecondsToHear);
         }
 
         if (player.Front != null || !IsThere() || (next.Opener != null && Find(next.Opener).Owner == null))
@@ -114,19 +121,16 @@ public abstract class EveryButton : IDisposable
             return;
         Press(opener, byPad);
         AwaitOther(null);
-        Pass(SecondsToHear);
+        player.Pass(SecondsToHear);
         ground = player.Front?.Window;
 
         bool IsThere() => !IsLoading && Scenes.Current == next.Scene && KQ_UIBase.a_vCurrentUI is not KQ_PlayUI;
     }
 
-    /// <summary>In the steps of a slow machine, since so much of it passes.</summary>
-    protected void Pass(float seconds) => player.Step((int)MathF.Ceiling(seconds / SecondsOfAStep), SecondsOfAStep);
-
     private void AwaitOther(SceneObject? window)
     {
-        for (int frame = 0; frame < 30 && player.Front?.Window == window && !IsLoading; frame++)
-            player.Step();
+        for (int step = 0; step < 10 && player.Front?.Window == window && !IsLoading; step++)
+            player.Rest(player.FramesAtOnce);
     }
 
     private (string Name, SceneObject Owner, Vector2 Point) Find(string name) => Buttons().Find(button => button.Name == name);

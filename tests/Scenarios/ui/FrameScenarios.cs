@@ -23,9 +23,9 @@ public abstract class FrameScenarios : EveryButton
                 return;
             var (scene, window, middle) = (Scenes.Current, player.Front?.Window, MiddleOf(button.Owner));
             opened += Opens(button, byKey: true) ? 1 : 0;
-            Pass(SecondsToHear);
+            player.Pass(SecondsToHear);
             var (soon, canPress) = (player.Framed, Buttons().Exists(static other => IsForPads(other.Owner)));
-            Pass(1);
+            player.Pass(1);
             if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
                 return;
             string what = $"{place}: {button.Name}";
@@ -47,7 +47,7 @@ public abstract class FrameScenarios : EveryButton
             }
 
             player.Press(Key.PadEast);
-            Pass(1);
+            player.Pass(1);
             if (player.Front?.Window == window && Scenes.Current == scene && button.Owner.Exists() && player.Framed != button.Owner)
                 faults.Add($"{what}: what it opens leaves the frame on {player.Framed}");
         }, look: () =>
@@ -57,7 +57,7 @@ public abstract class FrameScenarios : EveryButton
             foreach (var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder])
             {
                 player.Press(key);
-                Pass(1);
+                player.Pass(1);
                 Look($"{place} after {key}");
             }
         });
@@ -127,7 +127,7 @@ public abstract class FrameScenarios : EveryButton
                 return;
             player.Press(back);
             if (player.Framed != framed)
-                Pass(SecondsToHear);
+                player.Pass(SecondsToHear);
             if (next != framed && Buttons().Exists(button => button.Owner == framed) && player.Framed != framed)
                 faults.Add($"{what}: {back} does not lead back from {next} to {framed}, but to {player.Framed}");
             player.Framed = framed;
@@ -145,7 +145,7 @@ public sealed class MenuFrameScenarios() : FrameScenarios(OpenScreenScenarios.Me
         player.EnterStage(20300);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
-        Pass(1);
+        player.Pass(1);
         Meet("paused", Key.PadStart);
         player.Framed = player.Widget("settings");
         Assert.Equal("slider", Meet("options", Key.PadSouth)?.Name);
@@ -166,7 +166,7 @@ public sealed class MenuFrameScenarios() : FrameScenarios(OpenScreenScenarios.Me
         {
             if (key != Key.None)
                 player.Insist(key);
-            Pass(1);
+            player.Pass(1);
             if (player.Front != null)
                 Look(what);
             return player.Framed;

@@ -3,27 +3,28 @@ namespace Orvane.Scenarios;
 /// <summary>Whatever a button opens must hear a player who strikes on.</summary>
 public sealed class HasteScenarios : EveryButton
 {
-    private static readonly float[] StrokesPerSecond = [1.5f, 2, 2.5f, 3, 5, 8];
+    private const int PressesByEachHand = 3;
 
-    /// <param name="turn">Each button is pressed at another rate in each turn.</param>
-    [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    [InlineData(2)]
-    public void Whatever_a_button_opens_hears_the_keys_within_half_a_second(int turn)
+    // In this order each button is tried at every other pace by mouse, and at the rest by key.
+    private static readonly float[] StrokesPerSecond = [1.5f, 2.5f, 5, 2, 3, 8];
+
+    [Fact]
+    public void Whatever_a_button_opens_hears_the_keys_within_half_a_second()
     {
         List<string> deaf = [];
         int opened = 0;
         TryAll((button, byKey) =>
         {
-            if (!Opens(button, byKey))
-                return;
-            float rate = StrokesPerSecond[(2 * turn + opened++) % StrokesPerSecond.Length];
-            if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
-                deaf.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
+            for (int press = 0; press < PressesByEachHand && button.Owner != null && Opens(button, byKey); press++)
+            {
+                float rate = StrokesPerSecond[opened++ % StrokesPerSecond.Length];
+                if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
+                    deaf.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
+                button = FindAgain(button.Name);
+            }
         });
         Assert.True(deaf.Count == 0, string.Join('\n', deaf));
-        Assert.InRange(opened, 200, 2000);
+        Assert.InRange(opened, 600, 6000);
     }
 
     /// <summary>Strikes on until something comes of it, or until a stroke has been lost that was late enough.</summary>
@@ -33,7 +34,7 @@ public sealed class HasteScenarios : EveryButton
         float since = window?.Since ?? player.Ask(() => Time.Running);
         for (float seconds = 0; seconds < SecondsToHear;)
         {
-            player.Step((int)(60 / rate) - 2);
+            player.Rest((int)(60 / rate) - 2);
             seconds = player.Ask(() => Time.Running) - since;
 
             // A lesson and a training turn Escape away, and Enter leads on in them.
