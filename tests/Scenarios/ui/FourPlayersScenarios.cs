@@ -6,11 +6,10 @@ namespace Orvane.Scenarios;
 /// The one measure of what a press may do: four kinds of people (<see cref="Hand.People"/>) play by keys, gamepad, mouse and finger. Each
 /// press that is meant counts at once, and no other does anything.
 /// </summary>
-public sealed class FourPlayersScenarios : IDisposable
+public sealed class FourPlayersScenarios(SharedFighter hero) : IClassFixture<SharedFighter>
 {
     private const int AtOnce = 40;
 
-    private readonly Scenario scenario = new();
     private Player player = null!;
 
     public static TheoryData<string, string> All
@@ -33,17 +32,11 @@ public sealed class FourPlayersScenarios : IDisposable
 
     private long Odin => player.Account.a_lOdin;
 
-    public void Dispose() => scenario.Dispose();
-
     [Theory]
     [MemberData(nameof(All))]
     public void Fights_falls_rises_wins_and_goes_on(string way, string who)
     {
-        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)))
-            .EnterStage(20300);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
+        player = hero.In(20300, (odin, 1000));
         var person = Hand.People.Single(person => person.Who == who);
         string[] strokes = way switch
         {
@@ -106,7 +99,7 @@ public sealed class FourPlayersScenarios : IDisposable
     public void Goes_on_from_a_victory_while_he_strikes_and_pays_for_no_run(string way, string blows, string who, bool isSlow)
     {
         var person = who == "brisk" ? (who, Rests: 0.3f, Holds: 0.07f, IsEven: true) : Hand.People.Single(person => person.Who == who);
-        Fight();
+        player = hero.In(10200);
         long had = player.Account.a_lAdventurePoint;
         List<Hand> hands = [.. blows.Split(' ').Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow))];
         player.Stage.Start(player.Stage.ExitMission(null, null));
@@ -114,7 +107,7 @@ public sealed class FourPlayersScenarios : IDisposable
             player.WaitFor(() => player.CanTap("result_window/next"), 10 * AtOnce);
         StrikeOn(hands, person, 8);
         if (isSlow)
-            scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
+            hero.Scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
         Press("result_window/next", "PadSelect");
         StrikeOn(hands, person, 6);
         StrikeOn(hands, person, 9);
@@ -139,7 +132,7 @@ public sealed class FourPlayersScenarios : IDisposable
     {
         var person = Hand.People.Single(person => person.Who == who);
         var (left, dodge, pause) = way == "pad" ? ("PadLeft", "PadSouth", Key.PadStart) : ("Left", "Space", Key.Escape);
-        Fight();
+        player = hero.In(10200);
         Hand steering = new(player, left), dodging = new(player, dodge);
         StrikeOn([steering, dodging], person, 5);
         player.Press(pause);
@@ -161,7 +154,7 @@ public sealed class FourPlayersScenarios : IDisposable
     [Fact]
     public void Comes_from_a_fight_to_the_next_as_fast_as_he_presses_Enter()
     {
-        Fight();
+        player = hero.In(10200);
         long had = player.Account.a_lAdventurePoint;
         player.Stage.Start(player.Stage.ExitMission(null, null));
         new Hand(player, "J").StrikeOn(8, 20, () => player.CanTap("result_window/next"));
@@ -173,7 +166,7 @@ public sealed class FourPlayersScenarios : IDisposable
     [MemberData(nameof(All))]
     public void Says_yes_to_the_shop_and_buys_one_thing(string way, string who)
     {
-        player = scenario.StartInTown(level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000), (gold, 500_000)));
+        player = hero.With((odin, 5000), (gold, 500_000)).GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         player.Feed.ReactionSeconds = 0.35f;
         var person = Hand.People.Single(person => person.Who == who);
         player.Town.OfferOdin();
@@ -264,6 +257,7 @@ public sealed class FourPlayersScenarios : IDisposable
     [InlineData("PadSouth", KQ_ContentsMoveNPCType.dayli)]
     public void Comes_from_a_keeper_to_the_fight_by_as_many_presses_as_there_are_buttons(string way, KQ_ContentsMoveNPCType keeper)
     {
+        using var scenario = new Scenario();
         player = scenario.StartInTown(level: 30);
         player.Feed.ReactionSeconds = 0.35f;
 
@@ -291,19 +285,11 @@ public sealed class FourPlayersScenarios : IDisposable
     /// <returns>What can be had for Odin as often as the player likes.</returns>
     private KQ_ShopData ComeToBuy()
     {
-        player = scenario.StartInShop((odin, 5000), (gold, 100_000));
+        player = hero.With((odin, 5000), (gold, 100_000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
         player.Feed.ReactionSeconds = 0.35f;
         return player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
             .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
-    }
-
-    private void Fight()
-    {
-        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
-        player.Feed.ReactionSeconds = 0.35f;
     }
 
     private static void StrikeOn(List<Hand> hands, (string Who, float Rests, float Holds, bool IsEven) person, float seconds)

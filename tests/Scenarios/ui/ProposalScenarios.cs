@@ -3,20 +3,23 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>What comes while a player strikes on costs him nothing, and hears him as soon as he means it.</summary>
-public sealed class ProposalScenarios : IDisposable
+public sealed class ProposalScenarios(SharedFighter hero) : IClassFixture<SharedFighter>, IDisposable
 {
     private const float Pause = 1;
 
     private static readonly Vector2 WhereAcceptWillBe = new(96, -64);
 
-    private readonly Scenario scenario = new();
+    private Scenario? own;
 
-    public void Dispose() => scenario.Dispose();
+    /// <summary>For whoever does more than fight, or must not have used the focus frame before.</summary>
+    private Scenario Own => own ??= new();
+
+    public void Dispose() => own?.Dispose();
 
     [Fact]
     public void Who_fights_on_as_his_hero_falls_neither_buys_a_revival_nor_gives_up()
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        var player = hero.With((odin, 1000));
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         foreach (var (way, button, pace) in new[]
                  {
@@ -60,9 +63,7 @@ public sealed class ProposalScenarios : IDisposable
     public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
         string pointer, float pace, params string[] strokes)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
-        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
+        var player = hero.In(20300, (odin, 1000));
         var hands = HandsOn(player, pointer, strokes);
         FightOn(3);
         player.Stage.a_vMainChar!.SetHP(0);
@@ -84,8 +85,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("Space", "dodge")]
     public void Whoever_falls_pays_by_no_stroke_in_any_rhythm_and_rises_by_his_first_tap(string way, string button)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
-        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        var player = hero.In(20300, (odin, 5000));
         player.Stage.a_iRevivalLimitCount = 100;
         foreach (float rhythm in new[] { 0.2f, 0.5f, 0.8f })
         {
@@ -112,9 +112,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("touch", "skill3")]
     public void Who_holds_each_of_his_blows_as_his_hero_falls_pays_nothing(string way, string button)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
-        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap(button));
+        var player = hero.In(20300, (odin, 1000));
         var hand = HandOn(player, way, button);
         var place = player.Widget(button).Get<Widget>()!.ScreenBounds;
         Strike(3);
@@ -137,9 +135,7 @@ public sealed class ProposalScenarios : IDisposable
     [Fact]
     public void Whoever_answers_in_the_last_moment_still_rises()
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(20300);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.Feed.ReactionSeconds = 0.35f;
+        var player = hero.In(20300, (odin, 1000));
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("result_window/revive") && player.TextOf("deathCounter") == "1", 1200);
         player.Pass(0.7f);
@@ -152,7 +148,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("Right", "Space")]
     public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival(string held, string dodge)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        var player = Own.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
         player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         player.WaitFor(() => player.CanTap("dodge"));
         player.Feed.ReactionSeconds = 0.35f;
@@ -177,7 +173,7 @@ public sealed class ProposalScenarios : IDisposable
     [Fact]
     public void Who_hurries_the_show_of_a_mystery_box_buys_no_other()
     {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 1000)));
+        var player = Own.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 1000)));
         player.WaitAndTap("chest");
         player.WaitForText("with 1 key");
         player.Pass(0.3f);
@@ -210,7 +206,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("PadSouth", 3)]
     public void Who_strikes_on_after_buying_a_costume_buys_one_alone(string way, float pace)
     {
-        var player = scenario.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 20000)));
+        var player = Own.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 20000)));
         player.TapSideButton("costumes");
         player.WaitFor(() => player.CanTap("buy/button"), Player.FramesToAScene);
         var owned = player.Account.GetCharacterDB()!.a_vCOSTUMEITEMs;
@@ -232,7 +228,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("PadSouth", 2)]
     public void Who_strikes_on_after_buying_room_for_his_bag_buys_it_once(string way, float pace)
     {
-        var player = scenario.StartHero("ui_scene_inventory", level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)))
+        var player = Own.StartHero("ui_scene_inventory", level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)))
             .SettleInInventory();
         player.Feed.ReactionSeconds = 0.35f;
         var hero = player.Account.GetCharacterDB()!;
@@ -248,7 +244,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData(1003, 1, true)]
     public void Who_strikes_on_after_a_draw_of_gear_draws_once(int card, int drawn, bool looksFirst)
     {
-        var player = scenario.StartInShop((odin, 20000), (gold, 100_000));
+        var player = Own.StartInShop((odin, 20000), (gold, 100_000));
         player.TapShopTab("gear");
         player.Pass(Pause);
         player.Feed.ReactionSeconds = 0.35f;
@@ -268,7 +264,7 @@ public sealed class ProposalScenarios : IDisposable
     [Fact]
     public void Who_strikes_on_through_a_sweep_sweeps_once_and_starts_no_run()
     {
-        var player = scenario.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
+        var player = Own.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
         player.WaitAndTap("stage2");
         player.WaitFor(() => player.CanTap("sweepOne"));
         player.Pass(Pause);
@@ -287,7 +283,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("mouse")]
     public void Who_has_read_what_a_sweep_brought_pays_for_nothing_more_as_he_strikes_on(string way)
     {
-        var player = scenario.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
+        var player = Own.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
         player.WaitAndTap("stage2");
         player.WaitFor(() => player.CanTap("sweepOne"));
         player.Tap("sweepOne");
@@ -306,7 +302,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("PadSouth", 3)]
     public void Who_puts_a_reward_away_and_strikes_on_starts_no_stage(string way, float pace)
     {
-        var player = scenario.StartHero("ui_scene_stage", level: 8);
+        var player = Own.StartHero("ui_scene_stage", level: 8);
         player.WaitAndTap("stage2");
         player.WaitFor(() => player.CanTap("start"));
         player.Feed.ReactionSeconds = 0.35f;
@@ -329,7 +325,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("skill1")]
     public void Who_strikes_on_by_mouse_as_his_fight_is_won_sees_what_it_brought(string button)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        var player = hero.In(10200);
         var hand = HandOn(player, "mouse", button);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         hand.StrikeOn(2, 300, until: () => player.Stage.a_vResultUI.Exists());
@@ -351,7 +347,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("", 2, "J", "Right", "Space")]
     public void Who_fights_on_with_all_he_has_as_his_fight_is_won_sees_what_it_brought(string pointer, float pace, params string[] strokes)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        var player = hero.In(10200);
         var hands = HandsOn(player, pointer, strokes);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         var stage = player.Stage;
@@ -377,8 +373,7 @@ public sealed class ProposalScenarios : IDisposable
     [Fact]
     public void Who_steers_and_dodges_on_as_his_fight_is_won_pays_for_no_new_run()
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
-        player.Feed.ReactionSeconds = 0.35f;
+        var player = hero.In(10200);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         Hand steering = new(player, "Right"), dodging = new(player, "Space");
         while (!player.Stage.a_vResultUI.Exists())
@@ -404,9 +399,8 @@ public sealed class ProposalScenarios : IDisposable
     public void Who_strikes_on_until_he_can_no_longer_rise_again_can_read_that_and_pays_for_no_new_run(
         string way, string button, float pace, int revivals = 3)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
+        var player = hero.In(10200);
         player.Stage.a_iRevivalLimitCount = revivals;
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         var hand = HandOn(player, way, button);
         hand.StrikeOn(pace, 1);
         long had = player.Account.a_lAdventurePoint;
@@ -423,9 +417,7 @@ public sealed class ProposalScenarios : IDisposable
     [InlineData("mouse")]
     public void Who_has_given_up_may_ask_to_play_again_at_once(string way)
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60).EnterStage(10200);
-        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.Feed.ReactionSeconds = 0.35f;
+        var player = hero.In(10200);
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
         player.Pass(Pause);
@@ -439,8 +431,8 @@ public sealed class ProposalScenarios : IDisposable
     [Fact]
     public void Who_is_challenged_while_he_strikes_on_neither_accepts_nor_declines()
     {
-        var ada = scenario.StartInTown("Ada", 60);
-        var bo = scenario.StartInTown("Bo", 60);
+        var ada = Own.StartInTown("Ada", 60);
+        var bo = Own.StartInTown("Bo", 60);
         long id = ada.Account.a_lSerialNO;
         ada.Feed.ReactionSeconds = 0.35f;
         foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f), ("PadEast", 3) })

@@ -1,0 +1,42 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>A veteran whom the cases of a class take one after another, since signing in costs more than most of them.</summary>
+public sealed class SharedFighter : IDisposable
+{
+    private Player? player;
+
+    public Scenario Scenario { get; } = new();
+
+    /// <summary>He stands on the character screen, and has just this much.</summary>
+    public Player With(params (KQ_ResourceType Type, long Amount)[] wealth)
+    {
+        player ??= Scenario.StartHero(KQ_ResMGR.CharacterScene, level: 60);
+        Scenario.Lockstep.Fate = static (_, _) => Mishap.None;
+        player.Feed.ReactionSeconds = 0;
+        player.WaitFor(static () => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.GoTo(KQ_ResMGR.CharacterScene);
+
+        // The last case may have ended while it held something.
+        Array.ForEach(Enum.GetValues<Key>(), player.Feed.KeyUp);
+        player.Feed.Lift(default);
+        player.Feed.Lift(default, finger: 1);
+        long account = player.Account.a_lSerialNO;
+        Scenario.InService(service =>
+            Scenario.Hold(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth]));
+        player.Ask(() => player.Account.Start(player.Account.Load(null)));
+        return player.Idle();
+    }
+
+    /// <summary>He begins to fight there by hand, and takes time to see what comes up.</summary>
+    public Player In(int stage, params (KQ_ResourceType Type, long Amount)[] wealth)
+    {
+        With(wealth).EnterStage(stage).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        player!.WaitFor(() => player.CanTap("dodge"));
+        player.Feed.ReactionSeconds = 0.35f;
+        return player;
+    }
+
+    public void Dispose() => Scenario.Dispose();
+}
