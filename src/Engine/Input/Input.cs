@@ -171,8 +171,7 @@ public sealed class Input
             if (keyboard.Take(input) || input.Kind != InputKind.KeyDown)
                 return;
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
-            if (IsBlow(input.Key))
-                Ui.Current.Intent.Press(input.Key);
+            Ui.Current.Intent.Press(input.Key);
         }
         else if (!held[(int)input.Key])
         {

@@ -143,28 +143,31 @@ public sealed class ProposalScenarios(SharedFighter hero) : IClassFixture<Shared
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
     }
 
-    [Theory]
-    [InlineData("PadWest", "PadSouth")]
-    [InlineData("Right", "Space")]
-    public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival(string held, string dodge)
+    /// <summary>With the gamepad the focus frame comes into use, and stays so.</summary>
+    [Fact]
+    public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival()
     {
         var player = Own.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
-        player.EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        player.WaitFor(() => player.CanTap("dodge"));
         player.Feed.ReactionSeconds = 0.35f;
-        new Hand(player, held).Hold();
-        HoldOn(1);
-        player.Stage.a_vMainChar!.SetHP(0);
-        HoldOn(3.5f);
-        new Hand(player, dodge).Press();
-        HoldOn(1);
-        Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
+        foreach (var (held, dodge) in new[] { (Key.Right, Key.Space), (Key.PadWest, Key.PadSouth), (Key.Right, Key.Space) })
+        {
+            player.GoTo(KQ_ResMGR.CharacterScene).EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+            player.WaitFor(() => player.CanTap("dodge"));
+            player.Feed.KeyDown(held);
+            HoldOn(held, 1);
+            player.Stage.a_vMainChar!.SetHP(0);
+            HoldOn(held, 3.5f);
+            player.Press(dodge);
+            HoldOn(held, 1);
+            Assert.Equal((1000, true), (player.Account.a_lOdin, player.CanTap("result_window/revive")));
+            player.Feed.KeyUp(held);
+        }
 
-        void HoldOn(float seconds)
+        void HoldOn(Key held, float seconds)
         {
             for (float left = seconds; left > 0; left -= 0.05f)
             {
-                player.Feed.KeyRepeat(Enum.Parse<Key>(held));
+                player.Feed.KeyRepeat(held);
                 player.Pass(0.05f);
             }
         }
