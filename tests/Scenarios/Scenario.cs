@@ -15,6 +15,9 @@ public sealed partial class Scenario : IDisposable
     // Fixed, so that no test depends on the hour at which it runs; not zero, so that reading the wrong clock shows.
     private static readonly TimeSpan DeviceLag = new(1000, 1, 23, 0);
 
+    // PERF: more than a hundred residents take half a second to move in.
+    private static readonly Lazy<byte[]> SettledWorld = new(SettleWorld);
+
     private readonly TempFolder root = new();
     private readonly List<Player> players = [];
     private readonly List<string> announcedServiceErrors = [];
@@ -23,11 +26,10 @@ public sealed partial class Scenario : IDisposable
     /// Service and players have copies of the built content, which the test may change or damage. Otherwise all tests share it.
     /// </param>
     /// <param name="setup">Asks for residents, the timetable or another date.</param>
-    /// <param name="database">What the service's database holds at the start, to save making it again.</param>
-    public Scenario(bool ownContent = false, ServiceSetup? setup = null, byte[]? database = null)
+    public Scenario(bool ownContent = false, ServiceSetup? setup = null)
     {
-        if (database != null)
-            SafeFile.Write(Path.Combine(root.Path, "service", "service.db"), database);
+        if (setup is { Residents: true } && setup.Date == ServiceSetup.TestDate)
+            SafeFile.Write(Path.Combine(root.Path, "service", "service.db"), SettledWorld.Value);
         Content = new ContentFolder(Repository.BuiltContent);
         if (ownContent)
             Content = Content.CopyTo(Path.Combine(root.Path, "content"));
@@ -121,6 +123,14 @@ public sealed partial class Scenario : IDisposable
 
         if (Service.Errors.FirstOrDefault(error => !announcedServiceErrors.Exists(error.Contains)) is { } unexpected)
             throw new TestFailure($"The service logged an error: {unexpected}");
+    }
+
+    private static byte[] SettleWorld()
+    {
+        using var folder = new TempFolder();
+        using (var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true }))
+            service.Do(() => { });
+        return File.ReadAllBytes(Path.Combine(folder.Path, "service.db"));
     }
 
     private void PassFrame(Player stepped, float seconds)

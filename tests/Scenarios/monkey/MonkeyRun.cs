@@ -11,7 +11,6 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     private const int StepsOfATrip = 100;
 
     private static readonly ServiceSetup World = new() { Residents = true, Timetable = true };
-    private static readonly Lazy<byte[]> SettledWorld = new(SettleWorld);
     private static readonly int[] Levels = [4, 9, 22, 35, 50, 50, 65, 65, 82, 82, 90, 100];
 
     private readonly List<Monkey> monkeys = [];
@@ -62,7 +61,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     {
         try
         {
-            using var scenario = Scenario = new Scenario(setup: World with { Seed = seed }, database: SettledWorld.Value);
+            using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
             scenario.Meets = BeginsFromNothing ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
             scenario.Service.Rooms.Heard += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
@@ -73,14 +72,6 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         {
             return failure is TestFailure ? failure.Message : $"{failure}";
         }
-    }
-
-    private static byte[] SettleWorld()
-    {
-        using var folder = new TempFolder();
-        using (var service = new LocalService(folder.Path, Repository.BuiltContent, World))
-            service.Do(() => { });
-        return File.ReadAllBytes(Path.Combine(folder.Path, "service.db"));
     }
 
     private void BeginPlay()
