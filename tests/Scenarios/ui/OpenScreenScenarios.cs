@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_Constant;
 namespace Orvane.Scenarios;
 
 /// <summary>Whatever changes behind a view that stands open, it shows what a fresh one would.</summary>
-public sealed class OpenScreenScenarios : IDisposable
+public sealed class OpenScreenScenarios(SharedHeroes heroes) : IClassFixture<SharedHeroes>
 {
     private static readonly OrderedDictionary<string, Action<KQ_SquareUI>> InTown = new()
     {
@@ -45,8 +45,6 @@ public sealed class OpenScreenScenarios : IDisposable
 
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
-    private readonly Scenario scenario = new(setup: new() { Timetable = true });
-
     internal static string[] Menus =>
     [
         .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
@@ -55,33 +53,38 @@ public sealed class OpenScreenScenarios : IDisposable
 
     public static TheoryData<string> Views => [m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs, .. Menus];
 
-    public void Dispose() => scenario.Dispose();
-
     [Theory]
     [MemberData(nameof(Views))]
-    public void What_stands_open_shows_what_a_fresh_view_would(string view)
+    public void What_stands_open_shows_what_a_fresh_view_would(string view) => heroes.Lend(NeedsGuild(view), (scenario, player) =>
     {
-        var player = scenario.StartHero(level: 40, prepare: (hero, _) => Prepare(view, hero));
+        // What a view offers depends on the hour.
+        scenario.AdvanceTo(10, 15);
 
         // The first visit may open a page of help.
         Open(player, view);
         Open(player, view);
         var before = ScreenState.Of(player);
-        ChangeEverything(player);
-        player.Idle().Pass(3);
+        ChangeEverything(scenario, player);
+        player.Pass(3);
         var open = ScreenState.Of(player);
+
+        // In another language every view is drawn again, whatever it watches.
+        var translated = In("한국어");
         Open(player, view);
         var fresh = ScreenState.Of(player);
         Assert.NotEqual("", before.Differences(fresh));
-        string difference = open.Differences(fresh);
-        Assert.True(difference == "", difference);
-    }
+        AssertSame(translated, fresh);
+        AssertSame(open, In("English"));
 
-    internal static void Prepare(string view, Hero hero)
-    {
-        if (GuildTabs.Contains(view))
-            Guilds.Admit(hero.Service, hero.Account, "Nightjar");
-    }
+        ScreenState In(string language)
+        {
+            player.Ask(() => Localization.Language = language);
+            player.Pass(1);
+            return ScreenState.Of(player);
+        }
+    });
+
+    internal static bool NeedsGuild(string view) => GuildTabs.Contains(view);
 
     internal static void Open(Player player, string view)
     {
@@ -104,8 +107,14 @@ public sealed class OpenScreenScenarios : IDisposable
         player.Idle().Pass(3);
     }
 
-    /// <summary>The account in the service, which the game then loads; a mail; the hour and the day; the language.</summary>
-    private void ChangeEverything(Player player)
+    private static void AssertSame(ScreenState open, ScreenState fresh)
+    {
+        string difference = open.Differences(fresh);
+        Assert.True(difference == "", difference);
+    }
+
+    /// <summary>The account in the service, which the game then loads; a mail; the hour and the day.</summary>
+    private static void ChangeEverything(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -121,7 +130,5 @@ public sealed class OpenScreenScenarios : IDisposable
         scenario.Advance(TimeSpan.FromHours(25));
         player.Ask(() => player.Account.Start(player.Account.Load(null)));
         player.Idle();
-        player.Client.MakeCurrent();
-        Localization.Language = "한국어";
     }
 }

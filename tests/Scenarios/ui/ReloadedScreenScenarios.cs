@@ -4,7 +4,7 @@ using static Orvane.Wire.KQ_API;
 namespace Orvane.Scenarios;
 
 /// <summary>A change goes unheard while something other than the default is chosen everywhere, and the account is loaded again.</summary>
-public sealed class ReloadedScreenScenarios : IDisposable
+public sealed class ReloadedScreenScenarios(SharedHeroes heroes) : IClassFixture<SharedHeroes>
 {
     /// <summary>
     /// What a view does with what is chosen there: the taps that choose what is neither tab nor row, and the button, if any, that then
@@ -37,27 +37,27 @@ public sealed class ReloadedScreenScenarios : IDisposable
             .Except([CallTable.NameOf(kq_commit_update_mission), CallTable.NameOf(kq_save_mercenary_point)]),
     ];
 
-    private readonly Scenario scenario = new(setup: new() { Timetable = true });
     private readonly HashSet<SceneObject> settled = [];
     private readonly List<string> asked = [];
     private Player player = null!;
+    private WebTransport send = null!;
     private bool asksFirst, isCutOff;
 
     public static TheoryData<string> Views => OpenScreenScenarios.Views;
 
-    public void Dispose() => scenario.Dispose();
-
     [Theory]
     [MemberData(nameof(Views))]
-    public void What_was_chosen_stays_chosen_and_its_button_does_the_same(string view)
-    {
-        player = scenario.StartHero(level: 40, prepare: (hero, ledger) =>
+    public void What_was_chosen_stays_chosen_and_its_button_does_the_same(string view) =>
+        heroes.Lend(OpenScreenScenarios.NeedsGuild(view), (scenario, shared) =>
         {
-            OpenScreenScenarios.Prepare(view, hero);
-            ledger.Pay(KQ_ResourceType.ancient_bless, 10);
+            player = shared;
+            Record(scenario.Lockstep);
+            LoseWhatIsChosen(view);
+            player.Ask(() => Web.Transport = send);
         });
-        Record();
 
+    private void LoseWhatIsChosen(string view)
+    {
         // What the first one tells the missions is news for a veteran.
         LoseAChange();
         OpenScreenScenarios.Open(player, view);
@@ -89,7 +89,7 @@ public sealed class ReloadedScreenScenarios : IDisposable
             Assert.Null(player.Seek("popup_msgbox"));
         }
 
-        Assert.Equal(wanted, Press(button));
+        Assert.Equal(wanted, LoseAChange(button));
     }
 
     /// <summary>Of tabs, rows and the like the last one, if another is chosen. Each choice may offer further ones.</summary>
@@ -102,12 +102,12 @@ public sealed class ReloadedScreenScenarios : IDisposable
         .Select(alike => alike.Last()).FirstOrDefault());
 
     /// <summary>From now on changes are noted, and none of them reaches the service while the player is cut off.</summary>
-    private void Record()
+    private void Record(Lockstep lockstep)
     {
-        scenario.Lockstep.Fate = (_, call) => isCutOff && Changes.Contains(call) ? Mishap.Refused : Mishap.None;
+        lockstep.Fate = (_, call) => isCutOff && Changes.Contains(call) ? Mishap.Refused : Mishap.None;
         player.Ask(() =>
         {
-            var send = Web.Transport;
+            send = Web.Transport;
             return Web.Transport = (transfer, abort) =>
             {
                 if (Changes.Contains(Path.GetFileNameWithoutExtension(transfer.Address.Split('?')[0])))

@@ -1,0 +1,36 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// Veterans whom the cases of a class take one after another, since a sign-in takes as long as a look at a view. One with whom a case has
+/// failed is left alone, and the next case gets another.
+/// </summary>
+public sealed class SharedHeroes : IDisposable
+{
+    private readonly List<Scenario> scenarios = [];
+    private readonly Dictionary<bool, (Scenario Scenario, Player Player)> free = [];
+
+    public void Lend(bool inGuild, Action<Scenario, Player> use)
+    {
+        if (!free.Remove(inGuild, out var hero))
+            hero = Start(inGuild);
+        use(hero.Scenario, hero.Player);
+        Assert.Empty(hero.Scenario.Service.Errors);
+        free[inGuild] = hero;
+    }
+
+    public void Dispose() => scenarios.ForEach(scenario => scenario.Dispose());
+
+    private (Scenario Scenario, Player Player) Start(bool inGuild)
+    {
+        var scenario = new Scenario(setup: new() { Timetable = true });
+        scenarios.Add(scenario);
+        return (scenario, scenario.StartHero(level: 40, prepare: (hero, ledger) =>
+        {
+            ledger.Pay(KQ_ResourceType.ancient_bless, 10);
+            if (inGuild)
+                Guilds.Admit(hero.Service, hero.Account, "Nightjar");
+        }));
+    }
+}
