@@ -144,7 +144,7 @@ public sealed partial class AbsenceScenarios
             player.Client.SetPaused(false);
         if (way != Absence.Refused)
             return;
-        player.WaitForText("The server does not answer", 3000);
+        player.WaitFor(() => player.Shows("The server does not answer"), 1500, Player.FightFrame);
         player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
         player.TapButton("text_key_ui_popup_retry");
     }
