@@ -179,6 +179,7 @@ public sealed class Client : IDisposable
     public void WindDown(TimeSpan patience)
     {
         MakeCurrent();
+        RequestQuit();
         for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && LastWork?.Invoke() is { } work;)
         {
             SetPaused(false);

@@ -97,9 +97,11 @@ internal sealed class Intent
     public bool HasPressedIn(in Rect place) => place.Grown(Slip).Contains(latest.Point);
 
     /// <summary>Whether it hears nobody who only strikes on, as he does.</summary>
-    public bool WantsRest(SceneObject target)
+    /// <param name="isUnasked">The focus frame has come there from what has gone.</param>
+    public bool WantsRest(SceneObject target, bool isUnasked = false)
     {
-        bool wantsRest = Reaction > 0 && strikesOn && (Proposal.IsUnasked(target) || deed != Deed.None && Proposal.Is(target));
+        isUnasked |= Proposal.IsUnasked(target);
+        bool wantsRest = Reaction > 0 && strikesOn && (isUnasked || deed != Deed.None && Proposal.Is(target));
         Unheard = wantsRest ? target : null;
         return wantsRest;
     }

@@ -38,6 +38,9 @@ internal sealed class UiFocus
         Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (Last, null);
     }
 
+    /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
+    public bool HasStrayed => Framed is { Came: Way.Strayed, IsPressed: false };
+
     /// <summary>Whether an arrow has led it to its control, or to what has opened the window.</summary>
     public bool IsLed => wasAsked || Framed is { Step.Way: not { X: 0, Y: 0 } };
 

@@ -138,7 +138,7 @@ internal sealed partial class UiKeyboard
         if (!Ui.Intent.AllowsKey)
             return false;
         focus.NoteStroke(isWayBack: MeaningOf(key) == Key.Escape || target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape });
-        return !target.Exists() || !Ui.Intent.WantsRest(target);
+        return !target.Exists() || !Ui.Intent.WantsRest(target, focus.HasStrayed && Focus?.Source.Owner == target);
     }
 
     /// <summary>What the key would press now.</summary>

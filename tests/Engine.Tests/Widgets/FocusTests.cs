@@ -943,7 +943,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_double_press_does_not_press_what_a_button_has_turned_into()
+    public void Whoever_strikes_on_does_not_press_what_a_button_has_turned_into()
     {
         Show("""
             <object size="600 400">
@@ -954,13 +954,14 @@ public class FocusTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(1);
         Press("Tab");
-        Press("Enter");
-        Player.Pass(0.2f);
-        Press("Enter");
-        Assert.Equal("start", Heard());
+        for (int strike = 0; strike < 5; strike++)
+        {
+            Press("Enter");
+            Player.Pass(0.7f);
+        }
 
-        Player.Pass(0.4f);
-        Press("Enter");
+        Assert.Equal("start", Heard());
+        Player.Insist(Key.Enter);
         Assert.Equal("cancel", Heard());
     }
 

@@ -77,7 +77,8 @@ public partial class KQ_PlayUI
         IEnumerator Settling()
         {
             m_bSettling = true;
-            Account.RetryUnasked();
+            if (Client.Current.WantsToQuit)
+                Account.RetryUnasked();
             if (m_bVerdict != null && a_vResultUI.Exists())
             {
                 DropResultWindow();
