@@ -47,11 +47,13 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Theory]
-    [InlineData(4, 1.4f)]
-    [InlineData(8, 2.2f)]
-    public void Big_beasts_stand_round_the_hero_and_not_in_one_another_and_each_gets_at_him(int unit, float apart)
+    [InlineData("stage_10700", 4, 1.4f)]
+    [InlineData("stage_10700", 8, 2.2f)]
+    [InlineData("stage_10800", 11, 2.4f)]
+    [InlineData("stage_10900", 6, 1.7f)]
+    public void Big_beasts_stand_round_the_hero_and_not_in_one_another_and_each_gets_at_him(string level, int unit, float apart)
     {
-        var pack = Enumerable.Range(-2, 5).Select(x => game.Monster("stage_10700", unit, new Vector3(x, 0, 8))).ToList();
+        var pack = Enumerable.Range(-2, 5).Select(x => game.Monster(level, unit, new Vector3(x, 0, 8))).ToList();
         var waiting = pack.ToHashSet();
         var gaps = new List<float>();
         for (int frame = 0; frame < 600; frame++)

@@ -12,6 +12,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override float Bulk => 1.5f;
 
+    protected override float ElbowRoom => 1.1f;
+
     protected override float Hunch => 10;
 
     protected override float Girth => 0.56f;

@@ -12,6 +12,8 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     protected override float Pace => 0.36f;
 
+    protected override float ElbowRoom => 0.5f;
+
     protected override int Footfalls => 1;
 
     protected override float EntersFrom => 3;
