@@ -10,7 +10,7 @@ internal sealed class Crowd
     private const float Firmness = 25;
 
     /// <summary>How much more slowly elbows do, which only need room while there is any.</summary>
-    private const float Gentleness = 0.4f;
+    private const float Gentleness = 0.2f;
 
     private Member[] members = [];
     private float[] leftEdges = [];

@@ -20,7 +20,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override float Bulk => 1.5f;
 
-    protected override float ElbowRoom => 1.1f;
+    protected override float ElbowRoom => 1.2f;
 
     protected override float Hunch => 10;
 

@@ -12,7 +12,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override float Bulk => 1.5f;
 
-    protected override float ElbowRoom => 1.1f;
+    protected override float ElbowRoom => 1.2f;
 
     protected override float Hunch => 10;
 

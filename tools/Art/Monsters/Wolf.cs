@@ -11,7 +11,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
 
     protected override float Girth => 0.2f;
 
-    protected override float ElbowRoom => 0.6f;
+    protected override float ElbowRoom => 0.7f;
 
     protected override Blow[] Strikes =>
     [
