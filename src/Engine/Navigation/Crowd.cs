@@ -9,7 +9,7 @@ internal sealed class Crowd
     /// <summary>How quickly an overlap closes, per second.</summary>
     private const float Firmness = 25;
 
-    /// <summary>How much more slowly elbows do, which only need room while there is any.</summary>
+    /// <summary>How much more slowly somebody who stands makes room for elbows, since his feet slide.</summary>
     private const float Gentleness = 0.2f;
 
     private Member[] members = [];
@@ -68,10 +68,10 @@ internal sealed class Crowd
             member.Shove -= towards * ((touching - distance) * share);
 
         // Who is on his way is nudged aside alone: held back, a pack would stick in its first door.
-        var nudge = towards * (Math.Clamp(touching + elbows - distance, 0, elbows) * Gentleness * -share);
-        if (member.Wish != Vector2.Zero)
-            nudge -= member.Wish * (Vector2.Dot(nudge, member.Wish) / member.Wish.LengthSquared());
-        member.Shove += nudge;
+        var nudge = towards * (Math.Clamp(touching + elbows - distance, 0, elbows) * -share);
+        member.Shove += member.Wish == Vector2.Zero
+            ? nudge * Gentleness
+            : nudge - member.Wish * (Vector2.Dot(nudge, member.Wish) / member.Wish.LengthSquared());
 
         // Whoever is steered by hand goes where he is told, and nobody swerves round the one he is walking up to.
         if (!member.Agent.HasPath || Vector2.Dot(member.Wish, towards) <= 0)
