@@ -12,7 +12,7 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
         ["skeleton"] = new("skeleton", new("Skeleton", "해골 병사"), 1550, 195, 50, 90, 1.5f, 2.2f),
         ["spider"] = new("spider", new("Spider", "거미"), 1100, 178, 35, 140, 1.3f, 2.2f),
         ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 750, 170, 15, 200, 7, 3),
-        ["golem"] = new("golem", new("Golem", "골렘"), 2050, 205, 60, 40, 1.8f, 3) { Grabs = true },
+        ["golem"] = new("golem", new("Golem", "골렘"), 2050, 198, 60, 40, 1.8f, 3) { Grabs = true },
         ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, IsGiant = true },
         ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true, Growth = 1.25f },
         ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, IsGiant = true },
