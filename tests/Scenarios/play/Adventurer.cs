@@ -17,7 +17,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
     private int levelAtLastMail;
 
-    /// <summary>So the result window told him after his last fight.</summary>
+    /// <summary>So he saw on the potion's button in his last fight: what he has left would not fill his life.</summary>
     private bool isShortOfPotions;
 
     /// <summary>What the result window said of his last <see cref="Strike"/>, if he lost it.</summary>
@@ -164,11 +164,12 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     private void Leave()
     {
-        isShortOfPotions = player.Shows(Localization.Get(KQ_ResultCtrl.ShortOfPotions));
+        isShortOfPotions = player.Stage.a_vStageDB!.a_vStageData!.a_btServiceablePotion > 0
+            && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < player.Stage.a_vMainChar!.a_iMaxHP;
         player.LeaveStage();
     }
 
-    /// <summary>He heeds the result window, and buys none unasked.</summary>
+    /// <summary>He buys none before he has seen them run out.</summary>
     private void BuyPotions()
     {
         for (int bought = 0; isShortOfPotions && bought < 2; bought++)
