@@ -27,7 +27,7 @@ internal sealed class Scale(string repository)
     private static readonly float[] Pitch =
     [
         1, 1, 1, 0.96f, 1.025f, 0.985f, 1.045f, 1.05f, 1.105f, 0.975f, 1.05f, 1.02f,
-        1.025f, 1, 1.035f, 1.07f, 1, 1, 0.965f, 1.04f, 1.025f, 0.99f, 1.08f, 1.015f,
+        1.025f, 1, 1.035f, 1.07f, 1, 1, 0.965f, 1.04f, 1.025f, 0.96f, 1.08f, 1.015f,
     ];
 
     private readonly float[] coefficients = Column(repository, CoreLevels, "fLC");
