@@ -24,7 +24,7 @@ internal sealed class Intent
     private float paidAt = float.MinValue;
     private bool strikesOn;
 
-    /// <summary>What he has done since he last let go.</summary>
+    /// <summary>What he strikes on from; none once he has rested or gone elsewhere.</summary>
     private Deed deed;
 
     /// <summary>Since when the window was there that the latest press was over.</summary>
@@ -47,7 +47,7 @@ internal sealed class Intent
     /// <summary>How much of his rest the player has had, from 0 to 1.</summary>
     public float Rested => Math.Clamp((Time.Watched - restsSince) / RestSeconds, 0, 1);
 
-    /// <summary>Whether nothing that takes the keys has only just come there.</summary>
+    /// <summary>Whether the player has had the time to see what takes the keys now.</summary>
     public bool AllowsKey => IsSeen(FrontSince) && IsSeen(changedAt);
 
     private static float Reaction => InputFeed.Current.ReactionSeconds;
@@ -60,7 +60,7 @@ internal sealed class Intent
     /// <summary>What takes the keys now has come there without the player's doing.</summary>
     public void NoteChange() => changedAt = Time.Watched;
 
-    /// <summary>Whoever has pressed something in a popup has closed it himself, however long that took.</summary>
+    /// <summary>A popup has gone by itself, unless the player has pressed something since he could see it.</summary>
     public void NoticeLostPopup()
     {
         if (UiReach.LostPopup is { } popup && latest.At - popup.Since < Reaction)
@@ -81,6 +81,8 @@ internal sealed class Intent
         bool isSame = HasPressedIn(Rect.Around(point, default)) || target.Exists() && target == before.Target && UiReach.IsControl(target);
         deed = isSame ? deed : Deed.None;
         Strike((Key.None, point, target, Time.Watched), isSame);
+
+        // Something else under the same hand has only just come, or lay beneath what that has pressed.
         return IsSeen(FrontSince) && (!isSame || target == before.Target || IsSeen(MathF.Max(before.At, UiReach.SinceOf(target))));
     }
 
@@ -90,7 +92,7 @@ internal sealed class Intent
     public void LeadOn()
     {
         if (deed != Deed.Fight || Rested >= 1)
-            (latest, deed) = (Nothing, Deed.None);
+            (latest, deed, Unheard) = (Nothing, Deed.None, null);
     }
 
     /// <summary>Whether the player has just pressed there, by mouse or finger.</summary>

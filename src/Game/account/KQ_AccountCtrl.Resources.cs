@@ -43,8 +43,8 @@ public partial class KQ_AccountCtrl
 
     public void SetResources(KQ_ResourceType eType, long lValue)
     {
-        // A ticket sweeps a stage, and its window lies over the one that starts a run.
-        if (eType is odin or suppress_boost && lValue < GetResources(eType))
+        // What a ticket or a key brings lies over the window that starts a run.
+        if (eType is odin or suppress_boost or mysterybox_key && lValue < GetResources(eType))
             Proposal.HoldPurse();
 
         m_vResources[eType] = lValue;

@@ -368,6 +368,7 @@ public class ProposalTests : InterfaceTest
             Player.Press(Key.Enter);
             Player.Press(onwards);
             Player.Pass(0.3f);
+            Assert.Null(Player.Seek("ui_overlay/shade"));
         }
 
         Assert.Equal("a b a", Heard());

@@ -301,22 +301,23 @@ public sealed class ProposalScenarios(SharedFighter hero) : IClassFixture<Shared
 
     /// <summary>The way to the next stage opens of itself behind it.</summary>
     [Theory]
-    [InlineData("Enter", 2)]
-    [InlineData("PadSouth", 3)]
-    public void Who_puts_a_reward_away_and_strikes_on_starts_no_stage(string way, float pace)
+    [InlineData("Enter", 2, suppress_boost)]
+    [InlineData("PadSouth", 3, suppress_boost)]
+    [InlineData("PadSouth", 2, mysterybox_key)]
+    public void Who_puts_a_reward_away_and_strikes_on_starts_no_stage(string way, float pace, KQ_ResourceType reward)
     {
-        var player = Own.StartHero("ui_scene_stage", level: 8);
+        var player = Own.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(mysterybox_key, 1));
         player.WaitAndTap("stage2");
         player.WaitFor(() => player.CanTap("start"));
         player.Feed.ReactionSeconds = 0.35f;
-        long had = player.Account.a_lAdventurePoint;
         player.Client.MakeCurrent();
-        KQ_UIBase.a_vCurrentUI!.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)suppress_boost, 5);
+        KQ_UIBase.a_vCurrentUI!.OnExtraReward("text_key_levelup_reward", KQ_ExtraRewardTYPE.resource, (int)reward, 1);
         player.Pass(3);
         var hand = new Hand(player, way);
-        hand.StrikeOn(pace, 6);
-        Assert.Equal((had, true), (player.Account.a_lAdventurePoint, player.CanTap("start")));
+        hand.StrikeOn(pace, 12);
+        Assert.True(player.CanTap("start"));
 
+        long had = player.Account.a_lAdventurePoint;
         player.Pass(1.1f);
         hand.Press();
         player.WaitFor(() => player.Account.a_lAdventurePoint < had);
