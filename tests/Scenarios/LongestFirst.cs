@@ -9,11 +9,11 @@ public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
     [
-        typeof(AbsenceScenarios), typeof(FourPlayersScenarios), typeof(ProposalScenarios), typeof(HireScenarios),
-        typeof(ClosedGameScenarios), typeof(StoredResultScenarios),
-        typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios), typeof(SharedFightScenarios), typeof(LiveRaidScenarios),
-        typeof(BattlefieldScenarios), typeof(WorldMapScenarios), typeof(PlunderScenarios), typeof(SharedDungeonScenarios),
-        typeof(HasteScenarios), typeof(LifeScenario), typeof(ThriftScenarios), typeof(TownFrameScenarios),
+        typeof(AbsenceScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios), typeof(HireScenarios),
+        typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(SharedFightScenarios), typeof(WorldMapScenarios),
+        typeof(FourPlayersScenarios), typeof(ProposalScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
+        typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(ThriftScenarios), typeof(PlunderScenarios), typeof(LifeScenario),
+        typeof(TownFrameScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>
