@@ -13,7 +13,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
         typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(SharedFightScenarios), typeof(WorldMapScenarios),
         typeof(FourPlayersScenarios), typeof(ProposalScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
         typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(ThriftScenarios), typeof(PlunderScenarios), typeof(LifeScenario),
-        typeof(TownFrameScenarios),
+        typeof(GapScenarios), typeof(TownFrameScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>

@@ -1,5 +1,5 @@
 using Orvane.Service;
-using static Orvane.Scenarios.AbsenceScenarios;
+using static Orvane.Scenarios.GapScenarios;
 
 namespace Orvane.Scenarios;
 

@@ -1,4 +1,3 @@
-using System.Reflection;
 using Orvane.Service;
 
 namespace Orvane.Scenarios;
@@ -7,7 +6,7 @@ namespace Orvane.Scenarios;
 /// At each moment that decides something in a shared fight somebody is away, in each way that there is. He ends where those end who have
 /// stayed, and is paid as they are.
 /// </summary>
-public sealed partial class AbsenceScenarios
+public sealed class AbsenceScenarios
 {
     private const int FramesBetweenKeys = 10;
 
@@ -22,13 +21,10 @@ public sealed partial class AbsenceScenarios
         PressingEscape,
     }
 
-    private static IEnumerable<SharedFight> Fights => Assembly.GetExecutingAssembly().GetTypes()
-        .Where(type => type.IsSubclassOf(typeof(SharedFight))).Select(type => (SharedFight)Activator.CreateInstance(type)!);
-
     public static TheoryData<string, Absence[]> Runs()
     {
         var runs = new TheoryData<string, Absence[]>();
-        foreach (var fight in Fights.Where(fight => fight.Moments.Any()))
+        foreach (var fight in SharedFight.All.Where(fight => fight.Moments.Any()))
             Array.ForEach([.. Enum.GetValues<Absence>().Chunk(fight.Absentees)], ways => runs.Add(fight.GetType().Name, ways));
         return runs;
     }
@@ -37,7 +33,7 @@ public sealed partial class AbsenceScenarios
     [MemberData(nameof(Runs))]
     public void Whoever_is_away_as_a_shared_fight_is_decided_ends_like_those_who_have_stayed(string name, Absence[] ways)
     {
-        var fight = Fights.First(one => one.GetType().Name == name);
+        var fight = SharedFight.All.First(one => one.GetType().Name == name);
         using var scenario = new Scenario(setup: fight.Setup);
         var players = fight.Enter(scenario, fight.Stayers + ways.Length);
         var (stayers, absent) = (players[..fight.Stayers], players[fight.Stayers..].Zip(ways).ToList());
@@ -99,8 +95,8 @@ public sealed partial class AbsenceScenarios
 
         // Who leaves a duel has lost it.
         shared = shared.Except([KQ_StageType.realtimeduel]);
-        Assert.Empty(shared.Except(Fights.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind)));
-        Assert.Empty(shared.Except(Fights.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind)));
+        Assert.Empty(shared.Except(SharedFight.All.Where(fight => fight.Questions.Any()).Select(fight => fight.Kind)));
+        Assert.Empty(shared.Except(SharedFight.All.Where(fight => fight.Moments.Any()).Select(fight => fight.Kind)));
     }
 
     private static byte TeamOf(Player player) => player.Stage.a_vMainChar!.m_btTEAM;

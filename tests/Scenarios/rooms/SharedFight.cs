@@ -1,14 +1,18 @@
+using System.Reflection;
 using Orvane.Service;
-using static Orvane.Scenarios.AbsenceScenarios;
+using static Orvane.Scenarios.GapScenarios;
 
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A fight that many share, as <see cref="AbsenceScenarios"/> plays it, with a new object each time. A mode joins by a class of its own:
-/// who takes part, what its room asks or reckons on the way, and which moments decide something.
+/// A fight that many share, as <see cref="AbsenceScenarios"/> and <see cref="GapScenarios"/> play it, with a new object each time. A mode
+/// joins by a class of its own: who takes part, what its room asks or reckons on the way, and which moments decide something.
 /// </summary>
 internal abstract class SharedFight
 {
+    public static IEnumerable<SharedFight> All => Assembly.GetExecutingAssembly().GetTypes()
+        .Where(type => type.IsSubclassOf(typeof(SharedFight))).Select(type => (SharedFight)Activator.CreateInstance(type)!);
+
     public abstract KQ_StageType Kind { get; }
 
     /// <summary>How many can be away at once, beside those who stay.</summary>

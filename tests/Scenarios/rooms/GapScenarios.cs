@@ -1,7 +1,7 @@
 namespace Orvane.Scenarios;
 
-// Before the end: what a room has a game do, and what it reckons from who is there.
-public sealed partial class AbsenceScenarios
+/// <summary>Somebody is away as the room has a game do something, or reckons from who is there. He is still one of them.</summary>
+public sealed class GapScenarios
 {
     private const string Nothing = "nothing";
 
@@ -17,7 +17,7 @@ public sealed partial class AbsenceScenarios
     public static TheoryData<string, Gap[]> Askings()
     {
         var askings = new TheoryData<string, Gap[]>();
-        foreach (var fight in Fights.Where(fight => fight.Questions.Any()))
+        foreach (var fight in SharedFight.All.Where(fight => fight.Questions.Any()))
             Array.ForEach(fight.Gaps, gaps => askings.Add(fight.GetType().Name, gaps));
         return askings;
     }
@@ -27,7 +27,7 @@ public sealed partial class AbsenceScenarios
     [MemberData(nameof(Askings))]
     public void Whoever_is_away_as_a_room_asks_a_game_or_counts_its_players_is_still_one_of_them(string name, Gap[] gaps)
     {
-        var fight = Fights.First(one => one.GetType().Name == name);
+        var fight = SharedFight.All.First(one => one.GetType().Name == name);
         using var scenario = new Scenario(setup: fight.Setup);
         var players = fight.Enter(scenario, gaps.Length + 1);
         var stayer = players[^1];
