@@ -75,6 +75,9 @@ public partial class KQ_AccountCtrl
     /// <summary>A request waits for its turn, also in the moment between two others.</summary>
     public bool HasWaiting => m_iWaiting > 0;
 
+    /// <summary>The player reads that his bag is full.</summary>
+    public bool AsksForRoom => m_vFullBagBox.OrNone() is { IsDoomed: false };
+
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
     public bool IsIdle => !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
@@ -107,7 +110,7 @@ public partial class KQ_AccountCtrl
             KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         }
 
-        if (m_vFullBagBox.OrNone() is { IsDoomed: false })
+        if (AsksForRoom)
             return m_vFullBagBox;
 
         if (Screen is KQ_InventoryUI)

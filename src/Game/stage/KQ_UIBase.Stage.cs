@@ -76,7 +76,7 @@ public partial class KQ_UIBase
     /// <summary>A reward is being presented, by its popup or by what that has opened.</summary>
     public virtual bool IsExtraRewardSTEP() =>
         m_vExtraRewardPopupCtrl.Exists() || m_vMysteryBoxCTRL.Exists() || a_vShopResultCTRL.Exists()
-            || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
+            || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() || Account.AsksForRoom;
 
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {

@@ -79,6 +79,27 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.SettleInTown();
     }
 
+    [Fact]
+    public void Whoever_opens_a_box_without_room_reads_so_before_anything_else_comes_up()
+    {
+        const int StageWithKey = 20600, Achievement = 2081;
+        Scenario.Meets = Meets.Achievements;
+        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
+        {
+            Fill(hero, ledger);
+            hero.Record.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 1));
+        });
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
+        ada.WaitAndTap("popup_ad_screen/close");
+        ada.TapButton("text_key_open_mystery_box");
+        ada.WaitForText("Your bag is full.");
+        ada.Pass(2);
+        Assert.False(ada.Shows("Achievement finished"));
+        ada.Back();
+        ada.WaitForText("Achievement finished");
+    }
+
     private static void Fill(Hero hero, Ledger ledger)
     {
         var row = hero.Record.m_vITEMs.First(item => item.a_vItemData != null).a_vItemData!;
