@@ -57,8 +57,7 @@ public sealed class OpenScreenScenarios(SharedHeroes heroes) : IClassFixture<Sha
     [MemberData(nameof(Views))]
     public void What_stands_open_shows_what_a_fresh_view_would(string view) => heroes.Lend(NeedsGuild(view), (scenario, player) =>
     {
-        // What a view offers depends on the hour.
-        scenario.AdvanceTo(10, 15);
+        BeginAnew(scenario, player);
 
         // The first visit may open a page of help.
         Open(player, view);
@@ -111,6 +110,19 @@ public sealed class OpenScreenScenarios(SharedHeroes heroes) : IClassFixture<Sha
     {
         string difference = open.Differences(fresh);
         Assert.True(difference == "", difference);
+    }
+
+    /// <summary>What a view offers depends on the hour and the day of the week, and what others have brought would be no news.</summary>
+    private static void BeginAnew(Scenario scenario, Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            service.Db.Execute($"DELETE FROM mail");
+            Scenario.Hold(new Ledger(service, account, "scenario"), (KQ_ResourceType.mysterybox_key, 0));
+        });
+        scenario.Advance(TimeSpan.FromDays(7 - (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7));
+        player.Run(player.Account.Load(null));
     }
 
     /// <summary>The account in the service, which the game then loads; a mail; the hour and the day.</summary>
