@@ -267,22 +267,21 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void An_achievement_is_told_of_at_each_arrival_until_its_reward_is_claimed()
+    public void Who_wants_a_reward_later_is_asked_for_it_once_in_a_game()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             prepare: (hero, _) => Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1)));
-        foreach (string scene in new[] { Map, KQ_Constant.m_strSceneTown, Map })
+        player.GoTo(Map).WaitForText("Achievement finished");
+        player.Back();
+        foreach (string scene in new[] { KQ_Constant.m_strSceneTown, Map })
         {
-            player.GoTo(scene).WaitForText("Achievement finished");
-            player.Back();
+            player.GoTo(scene).Pass(3);
+            Assert.Equal((false, true), (player.Shows("Achievement finished"), player.Missions.GetMission(loop, 2081)!.a_bClaimable));
         }
 
-        var achievement = player.Missions.GetMission(loop, 2081)!;
-        player.Run(player.Account.DoAPI_MISSION_GETREWARD(achievement, KQ_MissionData.NoElement, static () => { }));
-        player.GoTo(KQ_Constant.m_strSceneTown).Pass(3);
-        Assert.False(player.Shows("Achievement finished"));
+        scenario.Restart(player).SignIn().GoTo(Map).WaitForText("Achievement finished");
     }
 
     [Fact]

@@ -24,6 +24,9 @@ public sealed class KQ_MissionBase
 
     public bool a_bRewarded { get; set; }
 
+    /// <summary>The player has been asked about its reward, and knows where to find it.</summary>
+    public bool a_bPutOff { get; set; }
+
     public long a_lCreateTick { get; set; }
 
     /// <summary>Changed since the service last confirmed it.</summary>
@@ -80,6 +83,7 @@ public sealed class KQ_MissionBase
 
         var (iProgress, bComplete, lTick) = (a_iProgressValue, a_bComplete, a_lCreateTick);
         FromJSON(vRow);
+        a_bPutOff &= a_bComplete && !a_bRewarded;
         a_bUpdate = bKeepsCount && lTick == a_lCreateTick && iProgress > a_iProgressValue;
         if (a_bUpdate)
             (a_vProgressCondition!.a_iProgressValue, a_bComplete) = (iProgress, bComplete);

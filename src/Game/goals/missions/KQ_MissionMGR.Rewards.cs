@@ -53,9 +53,9 @@ public partial class KQ_MissionMGR
     public KQ_MissionBase? GetCompleteLevelUpMission() =>
         GetMissionBase(loop).Find(vMission => vMission.a_bComplete && IsNextLevelReward(vMission));
 
-    /// <summary>The first achievement that waits for its claim.</summary>
-    public KQ_MissionBase? GetCompleteLoopLoopMission() =>
-        GetMissionBase(loop).Find(vMission => vMission.a_bClaimable && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels));
+    /// <summary>The first achievement that waits for its claim, and of which the player may not have heard.</summary>
+    public KQ_MissionBase? GetCompleteLoopLoopMission() => GetMissionBase(loop).Find(
+        vMission => vMission is { a_bClaimable: true, a_bPutOff: false } && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels));
 
     private static bool IsAboutLevels(KQ_MissionConditionData vCondition) => vCondition.a_eConditionType is char_levelup or condition_class;
 }

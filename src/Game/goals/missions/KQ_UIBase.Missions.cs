@@ -59,6 +59,7 @@ public partial class KQ_UIBase
             yield break;
 
         var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
+        vMission.a_bPutOff = true;
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup)));
