@@ -22,10 +22,11 @@ internal static class Gallery
         ShippedContent.OpenAll(options);
         using var window = new GameWindow("Orvane", hidden: true);
 
-        // Scenes come first, since they use templates, and drawing a template takes the game's components out of it.
+        // Scenes and then units come first, since they use templates, and drawing a template takes the game's components out of it.
         var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
             .Select(entry => entry.Path).Where(path => path.Contains(options.Only))
-            .OrderByDescending(IsScene).ThenBy(path => path, StringComparer.Ordinal).ToList();
+            .OrderByDescending(IsScene).ThenByDescending(path => path.Contains("/Units/"))
+            .ThenBy(path => path, StringComparer.Ordinal).ToList();
         var files = new List<string>();
         void Capture(string name, int frames)
         {

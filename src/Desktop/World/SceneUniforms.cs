@@ -13,11 +13,13 @@ internal sealed class SceneUniforms
     private readonly Vector4[] values = new Vector4[FirstLamp + MostLamps * 2];
 
     /// <summary>
-    /// A subject's middle above its place, how far above and below that it is kept in sight and how much less beside it; and how much
-    /// darker a figure before it gets there. One who is shown through all figures lies on the ground.
+    /// A subject's middle above its place, how far above and below that it is kept in sight, and how much darker a figure before it gets
+    /// there. One who is shown through all figures may lie on the ground.
     /// </summary>
-    private static readonly (float Middle, float Radius, float Slimness, float Shade)
-        Standing = (0.85f, 1.5f, 2.2f, 0.5f), Lying = (0.5f, 2.1f, 1, 0);
+    private static readonly (float Middle, float Radius, float Shade) Standing = (0.85f, 1.5f, 0.5f), Lying = (0.5f, 2.1f, 0);
+
+    /// <summary>How much less it is kept in sight beside its middle, where scenery hides nobody.</summary>
+    private const float Slimness = 2.2f;
 
     /// <summary>The room that a subject needs itself. Figures bend over it.</summary>
     private const float RoomInScenery = 0.7f, RoomAmongFigures = 0.1f;
@@ -99,7 +101,7 @@ internal sealed class SceneUniforms
         // No scenery that appears below the feet hides anybody, and most of it is ground.
         var feet = InPicture(subject.Position);
         float front = InPicture(Eye + away * (1 - RoomAmongFigures / distance)).Z;
-        values[11] = new Vector4(feet.Y, shape.Slimness, shape.Shade, front);
+        values[11] = new Vector4(feet.Y, Slimness, shape.Shade, front);
 
         // In the picture the depth of a slope grows evenly.
         Vector3 Ground(Vector3 way)
@@ -117,7 +119,7 @@ internal sealed class SceneUniforms
 
         // The shaders let the subject through in an ellipse round its middle, scenery only down to its feet.
         float bottom = camera.SeesThroughFigures ? middle.Y - radius : Math.Clamp(feet.Y, middle.Y - radius, middle.Y);
-        float aside = radius / shape.Slimness;
+        float aside = radius / Slimness;
         var room = Rect.Between(
             (new Vector2(middle.X - aside, bottom) - corner) / size * 2 - Vector2.One,
             (new Vector2(middle.X + aside, middle.Y + radius) - corner) / size * 2 - Vector2.One);

@@ -109,10 +109,15 @@ public sealed class WorldPictureTests : IDisposable
             Assert.Equal("blue red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
         }
 
+        // In town, where figures are seen through, a hero stands beside scenery, too.
+        Camera.Main!.SeesThroughFigures = true;
+        Assert.Equal("blue red red", Seen((0.05f, 0), (1, 0), (1 + Pixel, 0)));
+        Camera.Main.SeesThroughFigures = false;
+
         stage.Child("wall")!.SetActive(false);
         stage.Child("guard")!.SetActive(true);
         Assert.Equal("red", Seen((0.05f, 0)));
-        Camera.Main!.SeesThroughFigures = true;
+        Camera.Main.SeesThroughFigures = true;
         Assert.Equal("blue", Seen((0.05f, 0)));
     }
 
