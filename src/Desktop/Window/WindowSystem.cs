@@ -32,7 +32,6 @@ public static unsafe class WindowSystem
         if (OperatingSystem.IsLinux())
         {
             KeepFreedMemory();
-            HaveDriverWorkBesides();
 
             // Or it would fill the terminal of a player without a sound device.
             _ = setenv("PIPEWIRE_DEBUG", "0", 0);
@@ -119,19 +118,6 @@ public static unsafe class WindowSystem
         if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libc.so.6", out nint library)
             && NativeLibrary.TryGetExport(library, "malloc_trim", out nint export))
             ((delegate* unmanaged<nint, int>)export)(0);
-    }
-
-    // PERF: without a graphics card the driver lights every corner of a mesh itself. On a thread of its own it does so while the
-    // next frame is thought out. The runtime's own environment does not reach the driver, and what the player has set stands.
-    private static void HaveDriverWorkBesides()
-    {
-        bool hasCard = Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any();
-        if (hasCard)
-            return;
-        _ = setenv("mesa_glthread", "true", 0);
-
-        // Or it would tell the player's terminal of the setting at every start.
-        _ = setenv("MESA_DEBUG", "silent", 0);
     }
 
     [DllImport("libc.so.6")]
