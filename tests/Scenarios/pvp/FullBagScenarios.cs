@@ -59,16 +59,11 @@ public sealed class FullBagScenarios : MeleeCourt
     public void A_return_to_town_says_once_that_rewards_wait_for_room()
     {
         const int Boss = 11200, PieceForLevel = 1005;
-        Scenario.Meets = Meets.Achievements;
-        var ada = Scenario.StartHero(level: 13, nickname: "Ada", prepare: (hero, ledger) =>
+        var ada = ArriveWithFullBag(level: 13, Boss, hero =>
         {
-            Fill(hero, ledger);
-            hero.Record.GetStageDB(Boss)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
             for (int id = 1001; id <= PieceForLevel; id++)
                 Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, id < PieceForLevel, 0, 13));
         });
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
-        ada.WaitAndTap("popup_ad_screen/close");
         ada.WaitForText("Your bag is full.");
         ada.Pass(2);
         ada.Picture("full");
@@ -83,21 +78,29 @@ public sealed class FullBagScenarios : MeleeCourt
     public void Whoever_opens_a_box_without_room_reads_so_before_anything_else_comes_up()
     {
         const int StageWithKey = 20600, Achievement = 2081;
-        Scenario.Meets = Meets.Achievements;
-        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
-        {
-            Fill(hero, ledger);
-            hero.Record.GetStageDB(StageWithKey)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
-            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 1));
-        });
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
-        ada.WaitAndTap("popup_ad_screen/close");
+        var ada = ArriveWithFullBag(level: 20, StageWithKey, hero =>
+            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 1)));
         ada.TapButton("text_key_open_mystery_box");
         ada.WaitForText("Your bag is full.");
         ada.Pass(2);
         Assert.False(ada.Shows("Achievement finished"));
         ada.Back();
         ada.WaitForText("Achievement finished");
+    }
+
+    /// <summary>He comes to town, where the reward of a stage waits for him.</summary>
+    private Player ArriveWithFullBag(int level, int stage, Action<Hero> prepare)
+    {
+        Scenario.Meets = Meets.Achievements;
+        var ada = Scenario.StartHero(level: level, nickname: "Ada", prepare: (hero, ledger) =>
+        {
+            Fill(hero, ledger);
+            hero.Record.GetStageDB(stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+            prepare(hero);
+        });
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
+        ada.WaitAndTap("popup_ad_screen/close");
+        return ada;
     }
 
     private static void Fill(Hero hero, Ledger ledger)
