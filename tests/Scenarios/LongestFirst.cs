@@ -11,7 +11,7 @@ public sealed class LongestFirst : ITestCollectionOrderer
     [
         typeof(AbsenceScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios), typeof(HireScenarios),
         typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(SharedFightScenarios), typeof(WorldMapScenarios),
-        typeof(FourPlayersScenarios), typeof(ProposalScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
+        typeof(FourPlayersScenarios), typeof(MisclickGuardScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
         typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(ThriftScenarios), typeof(PlunderScenarios), typeof(LifeScenario),
         typeof(GapScenarios), typeof(TownFrameScenarios),
     ];

@@ -76,7 +76,7 @@ public static partial class ScreenInspector
     {
         var things = shown.Select((placed, place) => (placed.Widget, Place: place,
                 Box: (placed.Widget is Label ? InkOf(placed) : BoxOf(placed).Grown(-Tolerance)).Intersect(placed.Clip)))
-            .Where(thing => thing.Widget is Label || thing.Widget is Sprite && UiReach.IsControl(thing.Widget.Owner)).ToList();
+            .Where(thing => thing.Widget is Label || thing.Widget is Sprite && UiTargets.IsControl(thing.Widget.Owner)).ToList();
         return
             from lower in things
             from upper in things
@@ -97,11 +97,11 @@ public static partial class ScreenInspector
             if (spot.Source is not TouchArea area || !shown.Exists(placed => placed.Widget.Owner.IsInside(owner)))
                 continue;
             var button = owner.Get<Button>();
-            bool isControl = UiReach.IsControl(owner);
+            bool isControl = UiTargets.IsControl(owner);
             bool explained = owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
             if (isControl && spot.Clip == Screen.Bounds && !Holds(Screen.Bounds, spot.ScreenBounds))
                 yield return $"off screen: {PathOf(owner)}";
-            bool forKeys = isControl ? UiReach.IsReachable(spot)
+            bool forKeys = isControl ? UiTargets.IsReachable(spot)
                 : button is not { Clicked.Count: > 0, Shortcut: Key.None } || owner.Get<IPointerHint>() is { OffersClick: false };
             if (!forKeys && Ui.Current.Reaches(owner) && Rim.Any(share => canvas.AreaAt(spot.ScreenBounds.At(share)) == area))
                 yield return $"no keys: {PathOf(owner)}";

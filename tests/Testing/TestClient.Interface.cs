@@ -24,7 +24,7 @@ public partial class TestClient
             Ui.Layout();
             foreach (var spot in Ui.Current.Canvas.Spots.ToArray().Reverse())
             {
-                if (spot.Source.Owner.Get<Arrival>() is { IsShown: true } arrival && !spot.Source.Owner.IsDoomed)
+                if (spot.Source.Owner.Get<PopupLayer>() is { IsShown: true } arrival && !spot.Source.Owner.IsDoomed)
                     return (spot.Source.Owner, arrival.Since);
             }
 
@@ -52,7 +52,7 @@ public partial class TestClient
         set
         {
             Client.MakeCurrent();
-            Ui.Current.Keyboard.Frame(value!);
+            Ui.Current.Keyboard.SetFocus(value!);
         }
     }
 
@@ -64,7 +64,7 @@ public partial class TestClient
     {
         Client.MakeCurrent();
         Ui.Layout();
-        var controls = Ui.Current.Canvas.Spots.ToArray().Where(spot => UiReach.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
+        var controls = Ui.Current.Canvas.Spots.ToArray().Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
             .DistinctBy(static spot => spot.Source.Owner).ToList();
         Queue<Spot> next = new(controls.Where(spot => spot.Source.Owner == begin));
         HashSet<SceneObject> found = [begin];
@@ -73,7 +73,7 @@ public partial class TestClient
         {
             foreach (var direction in new[] { Vector2.UnitX, Vector2.UnitY, -Vector2.UnitX, -Vector2.UnitY })
             {
-                if (Neighbours.Towards(direction, from, controls) is not { } to)
+                if (DirectionalNavigation.FindTarget(direction, from, controls) is not { } to)
                     continue;
                 steps.Add((from.Source.Owner, direction, to.Source.Owner));
                 if (found.Add(to.Source.Owner))
@@ -91,12 +91,12 @@ public partial class TestClient
         Ui.Layout();
         return
         [
-            .. from owner in Ui.Current.Canvas.Spots.ToArray().Where(static spot => UiReach.IsReachable(spot))
+            .. from owner in Ui.Current.Canvas.Spots.ToArray().Where(static spot => UiTargets.IsReachable(spot))
                    .Select(static spot => spot.Source.Owner).Distinct()
                let key = owner.Get<Button>() is { IsShown: true, Shortcut: not Key.None } button ? button.Shortcut
                    : owner.Get<KeyBinding>() is { IsShown: true } binding ? binding.Key : Key.None
                where key is not (Key.None or Key.Escape)
-               group owner by (key, UiReach.AsideOf(owner)) into takers
+               group owner by (key, UiTargets.SidePanelOf(owner)) into takers
                where takers.Select(static owner => UiPointers.ScrollViewOf(owner)?.Owner ?? owner).Distinct().Count() > 1
                select $"{takers.Key.key} presses {string.Join(" or ", takers)}",
         ];
@@ -196,10 +196,10 @@ public partial class TestClient
     {
         press();
         Client.MakeCurrent();
-        var intent = Ui.Current.Intent;
-        if (intent is not { Unheard: not null, Rested: < 1 })
+        var filter = Ui.Current.PressFilter;
+        if (filter is not { BlockedTarget: not null, PauseProgress: < 1 })
             return;
-        while (intent.Rested < 1)
+        while (filter.PauseProgress < 1)
             Pass(0.1f);
         press();
     }

@@ -61,15 +61,15 @@ public sealed class Input
     public static Vector2 PointerPosition => State.pointer;
 
     /// <summary>
-    /// Whether the game steers by the axes; the arrow keys then do, until Tab brings the focus frame. A window in front has them, though a
-    /// fight may go on behind it.
+    /// True if the game read the movement axes in the last frame, so that the arrow keys steer a hero. False while a popup
+    /// is in front, because the arrow keys then move the keyboard focus.
     /// </summary>
-    internal static bool AxesWereRead => State.axesWereRead && !UiReach.Front.Exists();
+    internal static bool IsSteering => State.axesWereRead && !UiTargets.FrontPopup.Exists();
 
     private static Input State => Client.State<Input>();
 
-    /// <summary>Whether fights have it, so that a player may strike it with his eyes elsewhere.</summary>
-    internal static bool IsBlow(Key key)
+    /// <summary>True if fights use the key, so that players may press it without looking at what has appeared.</summary>
+    internal static bool IsFightKey(Key key)
     {
         foreach (var (name, keys) in Buttons)
         {
@@ -148,8 +148,8 @@ public sealed class Input
         stickWasOut = isOut;
 
         // Whoever takes to his feet must not find that the pad still presses a button.
-        if (AxesWereRead && isOut)
-            ui.Keyboard.HideFrame(forGood: false);
+        if (IsSteering && isOut)
+            ui.Keyboard.HideFocus(untilAskedFor: false);
         axesWereRead = false;
     }
 
@@ -164,19 +164,19 @@ public sealed class Input
         if (input.Kind == InputKind.KeyUp)
         {
             held[(int)input.Key] = false;
-            Ui.Current.Intent.Release();
+            Ui.Current.PressFilter.Release();
         }
         else if (input.Kind != InputKind.KeyRepeat)
         {
-            if (keyboard.Take(input) || input.Kind != InputKind.KeyDown)
+            if (keyboard.Handle(input) || input.Kind != InputKind.KeyDown)
                 return;
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
-            Ui.Current.Intent.Press(input.Key);
+            Ui.Current.PressFilter.PressKey(input.Key);
         }
         else if (!held[(int)input.Key])
         {
             // What the game holds leads no frame through a window that opens meanwhile.
-            keyboard.Take(input);
+            keyboard.Handle(input);
         }
     }
 

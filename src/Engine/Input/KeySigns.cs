@@ -98,7 +98,7 @@ public static class KeySigns
 
         for (var button = Key.PadSouth; button <= Key.PadSelect; button++)
         {
-            if (UiKeyboard.MeaningOf(button) is >= Key.Digit1 and <= Key.Digit5 and var digit)
+            if (UiKeyboard.KeyboardKeyOf(button) is >= Key.Digit1 and <= Key.Digit5 and var digit)
                 all[$"{digit}"] = Struck(digit, button);
         }
 

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// What the operation does costs the player something, ends his run or answers somebody, and can't be taken back. The content build refuses
-/// a button that calls it and is no <see cref="Proposal"/>.
+/// Marks an operation that costs the player something, ends their run or answers another player, and can't be undone. The
+/// content build refuses a button that calls the operation and has no <see cref="MisclickGuard"/>.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class FinalAttribute : Attribute;

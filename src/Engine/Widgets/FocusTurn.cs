@@ -1,34 +1,52 @@
 namespace Orvane.Engine;
 
-/// <summary>For controls that the focus frame should visit otherwise than in reading order.</summary>
+/// <summary>
+/// Changes how the keyboard focus visits the controls on and below its object. Without it, the focus goes in reading
+/// order. Layouts set the properties.
+/// </summary>
 public sealed class FocusTurn : Component
 {
-    /// <summary>The frame begins with the controls below zero, and comes to those above zero last.</summary>
+    /// <summary>
+    /// Below 0: visited first. Above 0: visited last, and passed by if an arrow key can lead to another control, as for
+    /// adverts and help buttons.
+    /// </summary>
     public int Turn { get; set; }
 
     /// <summary>
-    /// The frame begins here where nothing answers to Enter, or only with a refusal. Without a frame, Enter takes this if nothing else
-    /// wants it.
+    /// True if the focus starts here when no default button can be used. Enter also clicks this control while there is
+    /// no focus and no default button.
     /// </summary>
     public bool IsStart { get => field && Sign.OrNone()?.ActiveInTree != false; set; }
 
-    /// <summary>What marks a choice that is yet to be made: the frame begins here only while it is shown.</summary>
+    /// <summary>
+    /// Object that is shown while the player still has to choose something here. <see cref="IsStart"/> then goes before
+    /// the default button, and counts only while the object is shown.
+    /// </summary>
     public SceneObject? Sign { get; set; }
 
-    /// <summary>A choice is yet to be made here, before anything else.</summary>
-    internal bool IsDue => IsStart && Sign.Exists();
+    /// <summary>
+    /// True for objects along a path, such as the stages of a map. Tab, Right and Left follow the order of the layout.
+    /// </summary>
+    public bool IsPath { get; set; }
 
-    /// <summary>What lies below is a road: Tab, Right and Left follow it as it was laid, wherever it winds.</summary>
-    public bool IsRoad { get; set; }
+    /// <summary>
+    /// True for a panel beside a menu, such as the chat. Its shortcut keys work, and the focus starts there, only while
+    /// the player uses the panel.
+    /// </summary>
+    public bool IsSidePanel { get; set; }
 
-    /// <summary>What lies below stands beside what the keys are for, and takes them only while the player is busy there.</summary>
-    public bool IsAside { get; set; }
+    /// <summary>True while the player still has to choose something here. See <see cref="Sign"/>.</summary>
+    internal bool IsOpenChoice => IsStart && Sign.Exists();
 
-    /// <summary>What the player has been busy with lies there now. If he goes by the focus frame, that comes along.</summary>
-    public static void Follow(SceneObject control) => Ui.Current.Keyboard.Follow(control);
+    /// <summary>
+    /// Gives the focus to the control where the player goes on. Does nothing if the player doesn't use the focus.
+    /// </summary>
+    public static void Follow(SceneObject control) => Ui.Current.Keyboard.FollowTo(control);
 
-    /// <summary>What the player wants to go on with lies there now, and is opened for him.</summary>
-    public static void Open(SceneObject control) => Ui.Current.Keyboard.Open(control);
+    /// <summary>
+    /// As <see cref="Follow"/>, and then clicks the control for the player, even one who doesn't use the focus.
+    /// </summary>
+    public static void Open(SceneObject control) => Ui.Current.Keyboard.FollowAndClick(control);
 
-    internal static int Of(in Spot spot) => spot.Source.Owner.FindAbove<FocusTurn>().OrNone()?.Turn ?? 0;
+    internal static int Of(in Spot spot) => spot.Owner.FindAbove<FocusTurn>().OrNone()?.Turn ?? 0;
 }

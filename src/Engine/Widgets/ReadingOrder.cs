@@ -17,7 +17,7 @@ internal static class ReadingOrder
 
     private static IEnumerable<Spot> Read(SceneObject? holder, List<Spot> controls)
     {
-        if (controls.Count < 2 || holder.OrNone()?.Get<FocusTurn>() is { IsRoad: true })
+        if (controls.Count < 2 || holder.OrNone()?.Get<FocusTurn>() is { IsPath: true })
             return controls;
         var parts = controls.Where(spot => spot.Source.Owner != holder).GroupBy(spot => ChildAround(spot.Source.Owner, holder))
             .Select(static part => new Part(part.Key, [.. part])).ToList();

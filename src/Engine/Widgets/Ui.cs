@@ -26,7 +26,7 @@ public sealed class Ui
     public PointerShape PointerShape => Pointers.Hovered.OrNone() switch
     {
         { } over when over.Get<TextField>().Exists() => PointerShape.Text,
-        { } over when UiReach.IsControl(over) || OffersClick(over) => PointerShape.Hand,
+        { } over when UiTargets.IsControl(over) || OffersClick(over) => PointerShape.Hand,
         _ => PointerShape.Arrow,
     };
 
@@ -41,7 +41,7 @@ public sealed class Ui
         return false;
     }
 
-    internal Intent Intent { get; } = new();
+    internal PressFilter PressFilter { get; } = new();
 
     internal UiPointers Pointers { get; } = new();
 
@@ -50,10 +50,10 @@ public sealed class Ui
     internal List<UiCamera> Cameras { get; } = [];
 
     /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
-    public bool ShowsFrame => Keyboard.SeenFocus != null;
+    public bool ShowsFrame => Keyboard.Highlighted != null;
 
     /// <summary>Whether the mouse is on this object or on one below it, or the next arrow leads the player back there.</summary>
-    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNone()?.IsInside(target) == true || Keyboard.LeadsBackTo(target);
+    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNone()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
 
     /// <summary>Whether touches and keys may get to this object.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

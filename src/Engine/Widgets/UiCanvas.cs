@@ -8,7 +8,14 @@ public readonly record struct PlacedWidget(Widget Widget, Matrix3x2 ToScreen, Re
 /// <summary>Something that the pointer can be on: a touch area, a tooltip, or a label whose text is cut.</summary>
 internal readonly record struct Spot(Component Source, Rect Bounds, Matrix3x2 ToScreen, Rect Clip)
 {
+    public SceneObject Owner => Source.Owner;
+
     public Rect ScreenBounds => Bounds.Transformed(ToScreen);
+
+    public Vector2 Centre => ScreenBounds.Centre;
+
+    /// <summary>False if the centre is scrolled out of view or off the screen.</summary>
+    public bool IsInView => Clip.Contains(Centre);
 
     public bool TakesTouches => Source.OrNone() is TouchArea { IsShown: true } && !Source.Owner.IsDoomed;
 

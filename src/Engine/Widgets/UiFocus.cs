@@ -1,285 +1,492 @@
-using static Orvane.Engine.FramedControl;
-using static Orvane.Engine.Heirs;
-
 namespace Orvane.Engine;
 
 /// <summary>
-/// Knows which control wears the focus frame. Each window remembers its own until it closes, and so does the screen below them all.
+/// Keeps the keyboard focus: the control on which arrows, Enter and a gamepad act. Each popup remembers its own focus
+/// until it closes, and so does the screen below. README.md lists the rules.
 /// </summary>
 internal sealed class UiFocus
 {
-    private const float ChoiceSeconds = 1;
-
-    /// <summary>Longer, since most windows load first what they show.</summary>
+    /// <summary>How long a window may load before the focus that it starts with is final.</summary>
     public const float WindowSeconds = 3;
 
-    /// <summary>Whoever presses Tab at once means to begin there, and a press that was not in vain has opened something.</summary>
-    private const float StillSeconds = 0.25f;
+    /// <summary>How long after a click a new default button beside the clicked control gets the focus.</summary>
+    private const float DefaultButtonSeconds = 1;
 
-    /// <summary>Until a hero who can walk again has asked for the arrow keys.</summary>
+    /// <summary>
+    /// How long to wait before the focus moves by itself: a player who presses Tab in a new window starts there, and a
+    /// click on a tab or row may still open a window.
+    /// </summary>
+    private const float SettleSeconds = 0.25f;
+
+    /// <summary>Frames until a hero that is free to walk again reads the arrow keys.</summary>
     private const int FramesToSteer = 2;
 
-    /// <summary>Stands for the screen below all windows.</summary>
-    private readonly Arrival ground = new();
+    /// <summary>Stands for the screen below all popups.</summary>
+    private readonly PopupLayer screenLayer = new();
 
-    /// <summary>Where it was as the player left each scene. The control itself would keep that in memory.</summary>
-    private readonly Dictionary<string, (Rect Place, string Name, Rect WayIn)?> left = [];
-    private Arrival window;
-    private bool wasLed;
-    private bool wasAsked;
-    private bool inUse;
-    private bool goesBack;
-    private long coveredAt;
-    private float orderedAt = float.MinValue;
+    /// <summary>Focus that the player left in each scene, by name. Null if there was none.</summary>
+    private readonly Dictionary<string, LeftFocus?> leftFocuses = [];
+
+    /// <summary>Layer in front, whose focus counts.</summary>
+    private PopupLayer layer;
+
+    /// <summary>False while the player uses mouse or touch.</summary>
+    private bool isEnabled;
+
+    private bool wasLastKeyBack;
+    private bool hadFocusInPreviousLayer;
+
+    /// <summary>Last frame in which the screen was covered, loading or without input.</summary>
+    private long screenBusyFrame;
+
+    /// <summary>When the last key was pressed that may have opened a window.</summary>
+    private float mayOpenWindowSince = float.MinValue;
 
     public UiFocus()
     {
-        window = ground;
-        Scenes.Emptied += () => (left[Scenes.Current], ground.Framed) = (Last, null);
-    }
-
-    /// <summary>Whether it has come to its control from something else that went, at which the player may still be striking.</summary>
-    public bool HasStrayed => Framed is { Came: Way.Strayed, IsPressed: false };
-
-    /// <summary>Whether an arrow has led it to its control, or to what has opened the window.</summary>
-    public bool IsLed => wasAsked || Framed is { Step.Way: not { X: 0, Y: 0 } };
-
-    /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
-    public Spot? Spot => inUse && Framed is { IsThere: true } framed ? SpotOf(framed.Target) : null;
-
-    /// <summary>Where it is seen: at the line that is being typed, also below what can only be hurried, and will give it back.</summary>
-    public Spot? Seen => !inUse ? null
-        : Ui.Typing.OrNone() is { } line ? SpotOf(line.Owner)
-        : Spot ?? (Framed is { IsThere: true } framed && UiReach.Show != null ? Ui.Canvas.SpotOf(framed.Target) : null);
-
-    /// <summary>Whether the player goes by it.</summary>
-    public bool IsInUse => inUse && !Ui.IsTyping && !Input.AxesWereRead;
-
-    /// <summary>Whether the player went by it as the window in front came, and did not steer a hero.</summary>
-    public bool GoesOn => IsInUse && wasLed;
-
-    private static Ui Ui => Ui.Current;
-
-    private (Rect Place, string Name, Rect WayIn)? Last => ground.Framed is { } last ? (last.Place, last.Name, last.First.Place) : null;
-
-    private FramedControl? Framed
-    {
-        get => window.Framed;
-        set => window.Framed = value;
-    }
-
-    /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
-    /// <param name="goesOn">He will ask for it where it was.</param>
-    public void Hide(bool forGood, bool goesOn = false)
-    {
-        (left[Scenes.Current], Framed) = (goesOn ? Last ?? left.GetValueOrDefault(Scenes.Current) : null, null);
-        if (forGood)
-            (inUse, goesBack, orderedAt) = (false, false, float.MinValue);
-    }
-
-    /// <param name="step">The arrow that leads there.</param>
-    public void MoveTo(SceneObject target, Rect place, Vector2 step = default)
-    {
-        var before = Framed;
-        MoveTo(target, place, Input.AxesWereRead ? Way.LedInHaste : Way.Led);
-        Framed!.Step = before?.Target == target ? before.Step : (step, before?.Target);
-    }
-
-    private void MoveTo(SceneObject target, Rect place, Way way)
-    {
-        var (from, origin) = (Framed, Framed?.Origin);
-
-        // Back among the things that it came from, it has nowhere to return to. But it returns to what is only covered or put away, and to
-        // what has opened the view that it is led to.
-        if (origin is { IsThere: true } && !from!.Target.IsInside(Common(target, origin.Target)))
-            origin = origin.Origin;
-        else if (Spot == null && from?.Target.Exists() == true)
-            origin = from;
-        else if (window.Pressed is { } pressed && pressed.Target.Exists() && !AreRows(pressed.Target, target)
-            && UiReach.SinceOf(target) >= pressed.StruckAt)
-            origin = pressed;
-        (Framed, inUse) = (new(target, place, way, origin), true);
-        if (way == Way.Strayed)
-            Ui.Intent.NoteChange();
+        layer = screenLayer;
+        Scenes.Emptied += () =>
+        {
+            leftFocuses[Scenes.Current] = ScreenFocus;
+            screenLayer.Focused = null;
+        };
     }
 
     /// <summary>
-    /// Notes that the control with the frame is being pressed. If that opens something beside it, the frame goes to what the player wants
-    /// there; not from a tab, and not if there was such a choice before: there he may be picking one thing after the other.
+    /// Control that has the focus. Null while it is covered, gone, or the player doesn't use the focus.
     /// </summary>
-    public void ExpectChoice()
+    public Spot? Focused => isEnabled && Current is { IsAvailable: true } ? FindSpot(Current.Target) : null;
+
+    /// <summary>
+    /// Control to highlight: usually the focused one. Also the text field that is being typed in, and a control under
+    /// an animation or notice that Enter skips.
+    /// </summary>
+    public Spot? Highlighted
     {
-        bool picks = UiReach.HasChoice || Framed!.Target.Get<Button>() is { Style: "tab" };
-        (Framed!.IsPressed, Framed.ChoiceDue) = (true, picks ? 0 : Time.Watched + ChoiceSeconds);
-        Framed.LeadsOnAt = Framed.Came == Way.Led && UiReach.IsOpen(Framed.Target) ? Time.Watched + StillSeconds : float.MaxValue;
-        window.Pressed = Framed;
-        ExpectWindow();
+        get
+        {
+            if (!isEnabled)
+                return null;
+            if (Ui.Typing.OrNone() is { } textField)
+                return FindSpot(textField.Owner);
+            if (Focused is { } focused)
+                return focused;
+            bool isBehindSkippable = Current is { IsAvailable: true } && UiTargets.Skippable != null;
+            return isBehindSkippable ? Ui.Canvas.SpotOf(Current!.Target) : null;
+        }
     }
 
-    /// <summary>Notes that a key has been pressed that may press something. What comes now has not been opened by the one before.</summary>
-    /// <param name="isWayBack">It leaves what is in front.</param>
-    public void NoteStroke(bool isWayBack)
+    /// <summary>
+    /// True if the focus moved on by itself, so that the player may still be mashing the control before.
+    /// </summary>
+    public bool HasMovedOn => Current is { Reason: FocusReason.MovedOn, IsUsed: false };
+
+    /// <summary>True if arrows move the focus, and neither a hero nor a text caret.</summary>
+    public bool IsInUse => isEnabled && !Ui.IsTyping && !Input.IsSteering;
+
+    /// <summary>True if the focus is in use, and the layer that was in front before had one too.</summary>
+    public bool IsInUseSincePreviousLayer => IsInUse && hadFocusInPreviousLayer;
+
+    /// <summary>
+    /// Where the player left the screen, if the hero is back there and hasn't walked since. Otherwise null.
+    /// </summary>
+    public Rect? ReturnPlace => Input.IsSteering ? leftFocuses.GetValueOrDefault(Scenes.Current)?.FirstBounds : null;
+
+    private static Ui Ui => Ui.Current;
+
+    private FocusedControl? Current
     {
-        goesBack = isWayBack;
-        if (Framed is { } framed)
-            (framed.StruckAt, framed.WentBack) = (Time.Watched, isWayBack);
-        window.Pressed = null;
+        get => layer.Focused;
+        set => layer.Focused = value;
     }
 
-    /// <summary>Notes that a key has set what wears the frame. The player goes on from there, whatever can be had now.</summary>
-    public void NoteSetting() => Framed!.IsPressed = true;
+    private LeftFocus? ScreenFocus =>
+        screenLayer.Focused is { } focus ? new LeftFocus(focus.Bounds, focus.Name, focus.FirstOpener.Bounds) : null;
 
-    /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
-    public void ExpectWindow() => orderedAt = Time.Watched;
-
-    /// <summary>Where the player was before his last step, if this one takes that back. It may have moved since.</summary>
-    public Spot? Before(Vector2 step)
+    /// <summary>Removes the focus from the layer in front.</summary>
+    /// <param name="untilAskedFor">True if it stays away until the player asks for it by Tab, arrow or gamepad.</param>
+    /// <param name="keepPlace">True if the player returns to the same place when they ask for it.</param>
+    public void Hide(bool untilAskedFor, bool keepPlace = false)
     {
-        if (Framed is not { Step: (var last, { } before) } framed || last != -step
-            || SpotOf(before) is not { } spot || !UiReach.CanFocus(spot))
+        leftFocuses[Scenes.Current] = keepPlace ? ScreenFocus ?? leftFocuses.GetValueOrDefault(Scenes.Current) : null;
+        Current = null;
+        if (!untilAskedFor)
+            return;
+        isEnabled = false;
+        wasLastKeyBack = false;
+        mayOpenWindowSince = float.MinValue;
+    }
+
+    /// <summary>Moves the focus for the player.</summary>
+    /// <param name="arrowDirection">Direction of the arrow key that was pressed, or zero.</param>
+    public void MoveForPlayer(SceneObject target, Rect bounds, Vector2 arrowDirection = default)
+    {
+        var previous = Current;
+        MoveTo(target, bounds, Input.IsSteering ? FocusReason.PlayerWhileSteering : FocusReason.Player);
+        bool isSameControl = previous?.Target == target;
+        Current!.ArrowDirection = isSameControl ? previous!.ArrowDirection : arrowDirection;
+        Current.ArrowStart = isSameControl ? previous!.ArrowStart : previous?.Target;
+    }
+
+    /// <summary>Call this before a key clicks the focused control. What the click opens may get the focus.</summary>
+    public void NoteClick()
+    {
+        var clicked = Current!;
+        clicked.IsUsed = true;
+
+        // On a tab, or beside a default button that is there already, the player may be picking one thing after the
+        // other.
+        bool isPicking = UiTargets.HasMainControl || clicked.Target.Get<Button>() is { Style: "tab" };
+        clicked.AwaitsDefaultUntil = isPicking ? 0 : Time.Watched + DefaultButtonSeconds;
+
+        bool isOpenAlready = clicked.Reason == FocusReason.Player && UiTargets.IsSelected(clicked.Target);
+        clicked.EntersPageAt = isOpenAlready ? Time.Watched + SettleSeconds : float.MaxValue;
+
+        layer.Clicked = clicked;
+        NoteMayOpenWindow();
+    }
+
+    /// <summary>Call this when a key has been pressed that may click something.</summary>
+    /// <param name="isBack">True if the key leaves what is in front.</param>
+    public void NoteKey(bool isBack)
+    {
+        wasLastKeyBack = isBack;
+        layer.Clicked = null;
+        if (Current == null)
+            return;
+        Current.LastKeyAt = Time.Watched;
+        Current.WasLastKeyBack = isBack;
+    }
+
+    /// <summary>
+    /// Call this when a key has changed the value of the focused control. The focus then stays there.
+    /// </summary>
+    public void NoteValueChange() => Current!.IsUsed = true;
+
+    /// <summary>
+    /// Call this when a key may open a window. The window then gets a focus even if it has no default button.
+    /// </summary>
+    public void NoteMayOpenWindow() => mayOpenWindowSince = Time.Watched;
+
+    /// <summary>Control from which the last arrow came, if the given arrow leads back to it. Otherwise null.</summary>
+    public Spot? FindWayBack(Vector2 arrowDirection)
+    {
+        if (Current == null || Current.ArrowDirection != -arrowDirection)
             return null;
-        var middle = spot.ScreenBounds.Centre;
-        return spot.Clip.Contains(middle) && Vector2.Dot(middle - framed.Place.Centre, step) > 0 ? spot : null;
+        if (Current.ArrowStart.OrNone() is not { } start || FindSpot(start) is not { } spot)
+            return null;
+        if (!spot.IsInView || !UiTargets.CanFocus(spot))
+            return null;
+
+        // It may have moved to another side since.
+        bool isInDirection = Vector2.Dot(spot.Centre - Current.Bounds.Centre, arrowDirection) > 0;
+        return isInDirection ? spot : null;
     }
 
-    /// <summary>Where the player has gone from, if his hero is back there and has not walked since.</summary>
-    public Rect? Left => Input.AxesWereRead ? left.GetValueOrDefault(Scenes.Current)?.WayIn : null;
+    /// <summary>Control nearest to <see cref="ReturnPlace"/>, or null.</summary>
+    public Spot? FindNearReturnPlace() =>
+        ReturnPlace is { } place ? FocusFallback.FindNearest(place, static _ => true) : null;
 
-    public Spot? NextToLeft() => Left is { } place ? Nearest(place, static _ => true) : null;
+    /// <summary>Successor of a control that disappeared without passing the focus on, or null.</summary>
+    public Spot? FindSuccessor() => Current == null ? null : FocusFallback.FindSuccessor(Current);
 
-    /// <summary>Where the player goes on after a default choice that had no successor.</summary>
-    public Spot? NextToLost() => Framed is { } gone ? HeirOf(gone) : null;
-
-    /// <summary>Follows what has happened on the screen.</summary>
-    public void Settle()
+    /// <summary>
+    /// Moves the focus to where the player expects it after what has opened, closed or disappeared. Call this in every
+    /// frame.
+    /// </summary>
+    public void Update()
     {
-        // While input is off, a window that is hidden may only have made way.
-        bool mayReturn = window.Owner.OrNone() is { IsDoomed: false } hidden && (hidden.ActiveInTree || !Ui.TakesInput);
-        var front = UiReach.Front ?? (mayReturn ? null : ground);
-        if (front != ground || !Ui.TakesInput || Time.SinceSceneLoad == 0)
-            coveredAt = Time.Frame;
+        var front = FindFrontLayer();
+        if (front != screenLayer || !Ui.TakesInput || Time.SinceSceneLoad == 0)
+            screenBusyFrame = Time.Frame;
         if (front == null)
             return;
-        TurnTo(front);
-
-        // While the game steers, or has yet had no chance to, nothing is brought, and there is nothing to look for. While input is off,
-        // nobody can tell what is there.
-        bool maySteer = Input.AxesWereRead || window == ground && Time.Frame <= coveredAt + FramesToSteer;
-        if (!inUse || Ui.IsTyping || Framed == null && maySteer || window == ground && !Ui.TakesInput)
+        SwitchTo(front);
+        if (!MayMoveByItself())
             return;
 
-        // What has come in this very frame is there already, and what has come back takes its frame back, unless a new view begins.
-        if (Spot == null)
+        // A control that has appeared in this very frame counts already.
+        if (Focused == null)
             Ui.Canvas.Rebuild();
-        if (Framed is { Opener: { } opener } framed
-            && (framed.Came >= Way.Found || !framed.IsThere || framed.WentBack && UiReach.SinceOf(opener.Target) >= framed.StruckAt)
-            && (UiReach.Choice?.Source.Owner == opener.Target || !BeginsAnew(framed.Origin!.StruckAt)))
-            Framed = opener;
-        else if (Framed is { IsThere: false } closed && HeirOf(closed) == null)
-            Framed = Remaining(closed.Origin, closed.StruckAt) ?? closed;
-        if (Spot is { } spot)
-            Stay(Framed!, spot);
-        else if (Framed is { IsThere: false } gone && HeirOf(gone) is { } heir)
-            PassOn(gone, heir);
+        ReturnToOpener();
+        if (Focused is { } focused)
+            Improve(Current!, focused);
+        else if (Current is { IsAvailable: false } && FocusFallback.FindSuccessor(Current) is { } successor)
+            Replace(Current, successor);
         else
-            Begin();
+            Start();
     }
 
-    private void TurnTo(Arrival front)
+    /// <summary>
+    /// Null while the popup with the focus is only hidden for a moment, as by a window that makes way for another.
+    /// </summary>
+    private PopupLayer? FindFrontLayer()
     {
-        inUse |= front != ground && Input.ByPad
-            || front.Since >= orderedAt && front.Since < orderedAt + WindowSeconds && Time.Watched - front.Since >= StillSeconds;
-        if (front == window)
+        if (UiTargets.FrontPopup is { } popup)
+            return popup;
+        var hidden = layer.Owner.OrNone();
+        bool mayReturn = hidden is { IsDoomed: false } && (hidden.ActiveInTree || !Ui.TakesInput);
+        return mayReturn ? null : screenLayer;
+    }
+
+    private void SwitchTo(PopupLayer front)
+    {
+        bool isGamepadInPopup = front != screenLayer && Input.ByPad;
+        bool wasOpenedByKey = front.Since >= mayOpenWindowSince && front.Since < mayOpenWindowSince + WindowSeconds;
+        bool hasSettled = Time.Watched - front.Since >= SettleSeconds;
+        if (isGamepadInPopup || wasOpenedByKey && hasSettled)
+            isEnabled = true;
+        if (front == layer)
             return;
-        wasLed = Framed != null;
-        wasAsked = IsLed && Framed is { IsPressed: true } opener
-            && front.Since >= opener.StruckAt && front.Since < opener.StruckAt + ChoiceSeconds;
 
-        // Whoever has framed something in passing, and opened a window by its key, has no use for it afterwards, nor in what he closes.
-        Framed?.LeadsOnAt = float.MaxValue;
-        if (Framed is { Came: Way.LedInHaste, IsPressed: false } || goesBack && window != ground && !window.IsShown)
-            Framed = null;
-        window = front;
+        hadFocusInPreviousLayer = Current != null;
+        Current?.EntersPageAt = float.MaxValue;
 
-        // A window that is opened once more begins anew, while the way back leads to what the player has left there.
-        if (Framed is { } left && left.Since < front.Since)
-            (Framed, window.Pressed) = (goesBack ? new FramedControl(left.Target, left.Place, Way.Led, null) : null, null);
-    }
+        // A player who only passed a control, and then opened the window by its own key, doesn't need the focus there
+        // afterwards. Nor is it needed in a popup that the player has closed.
+        bool wasOnlyPassed = Current is { Reason: FocusReason.PlayerWhileSteering, IsUsed: false };
+        bool isClosedByPlayer = wasLastKeyBack && layer != screenLayer && !layer.IsShown;
+        if (wasOnlyPassed || isClosedByPlayer)
+            Current = null;
+        layer = front;
 
-    /// <summary>Puts the frame where a player would begin.</summary>
-    private void Begin()
-    {
-        if (UiReach.Start is { } choice)
+        // A window that opens again starts afresh, unless the player has come back to it from somewhere else.
+        if (Current is { } old && old.Since < front.Since)
         {
-            // Whoever comes back from another screen goes on where he was, if that is still there.
-            if (goesBack && Framed == null && window == ground && left.GetValueOrDefault(Scenes.Current) is var (place, name, _)
-                && Nearest(place, to => to.Source.Owner.Name == name && to.ScreenBounds.Contains(place.Centre)) is { } again)
-                MoveTo(again.Source.Owner, place, Way.Led);
-            else
-                Bring(choice);
+            Current = wasLastKeyBack
+                ? new FocusedControl(old.Target, old.Bounds, FocusReason.Player, opener: null)
+                : null;
+            layer.Clicked = null;
         }
-        else if (Time.Watched - orderedAt < WindowSeconds && UiReach.TakerOf(Key.Enter) == null)
-            Bring(UiReach.TopOfList ?? UiReach.FirstToRead);
     }
 
-    /// <summary>While the game steers, Enter and Space are left to it until the player asks for the frame.</summary>
-    private void Bring(Spot? to)
+    private bool MayMoveByItself()
     {
-        if (to is { } spot && !Input.AxesWereRead)
-            MoveTo(spot.Source.Owner, spot.ScreenBounds, Way.Found);
+        if (!isEnabled || Ui.IsTyping)
+            return false;
+
+        // While input is off, nobody can tell which controls the screen will have.
+        if (layer == screenLayer && !Ui.TakesInput)
+            return false;
+
+        // A hero who walks, or is about to, needs the arrow keys until the player asks for the focus.
+        bool maySteerSoon = layer == screenLayer && Time.Frame <= screenBusyFrame + FramesToSteer;
+        return Current != null || !Input.IsSteering && !maySteerSoon;
     }
 
-    /// <summary>Its control is there, but something may have come up that the player wants first.</summary>
-    private void Stay(FramedControl framed, in Spot spot)
+    /// <summary>
+    /// Gives the focus back to the control from which the player came, if the view in between has closed.
+    /// </summary>
+    private void ReturnToOpener()
     {
-        bool opens = Time.Watched < framed.ChoiceDue;
-        bool leadsOn = Time.Watched >= framed.LeadsOnAt;
-        var start = leadsOn ? Neighbours.OpenedBy(spot) : opens || framed.IsMakeshift ? UiReach.Choice : null;
-        if (leadsOn)
-            framed.LeadsOnAt = float.MaxValue;
-
-        // One open row is as good as another, or as the tab above it.
-        if (start == null && framed.IsMakeshift && !UiReach.IsOpen(spot))
-            start = UiReach.Start ?? UiReach.TopOfList;
-        if (Input.AxesWereRead && framed.Came == Way.Found)
-            Framed = null;
-        else if (start is { } choice && choice.Source.Owner != framed.Target)
-            MoveTo(choice.Source.Owner, choice.ScreenBounds, leadsOn ? Way.Strayed : opens ? Way.Led : framed.Came);
-        else if (spot.Clip.Contains(spot.ScreenBounds.Centre))
-            framed.Place = spot.ScreenBounds;
-        else if (UiPointers.ScrollViewOf(framed.Target).OrNone() is { } view && !view.WillShow(spot)
-            && Nearest(framed.Place, to => to.Source.Owner.IsInside(view.Owner) && view.WillShow(to)) is { } seen)
-            MoveTo(seen.Source.Owner, seen.ScreenBounds);
+        if (Current == null)
+            return;
+        if (Current.ReturnedOpener is { } opener && ShouldReturn(Current, opener))
+            Current = opener;
+        else if (!Current.IsAvailable && FocusFallback.FindSuccessor(Current) == null)
+            Current = FocusFallback.FindRemainingOpener(Current) ?? Current;
     }
 
-    /// <summary>Its control has gone, and something is left around it.</summary>
-    private void PassOn(FramedControl gone, Spot heir)
+    private static bool ShouldReturn(FocusedControl current, FocusedControl opener)
     {
-        bool isRow = AreRows(heir.Source.Owner, gone.Target);
-        bool isItself = heir.Source.Owner == gone.Target || isRow && heir.Source.Owner.Name == gone.Target.Name;
-        bool standsInstead = heir.ScreenBounds.Contains(gone.Place.Centre) && (isItself ? gone.IsLeftAlone : !isRow);
+        bool hasGoneBack = current.WasLastKeyBack && UiTargets.TouchableSince(opener.Target) >= current.LastKeyAt;
+        bool isWantedHere = current.IsAvailable && !current.IsPlacedByGame && !hasGoneBack;
+        if (isWantedHere)
+            return false;
 
-        // Where one step after the other is confirmed, the frame waits for the next default choice, though not in a list, which would have
-        // it already. The same key must undo nothing.
-        if (gone.IsConfirmed && (!standsInstead || UiReach.Marked is { } other && other != heir))
+        // A new view may have a better start of its own.
+        bool isMainControl = UiTargets.MainControl?.Owner == opener.Target;
+        return isMainControl || !FocusFallback.HasNewMainControl(current.Opener!.LastKeyAt);
+    }
+
+    /// <summary>
+    /// The focused control is still there. Moves on if something has appeared that the player wants first.
+    /// </summary>
+    private void Improve(FocusedControl current, in Spot focused)
+    {
+        if (Input.IsSteering && current.Reason == FocusReason.Automatic)
         {
-            var marked = gone.IsLeftAlone ? UiReach.Marked ?? UiReach.Foremost : null;
-            Bring(UiReach.Default ?? marked ?? (gone.IsLeftAlone || isRow ? Nearest(gone.Place, UiReach.IsOpen) : null));
+            Current = null;
+            return;
         }
-        else if (!isRow && !isItself && UiReach.Default is { } begin && begin != heir
-            && begin.Source.Owner.Parent == heir.Source.Owner.Parent && UiReach.SinceOf(begin.Source.Owner) > gone.Since)
+
+        Spot? better = null;
+        var reason = current.Reason;
+        if (Time.Watched >= current.EntersPageAt)
         {
-            // One row of buttons has given way to another, which has a beginning of its own.
-            MoveTo(begin.Source.Owner, begin.ScreenBounds, Way.Passed);
+            current.EntersPageAt = float.MaxValue;
+            better = DirectionalNavigation.FindOpenedBy(focused);
+            reason = FocusReason.MovedOn;
         }
+        else if (Time.Watched < current.AwaitsDefaultUntil)
+        {
+            better = UiTargets.MainControl;
+            reason = FocusReason.Player;
+        }
+        else if (current.IsProvisional)
+            better = UiTargets.MainControl;
+
+        // A selected tab or row is as good a start as another one.
+        if (better == null && current.IsProvisional && !UiTargets.IsSelected(focused))
+            better = UiTargets.InitialFocus ?? UiTargets.SelectedOrFirstRow;
+
+        if (better is { } target && target.Owner != current.Target)
+            MoveTo(target.Owner, target.ScreenBounds, reason);
+        else if (focused.IsInView)
+            current.Bounds = focused.ScreenBounds;
         else
-        {
-            var way = isRow ? Way.Led : gone.IsConfirmed || !gone.IsStale && IsShown(gone.Target.Parent!) ? Way.Strayed : Way.Passed;
-            MoveTo(heir.Source.Owner, heir.ScreenBounds, way);
-        }
+            MoveIntoView(current, focused);
     }
 
-    /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
-    private static Spot? SpotOf(SceneObject target) =>
-        Ui.Canvas.SpotOf(target) is { } spot && UiReach.IsControl(target) && !UiReach.IsCovered(spot) ? spot : null;
+    /// <summary>When a list has scrolled the focused row away, moves the focus to the row that is there now.</summary>
+    private void MoveIntoView(FocusedControl current, in Spot focused)
+    {
+        if (UiPointers.ScrollViewOf(current.Target).OrNone() is not { } list || list.WillShow(focused))
+            return;
+        var visible = FocusFallback.FindNearest(
+            current.Bounds, spot => spot.Owner.IsInside(list.Owner) && list.WillShow(spot));
+        if (visible is { } row)
+            MoveForPlayer(row.Owner, row.ScreenBounds);
+    }
+
+    /// <summary>
+    /// The focused control has disappeared, or has become another button. The successor is the nearest one that is
+    /// left.
+    /// </summary>
+    private void Replace(FocusedControl lost, Spot successor)
+    {
+        bool isInList = FocusFallback.AreInSameList(successor.Owner, lost.Target);
+        bool isSameControl = successor.Owner == lost.Target || isInList && successor.Owner.Name == lost.Target.Name;
+
+        if (lost.IsConfirmed && !CanFollowConfirmed(lost, successor, isInList, isSameControl))
+        {
+            FocusNextStep(lost, isInList);
+            return;
+        }
+
+        // If a whole row of buttons has been replaced, the new row's default button is the better start.
+        bool mayStartAnew = !isInList && !isSameControl;
+        if (mayStartAnew && FindNewDefaultBeside(successor, lost.Since) is { } defaultButton)
+            MoveTo(defaultButton.Owner, defaultButton.ScreenBounds, FocusReason.ViewReplaced);
+        else
+            MoveTo(successor.Owner, successor.ScreenBounds, ReasonToReplace(lost, isInList));
+    }
+
+    private static FocusReason ReasonToReplace(FocusedControl lost, bool isInList)
+    {
+        if (isInList)
+            return FocusReason.Player;
+        bool isViewStillThere = !lost.HasChangedRole && FocusFallback.IsActive(lost.Target.Parent!);
+        return lost.IsConfirmed || isViewStillThere ? FocusReason.MovedOn : FocusReason.ViewReplaced;
+    }
+
+    /// <summary>
+    /// Default button in the same group as the control, if it has appeared since the given time. Otherwise null.
+    /// </summary>
+    private static Spot? FindNewDefaultBeside(in Spot control, float since)
+    {
+        if (UiTargets.DefaultButton is not { } button || button == control)
+            return null;
+        bool isBeside = button.Owner.Parent == control.Owner.Parent;
+        return isBeside && UiTargets.TouchableSince(button.Owner) > since ? button : null;
+    }
+
+    /// <summary>
+    /// True if the successor may get the focus although the player has just said "yes", and may be mashing. It must be
+    /// in the same place, so that it is clearly the next step, and must not undo the last one.
+    /// </summary>
+    private static bool CanFollowConfirmed(FocusedControl lost, in Spot successor, bool isInList, bool isSameControl)
+    {
+        bool isInSamePlace = successor.ScreenBounds.Contains(lost.Bounds.Centre);
+        bool isNextStep = isSameControl ? lost.HasPaused : !isInList;
+        bool isOtherMarked = UiTargets.MarkedStart is { } marked && marked != successor;
+        return isInSamePlace && isNextStep && !isOtherMarked;
+    }
+
+    /// <summary>
+    /// After a "yes", puts the focus on the next default button. Until one appears, the focus waits at the nearest
+    /// selected tab or row, where mashing does nothing. In a list that happens at once, because the list would have the
+    /// next default button already.
+    /// </summary>
+    private void FocusNextStep(FocusedControl confirmed, bool isInList)
+    {
+        var next = UiTargets.DefaultButton;
+        if (next == null && confirmed.HasPaused)
+            next = UiTargets.MarkedStart ?? UiTargets.FirstByTurn;
+        if (next == null && (confirmed.HasPaused || isInList))
+            next = FocusFallback.FindNearest(confirmed.Bounds, UiTargets.IsSelected);
+        FocusAutomatically(next);
+    }
+
+    /// <summary>Puts the focus where a player would start.</summary>
+    private void Start()
+    {
+        if (UiTargets.InitialFocus is not { } initial)
+        {
+            bool wasOpenedByKey = Time.Watched - mayOpenWindowSince < WindowSeconds;
+            if (wasOpenedByKey && UiTargets.FindShortcut(Key.Enter) == null)
+                FocusAutomatically(UiTargets.SelectedOrFirstRow ?? UiTargets.FirstToRead);
+            return;
+        }
+
+        // After Escape from another scene, the focus goes on where the player left this one.
+        bool isBackOnScreen = wasLastKeyBack && Current == null && layer == screenLayer;
+        var left = isBackOnScreen ? leftFocuses.GetValueOrDefault(Scenes.Current) : null;
+        if (left is { } before && FindAgain(before) is { } control)
+            MoveTo(control.Owner, before.Bounds, FocusReason.Player);
+        else
+            FocusAutomatically(initial);
+    }
+
+    /// <summary>The same control as before, if it is still in the same place. Otherwise null.</summary>
+    private static Spot? FindAgain(LeftFocus left) => FocusFallback.FindNearest(
+        left.Bounds, spot => spot.Owner.Name == left.Name && spot.ScreenBounds.Contains(left.Bounds.Centre));
+
+    /// <summary>Does nothing while a hero is steered, because arrow keys and Space then belong to the game.</summary>
+    private void FocusAutomatically(Spot? control)
+    {
+        if (control is { } target && !Input.IsSteering)
+            MoveTo(target.Owner, target.ScreenBounds, FocusReason.Automatic);
+    }
+
+    private void MoveTo(SceneObject target, Rect bounds, FocusReason reason)
+    {
+        Current = new FocusedControl(target, bounds, reason, FindOpenerFor(target));
+        isEnabled = true;
+        if (reason == FocusReason.MovedOn)
+            Ui.PressFilter.NoteUnexpectedChange();
+    }
+
+    /// <summary>Finds where the focus returns to when the view with its next control closes.</summary>
+    private FocusedControl? FindOpenerFor(SceneObject next)
+    {
+        var opener = Current?.Opener;
+        if (opener is { IsAvailable: true })
+        {
+            // Back among the controls around the opener, the view that it opened is left.
+            var group = FocusFallback.ClosestCommonAncestor(next, opener.Target);
+            if (!Current!.Target.IsInside(group))
+                return opener.Opener;
+        }
+
+        // The control before is only covered or hidden.
+        if (Focused == null && Current != null && Current.Target.Exists())
+            return Current;
+
+        // What has appeared since the last click was opened by that.
+        if (layer.Clicked is not { } clicked || !clicked.Target.Exists())
+            return opener;
+        bool isOpenedByClick = UiTargets.TouchableSince(next) >= clicked.LastKeyAt
+            && !FocusFallback.AreInSameList(clicked.Target, next);
+        return isOpenedByClick ? clicked : opener;
+    }
+
+    /// <summary>
+    /// A control that has been switched off keeps the focus, so that the next arrow goes on from there.
+    /// </summary>
+    private static Spot? FindSpot(SceneObject target) =>
+        Ui.Canvas.SpotOf(target) is { } spot && UiTargets.IsControl(target) && !UiTargets.IsCovered(spot) ? spot : null;
+
+    /// <summary>Keeps no object, which would keep its whole scene in memory.</summary>
+    private readonly record struct LeftFocus(Rect Bounds, string Name, Rect FirstBounds);
 }

@@ -1,34 +1,47 @@
 namespace Orvane.Engine;
 
-// What a gamepad's shoulders do where nobody fights.
+// The shoulder buttons of a gamepad, which switch tabs or turn pages.
 internal sealed partial class UiKeyboard
 {
-    private static int StepOf(Key key) =>
-        Input.AxesWereRead ? 0 : key switch { Key.PadLeftShoulder => -1, Key.PadRightShoulder => 1, _ => 0 };
+    /// <summary>
+    /// -1 for the left shoulder button, 1 for the right one, 0 for other keys and while the player steers a hero.
+    /// </summary>
+    private static int TabStepOf(Key key)
+    {
+        if (Input.IsSteering)
+            return 0;
+        return key switch { Key.PadLeftShoulder => -1, Key.PadRightShoulder => 1, _ => 0 };
+    }
 
-    /// <summary>Opens the tab beside the chosen one, wherever the frame is; or else turns the screen's page.</summary>
+    private static bool IsReachableTab(Spot spot) =>
+        spot.TakesTouches && spot.Owner.Get<Button>() is { Style: "tab" } && UiTargets.CanFocus(spot);
+
+    /// <summary>
+    /// Opens the tab beside the open one, wherever the focus is. On a screen without tabs, turns the page.
+    /// </summary>
     private bool TurnTab(Key key)
     {
-        int step = StepOf(key);
+        int step = TabStepOf(key);
         if (step == 0)
             return false;
-        var tabs = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(IsTab).DistinctBy(static spot => spot.Source.Owner));
-        int chosen = tabs.FindIndex(static tab => tab.Source.Owner.Get<Button>()!.Chosen);
-        if (chosen < 0)
+
+        var tabs = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(IsReachableTab).DistinctBy(static tab => tab.Owner));
+        int open = tabs.FindIndex(static tab => tab.Owner.Get<Button>()!.Chosen);
+        if (open < 0)
         {
-            var arrow = step < 0 ? Key.Left : Key.Right;
-            return Press(UiReach.TakerOf(arrow), arrow);
+            var pageKey = step < 0 ? Key.Left : Key.Right;
+            return Trigger(UiTargets.FindShortcut(pageKey), pageKey);
         }
 
-        var row = tabs[chosen].Source.Owner.Parent;
-        if (tabs.ElementAtOrDefault(chosen + step) is not { TakesTouches: true } next || next.Source.Owner.Parent != row)
-            return true;
-        FocusOn(next);
-        focus.ExpectChoice();
-        Tap(next.Source.Owner);
-        return true;
+        int next = open + step;
+        bool isInSameRow = next >= 0 && next < tabs.Count && tabs[next].Owner.Parent == tabs[open].Owner.Parent;
+        if (isInSameRow)
+        {
+            GoTo(tabs[next]);
+            focus.NoteClick();
+            Click(tabs[next].Owner);
+        }
 
-        static bool IsTab(Spot spot) =>
-            spot.TakesTouches && spot.Source.Owner.Get<Button>() is { Style: "tab" } && UiReach.CanFocus(spot);
+        return true;
     }
 }

@@ -1,141 +1,196 @@
 namespace Orvane.Engine;
 
-// The field that is being typed in, and the line that the player has begun there.
+// Typing into a text field.
 internal sealed partial class UiKeyboard
 {
+    /// <summary>First half of a character that arrives as two letters, such as an emoji.</summary>
     private char highSurrogate;
 
-    /// <summary>The player is in the middle of a line, which is his until he has ended it, whatever comes up over it.</summary>
-    private bool isWriting;
+    /// <summary>
+    /// True from the first letter until the text is sent or left. All keys then go to the text field, even if a popup
+    /// covers it.
+    /// </summary>
+    private bool hasUnfinishedText;
 
+    /// <summary>Text field that the player types into, or null.</summary>
     public TextField? Typing
     {
-        get => field.OrNone() is { IsShown: true } shown ? shown : null;
+        get => field.OrNone() is { IsShown: true } textField ? textField : null;
         set
         {
-            isWriting &= value == field;
+            if (value != field)
+                hasUnfinishedText = false;
             field = value;
         }
     }
 
-    /// <summary>What stands aside and has the player's line or last touch; none once he has left it.</summary>
-    public FocusTurn? Aside
+    /// <summary>
+    /// Side panel that the player types into or has touched last, or null. See <see cref="FocusTurn.IsSidePanel"/>.
+    /// </summary>
+    public FocusTurn? ActiveSidePanel
     {
-        get => UiReach.AsideOf(Typing.OrNone()?.Owner) ?? field.OrNone();
+        get => UiTargets.SidePanelOf(Typing.OrNone()?.Owner) ?? field.OrNone();
         private set;
     }
 
-    /// <summary>A touch gives the keys back to the screen, unless the field has asked for them or is in the same window.</summary>
-    public void HeedTouch(SceneObject? touched)
+    /// <summary>
+    /// True if the text field has disappeared while the player was typing. The next letters were still meant for it.
+    /// </summary>
+    private bool HasLostTextField => hasUnfinishedText && !Typing.Exists();
+
+    /// <summary>
+    /// Call this when the player has touched or clicked something, or nothing. That ends the typing in another window.
+    /// </summary>
+    public void OnTouch(SceneObject? touched)
     {
-        Aside = UiReach.AsideOf(touched);
-        var line = Typing.OrNone();
-        if (line?.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is { } window && touched.OrNone()?.IsInside(window.Owner) == true)
+        ActiveSidePanel = UiTargets.SidePanelOf(touched);
+        var textField = Typing.OrNone();
+        if (textField != null && IsInWindowOf(textField, touched))
             return;
-        isWriting = false;
-        if (line is { AutoFocus: false })
+        hasUnfinishedText = false;
+        if (textField is { AutoFocus: false })
             Typing = null;
     }
 
     /// <summary>
-    /// Whoever has sent his line by the amber button, or opened something over it, has turned away from it. What comes up next may well be
-    /// the answer.
+    /// Call this after a click. The text counts as finished if that was the default button, or has opened something
+    /// over the text.
     /// </summary>
-    public void HeedClick(SceneObject clicked)
+    public void OnClick(SceneObject clicked)
     {
-        isWriting &= clicked.Get<Button>() is not { Style: "primary" } && Typing.OrNone() is { } line && IsReached(line);
+        bool isDefaultButton = clicked.Get<Button>() is { Style: "primary" };
+        if (isDefaultButton || Typing.OrNone() is not { } textField || !IsReachable(textField))
+            hasUnfinishedText = false;
     }
 
-    private static bool IsReached(TextField line) => Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
-
-    private static bool IsCovered(SceneObject target)
+    private static bool IsInWindowOf(TextField textField, SceneObject? touched)
     {
-        foreach (var spot in Ui.Canvas.Spots)
-        {
-            if (spot.Source.Owner == target && spot.Source is TouchArea)
-                return !UiReach.IsReachable(spot);
-        }
-
-        return false;
+        var window = textField.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone();
+        return window != null && touched.Exists() && touched.IsInside(window.Owner);
     }
 
-    /// <summary>The keys that are still on their way to a line that has vanished are no orders.</summary>
-    private bool IsLineLost => isWriting && !Typing.Exists();
-
-    private void LeaveLostLine() => isWriting &= !IsLineLost;
-
-    /// <summary>Arrows move in a text, but lead on from its edge whoever writes nothing there.</summary>
-    private bool Finishes(TextField field, Key key) =>
-        MeaningOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth or Key.PadSelect
-        || key is Key.Up or Key.Down && !field.Multiline
-        || key is Key.Up or Key.Down or Key.Left or Key.Right && !isWriting && field.IsAtEdge(key)
-        || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
-
-    /// <summary>False if something else has the keys, though the field would take them again after it.</summary>
-    private bool Write(TextField field, in InputEvent input)
+    private static bool IsReachable(TextField textField)
     {
-        bool isReached = IsReached(field);
-        bool isLetter = input.Kind == InputKind.Letter;
-        if (!isReached && !isWriting && !(isLetter && !Ui.Intent.AllowsKey))
+        if (!Ui.Reaches(textField.Owner))
             return false;
 
-        bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
-        bool wasBegun = isWriting;
+        // A text field without a touch area of its own can't be covered.
+        return Ui.Canvas.SpotOf(textField.Owner) is not { } spot || UiTargets.IsReachable(spot);
+    }
 
-        if (ends)
-            Ui.Intent.Press(input.Key);
+    private void ForgetLostTextField()
+    {
+        if (HasLostTextField)
+            hasUnfinishedText = false;
+    }
 
-        // Who begins a new line that he can't see may mean what lies over it.
-        isWriting = !ends && (isReached || input.Key != Key.Enter) && (isWriting || isLetter);
+    /// <summary>Gives the key or letter to the text field that the player types into.</summary>
+    /// <returns>False if there is none, or if the key is for something that covers it.</returns>
+    private bool TypeIntoField(in InputEvent input)
+    {
+        if (Typing.OrNone() is not { } textField || TabStepOf(input.Key) != 0)
+            return false;
+
+        // A letter that comes just after a popup was typed before the player could see that.
+        bool isReachable = IsReachable(textField);
+        bool isLetter = input.Kind == InputKind.Letter;
+        bool isLateLetter = isLetter && !Ui.PressFilter.AllowsKey;
+        if (!isReachable && !hasUnfinishedText && !isLateLetter)
+            return false;
+
+        bool isEndKey = input.Kind == InputKind.KeyDown && IsEndKey(textField, input.Key);
+        if (isEndKey)
+        {
+            Ui.PressFilter.PressKey(input.Key);
+            bool wasUnfinished = hasUnfinishedText;
+            hasUnfinishedText = false;
+            EndTyping(textField, KeyboardKeyOf(input.Key), isReachable, wasUnfinished);
+            return true;
+        }
+
+        // Enter in a covered text of several lines adds a line, but the next Enter is for what covers the text.
+        bool isEnterWhileCovered = !isReachable && input.Key == Key.Enter;
+        hasUnfinishedText = !isEnterWhileCovered && (hasUnfinishedText || isLetter);
         if (isLetter)
-            Type(field, input);
-        else if (!ends)
-            field.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
-        else if (!isReached)
-            EndCovered(field, MeaningOf(input.Key));
-        else if (wasBegun || Ui.Intent.AllowsKey && !WantsRest(field, MeaningOf(input.Key)))
-            Finish(field, MeaningOf(input.Key));
+            Insert(textField, input);
+        else
+            textField.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         return true;
     }
 
-    /// <summary>Nobody takes by striking on what was written for him.</summary>
-    private bool WantsRest(TextField field, Key key) =>
-        key == Key.Enter && field.Submitted.Count == 0 && TakerOf(key) is { Spot: var amber }
-        && Ui.Intent.WantsRest(amber.Source.Owner);
+    /// <summary>True if the key ends the typing: Escape, Tab, Enter, or an arrow that can't move the caret.</summary>
+    private bool IsEndKey(TextField textField, Key key)
+    {
+        if (KeyboardKeyOf(key) == Key.Escape || key is Key.Tab or Key.PadSouth or Key.PadSelect)
+            return true;
+        if (key == Key.Enter)
+            return !textField.Multiline || Input.IsDown(Key.Control);
+        if (key is Key.Up or Key.Down && !textField.Multiline)
+            return true;
 
-    private void Type(TextField field, in InputEvent input)
+        // In a text that the player is writing, an arrow at the edge does nothing.
+        return IsArrow(key) && !hasUnfinishedText && textField.IsAtEdge(key);
+    }
+
+    private void Insert(TextField textField, in InputEvent input)
     {
         char letter = input.Letter;
         if (input.Draft != null)
-            field.Compose(input.Draft);
+            textField.Compose(input.Draft);
         else if (char.IsHighSurrogate(letter))
             highSurrogate = letter;
         else
-            field.Insert(char.IsLowSurrogate(letter) ? $"{highSurrogate}{letter}" : $"{letter}");
+            textField.Insert(char.IsLowSurrogate(letter) ? $"{highSurrogate}{letter}" : $"{letter}");
     }
 
-    /// <summary>The line can be sent, but none of its keys is for what lies over it.</summary>
-    private static void EndCovered(TextField field, Key key)
+    private void EndTyping(TextField textField, Key key, bool isReachable, bool wasUnfinished)
     {
-        Ui.Intent.NoteChange();
-        if (key == Key.Enter)
-            field.Submitted.Run();
-    }
-
-    private void Finish(TextField field, Key key)
-    {
-        if (key is Key.Tab or Key.Up or Key.Down or Key.Left or Key.Right)
+        if (!isReachable)
         {
-            Frame(field.Owner);
-            MoveFocus(key, isPressed: true);
-
-            // Where nothing lies that way, the player goes on typing.
-            if (Focus?.Source.Owner == field.Owner)
-                Typing = field;
+            // The text can still be sent, but the key does nothing to what covers it.
+            Ui.PressFilter.NoteUnexpectedChange();
+            if (key == Key.Enter)
+                textField.Submitted.Run();
+            return;
         }
-        else if (key == Key.Enter && field.Submitted.Count > 0)
-            field.Submitted.Run();
-        else if (!Shortcut(key) && key == Key.Escape)
-            Typing = null;
+
+        // Without typing, the player may be mashing Enter, and must not accept a suggested text by that.
+        if (!wasUnfinished)
+        {
+            bool isIgnored = !Ui.PressFilter.AllowsKey || BlocksEnter(textField, key);
+            if (isIgnored)
+                return;
+        }
+
+        if (key == Key.Tab || IsArrow(key))
+            MoveFocusFrom(textField, key);
+        else if (key == Key.Enter && textField.Submitted.Count > 0)
+            textField.Submitted.Run();
+        else
+        {
+            bool isHandled = ClickShortcut(key);
+            if (!isHandled && key == Key.Escape)
+                Typing = null;
+        }
+    }
+
+    /// <summary>
+    /// Registers Enter for the default button, which sends the text if the text field doesn't do so itself.
+    /// </summary>
+    private bool BlocksEnter(TextField textField, Key key)
+    {
+        if (key != Key.Enter || textField.Submitted.Count > 0 || FindShortcut(key) is not { } button)
+            return false;
+        return Ui.PressFilter.BlockIfMashing(button.Spot.Owner);
+    }
+
+    private void MoveFocusFrom(TextField textField, Key key)
+    {
+        SetFocus(textField.Owner);
+        MoveFocus(key, isPressed: true);
+
+        // If there is no control in that direction, the player goes on typing.
+        if (Focus?.Owner == textField.Owner)
+            Typing = textField;
     }
 }

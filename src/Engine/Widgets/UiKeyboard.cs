@@ -1,113 +1,129 @@
 namespace Orvane.Engine;
 
-/// <summary>Gives keys to the text field that is being typed in, to buttons with a shortcut, and to the focus frame.</summary>
+/// <summary>
+/// Decides what a key or gamepad button does in the interface: it types, moves the focus, clicks a button, or is left
+/// to the game. README.md lists the order.
+/// </summary>
 internal sealed partial class UiKeyboard
 {
     private readonly UiFocus focus = new();
-    private float struckAt = float.MinValue;
+    private float lastKeyAt = float.MinValue;
 
-    /// <summary>The control that wears the focus frame.</summary>
-    public Spot? Focus => focus.Spot;
+    /// <summary>
+    /// Control that has the keyboard focus. Null while it is covered, gone, or the player doesn't use the focus.
+    /// </summary>
+    public Spot? Focus => focus.Focused;
 
-    public Spot? SeenFocus => focus.Seen;
+    /// <summary>Control to highlight. See <see cref="UiFocus.Highlighted"/>.</summary>
+    public Spot? Highlighted => focus.Highlighted;
 
     private static Ui Ui => Ui.Current;
 
-    public bool LeadsBackTo(SceneObject target) =>
-        focus.Left is { } place && target.Get<Widget>().OrNone()?.ScreenBounds.Contains(place.Centre) == true;
-
-    public void HideFrame(bool forGood = true) => focus.Hide(forGood);
-
-    /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
-    public void SettleFrame()
+    /// <summary>
+    /// True if the next arrow key moves the focus back to the object, from which the player left the screen.
+    /// </summary>
+    public bool WouldReturnTo(SceneObject target)
     {
-        Ui.Intent.NoticeLostPopup();
-        focus.Settle();
+        if (focus.ReturnPlace is not { } place || target.Get<Widget>().OrNone() is not { } widget)
+            return false;
+        return widget.ScreenBounds.Contains(place.Centre);
     }
 
-    public void Frame(SceneObject control)
+    /// <summary>Removes the focus from the layer in front. See <see cref="UiFocus.Hide"/>.</summary>
+    public void HideFocus(bool untilAskedFor = true) => focus.Hide(untilAskedFor);
+
+    /// <summary>Moves the focus to where the player expects it after what has changed since the last frame.</summary>
+    public void UpdateFocus()
     {
-        // Its window, which remembers the frame, may have come only now.
+        Ui.PressFilter.CheckForClosedPopup();
+        focus.Update();
+    }
+
+    /// <summary>Gives the focus to the control, as if the player had moved it there.</summary>
+    public void SetFocus(SceneObject control)
+    {
+        // The popup that remembers the focus may have opened in this frame.
         Ui.Canvas.Rebuild();
-        focus.Settle();
-        focus.MoveTo(control, control.Get<Widget>()?.ScreenBounds ?? default);
+        focus.Update();
+        focus.MoveForPlayer(control, control.Get<Widget>()?.ScreenBounds ?? default);
         Typing = null;
     }
 
-    /// <summary>Takes the frame along to what has moved, if there is one and no window has come up over that.</summary>
-    public void Follow(SceneObject control)
+    /// <summary>Gives the focus to the control if the player uses the focus and nothing covers the control.</summary>
+    public void FollowTo(SceneObject control)
     {
         Ui.Canvas.Rebuild();
-        if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiReach.CanFocus(spot))
+        if (!focus.IsInUse || Ui.Canvas.SpotOf(control) is not { } spot || !UiTargets.CanFocus(spot))
             return;
-        Frame(control);
+        SetFocus(control);
 
-        // Whoever only strikes on must not pay there.
-        if (Proposal.Is(control))
-            Proposal.HoldPurse();
+        // The player may still be mashing, and must not pay by that.
+        if (MisclickGuard.Protects(control))
+            MisclickGuard.NotePayment();
         UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
     }
 
-    /// <summary>Presses it for the player, whom the frame leads on into what that opens.</summary>
-    public void Open(SceneObject control)
+    /// <summary>Clicks the control for the player, so that the focus moves on into what that opens.</summary>
+    public void FollowAndClick(SceneObject control)
     {
-        Follow(control);
-        if (Focus?.Source.Owner == control)
-            focus.ExpectChoice();
-        Tap(control);
+        FollowTo(control);
+        if (Focus?.Owner == control)
+            focus.NoteClick();
+        Click(control);
     }
 
-    /// <summary>True if the interface has used the key, so that the game must not see it.</summary>
-    public bool Take(in InputEvent input)
+    /// <summary>Handles a key press, a repeated key or a typed letter.</summary>
+    /// <returns>False if the game should get the key.</returns>
+    public bool Handle(in InputEvent input)
     {
         if (input.Key is Key.Shift or Key.Control)
             return false;
-        if (Intent.IsSeen(struckAt))
-            LeaveLostLine();
+
+        if (PressFilter.HasSeen(lastKeyAt))
+            ForgetLostTextField();
         if (input.Kind != InputKind.KeyRepeat)
-            struckAt = Time.Watched;
-        if (Scroll(input.Key))
-            return true;
-        if (Typing.OrNone() is { } line && StepOf(input.Key) == 0 && Write(line, input))
+            lastKeyAt = Time.Watched;
+
+        bool isHandled = ScrollPage(input.Key) || TypeIntoField(input);
+        if (isHandled)
             return true;
 
-        // What has come up since the last picture lies over the rest already.
-        Ui.Intent.NoticeLostPopup();
+        // A popup that has opened since the last frame is in front already.
+        Ui.PressFilter.CheckForClosedPopup();
         Ui.Canvas.Rebuild();
-        focus.Settle();
+        focus.Update();
 
-        var key = OrderOf(input.Key);
-        if (Ui.Intent.IsFight && Input.IsBlow(input.Key) && Proposal.Is(TargetOf(key)))
+        var key = ResolveSelect(input.Key);
+        bool isAttack = Ui.PressFilter.IsFighting && Input.IsFightKey(input.Key);
+        if (isAttack && MisclickGuard.Protects(FindClickTarget(key)))
             return false;
 
-        bool isOrder = input.Kind == InputKind.KeyDown && Presses(key);
-        if (IsLineLost)
-            return isOrder;
+        bool isPressed = input.Kind == InputKind.KeyDown;
+        bool mayClick = isPressed && MayClick(key);
+
+        // Keys that were meant for a text field that has disappeared click nothing.
+        if (HasLostTextField)
+            return mayClick;
         if (input.Kind == InputKind.Letter)
             return false;
-        if (isOrder && !Hears(input.Key, TargetOf(key)))
-            return true;
+        if (mayClick)
+        {
+            bool isAccepted = AcceptPress(input.Key, FindClickTarget(key));
+            if (!isAccepted)
+                return true;
+        }
 
-        // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
-        if (key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(key))
-            return true;
-        bool isPressed = input.Kind == InputKind.KeyDown;
-        if (MoveFocus(key, isPressed) || isPressed && (TurnTab(key) || Activate(key) || Shortcut(key)))
-            return true;
-        if (IsArrow(key) && Focus != null)
-            return true;
-
-        // The game asks what the player wants. But whoever takes to his feet must not find that Space still presses a button. What only
-        // presses, or leads back, was one press too many.
-        if (isPressed && key == Key.Escape)
-            focus.ExpectWindow();
-        else if (isPressed && Input.AxesWereRead)
-            focus.Hide(forGood: false, goesOn: MeaningOf(key) is Key.Escape or Key.Enter or Key.Space);
-        return false;
+        bool isUsed = Use(key, isPressed);
+        if (!isUsed && isPressed)
+            PrepareForGame(key);
+        return isUsed;
     }
 
-    /// <summary>What a gamepad's button is for the buttons on the screen. Five in a row have those that lie in a row too.</summary>
-    internal static Key MeaningOf(Key key) => key switch
+    /// <summary>
+    /// Keyboard key whose shortcut a gamepad button triggers. Any other key stays as it is. Buttons with the shortcuts
+    /// 1 to 5 are in a row on the screen, and so are their five buttons on the gamepad.
+    /// </summary>
+    internal static Key KeyboardKeyOf(Key key) => key switch
     {
         Key.PadSouth or Key.PadSelect => Key.Enter,
         Key.PadStart or Key.PadEast => Key.Escape,
@@ -120,189 +136,312 @@ internal sealed partial class UiKeyboard
         _ => key,
     };
 
-    /// <summary>Select is for N, as a vote's no, or else for what Enter is.</summary>
-    private Key OrderOf(Key key) => key != Key.PadSelect ? key : TakerOf(Key.N) == null ? Key.Enter : Key.N;
-
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
-    /// <summary>Whether the key is one that presses something, and neither steers, fights nor moves the frame.</summary>
-    private bool Presses(Key key) =>
-        key is Key.Enter or Key.Escape or Key.PadStart || StepOf(key) != 0
-        || key is Key.Space or Key.PadSouth or Key.PadEast && Focus != null
-        || key == Key.PadSouth && !Ui.Intent.IsFight
-        || !(IsArrow(key) && Focus != null) && TakerOf(MeaningOf(key)) != null;
+    /// <summary>Sliders and wheels use only arrows, so Enter clicks the default button instead of them.</summary>
+    private static bool UsesEnter(in Spot control) =>
+        !control.Owner.Get<Slider>().Exists() && !control.Owner.Get<Wheel>().Exists();
 
-    private bool Hears(Key key, SceneObject? target)
+    /// <summary>
+    /// A gamepad's Select is N if anything reacts to N, such as "no" in a vote. Otherwise it is Enter.
+    /// </summary>
+    private Key ResolveSelect(Key key)
     {
-        Ui.Intent.Press(key);
-        if (!Ui.Intent.AllowsKey)
+        if (key != Key.PadSelect)
+            return key;
+        return FindShortcut(Key.N) == null ? Key.Enter : Key.N;
+    }
+
+    /// <summary>True if the key may click something now. Keys that move the focus, steer or fight don't.</summary>
+    private bool MayClick(Key key)
+    {
+        if (key is Key.Enter or Key.Escape or Key.PadStart || TabStepOf(key) != 0)
+            return true;
+        bool hasFocus = Focus != null;
+        if (hasFocus && key is Key.Space or Key.PadSouth or Key.PadEast)
+            return true;
+        if (key == Key.PadSouth && !Ui.PressFilter.IsFighting)
+            return true;
+        bool movesFocus = hasFocus && IsArrow(key);
+        return !movesFocus && FindShortcut(KeyboardKeyOf(key)) != null;
+    }
+
+    /// <summary>Registers the key press.</summary>
+    /// <returns>False if the player can't have meant the target.</returns>
+    private bool AcceptPress(Key key, SceneObject? target)
+    {
+        Ui.PressFilter.PressKey(key);
+        if (!Ui.PressFilter.AllowsKey)
             return false;
-        focus.NoteStroke(isWayBack: MeaningOf(key) == Key.Escape || target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape });
-        return !target.Exists() || !Ui.Intent.WantsRest(target, focus.HasStrayed && Focus?.Source.Owner == target);
+
+        bool isBackButton = target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape };
+        focus.NoteKey(isBack: isBackButton || KeyboardKeyOf(key) == Key.Escape);
+        if (!target.Exists())
+            return true;
+        bool hasUnexpectedFocus = focus.HasMovedOn && Focus?.Owner == target;
+        bool isBlocked = Ui.PressFilter.BlockIfMashing(target, hasUnexpectedFocus);
+        return !isBlocked;
     }
 
-    /// <summary>What the key would press now.</summary>
-    private SceneObject? TargetOf(Key key) => key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } framed && TakesEnter(framed)
-        ? framed.Source.Owner
-        : TakerOf(MeaningOf(key))?.Spot.Source.Owner;
-
-    /// <summary>What only arrows set leaves Enter to the amber button.</summary>
-    private static bool TakesEnter(in Spot spot) => !spot.Source.Owner.Get<Slider>().Exists() && !spot.Source.Owner.Get<Wheel>().Exists();
-
-    /// <summary>Without a frame, Enter takes what that would begin at. An arrow takes no button that it can lead the frame to.</summary>
-    private (Spot Spot, bool IsBinding)? TakerOf(Key key)
+    /// <summary>Lets the key do what it can in the interface.</summary>
+    private bool Use(Key key, bool isPressed)
     {
-        if (IsArrow(key))
-            return UiReach.TakerOf(key) is { } page && (page.IsBinding || !UiReach.IsControl(page.Spot.Source.Owner)) ? page : null;
-        if (key != Key.Enter)
-            return UiReach.TakerOf(key);
-        if (UiReach.Default is { } choice)
-            return (choice, false);
-        return UiReach.TakerOf(key)
-            ?? (Focus == null && !Input.AxesWereRead && UiReach.Marked is { } marked && TakesEnter(marked) ? (marked, false) : null);
-    }
-
-    private bool Shortcut(Key key)
-    {
-        key = MeaningOf(key);
-        if (key == Key.Escape && Aside.OrNone() is { } aside && UiReach.IsInSight(aside) && UiReach.TakerBeside(key) == null)
+        // Without a focus to move, Left and Right may turn the pages of a screen.
+        if (isPressed && key is Key.Left or Key.Right && Focus == null)
         {
-            // The menu beside it stays.
-            (Typing, Aside) = (null, null);
+            bool hasTurnedPage = ClickShortcut(key);
+            if (hasTurnedPage)
+                return true;
+        }
+
+        bool isHandled = MoveFocus(key, isPressed);
+        if (!isHandled && isPressed)
+            isHandled = TurnTab(key) || ClickFocused(key) || ClickShortcut(key);
+        return isHandled || IsArrow(key) && Focus != null;
+    }
+
+    /// <summary>Adapts the focus to a key press that nothing in the interface has used.</summary>
+    private void PrepareForGame(Key key)
+    {
+        if (key == Key.Escape)
+        {
+            // The game will ask what the player wants to do.
+            focus.NoteMayOpenWindow();
+        }
+        else if (Input.IsSteering)
+        {
+            // Once the player walks or fights, Space must no longer click a button. After a superfluous Enter or
+            // Escape, the focus comes back to the same place.
+            bool isSuperfluous = KeyboardKeyOf(key) is Key.Escape or Key.Enter or Key.Space;
+            focus.Hide(untilAskedFor: false, keepPlace: isSuperfluous);
+        }
+    }
+
+    /// <summary>Object that the key would click, or null.</summary>
+    private SceneObject? FindClickTarget(Key key)
+    {
+        if (key is Key.Enter or Key.Space or Key.PadSouth && Focus is { } focused && UsesEnter(focused))
+            return focused.Owner;
+        return FindShortcut(KeyboardKeyOf(key))?.Spot.Owner;
+    }
+
+    private ShortcutTarget? FindShortcut(Key key)
+    {
+        var found = UiTargets.FindShortcut(key);
+        if (IsArrow(key))
+        {
+            // An arrow moves the focus to a button instead of clicking it.
+            bool isFocusable = found is { IsBinding: false } button && UiTargets.IsControl(button.Spot.Owner);
+            return isFocusable ? null : found;
+        }
+
+        if (key != Key.Enter)
+            return found;
+        if (UiTargets.DefaultButton is { } defaultButton)
+            return new ShortcutTarget(defaultButton, IsBinding: false);
+        if (found != null || Focus != null || Input.IsSteering)
+            return found;
+
+        // Without a focus, Enter clicks the control at which the focus would start.
+        if (UiTargets.MarkedStart is { } marked && UsesEnter(marked))
+            return new ShortcutTarget(marked, IsBinding: false);
+        return null;
+    }
+
+    /// <summary>Clicks the button that has the key as its shortcut, or runs the binding.</summary>
+    private bool ClickShortcut(Key key)
+    {
+        key = KeyboardKeyOf(key);
+
+        // Escape first leaves a side panel, and keeps the menu beside it open.
+        bool isInSidePanel = ActiveSidePanel.OrNone() is { } sidePanel && UiTargets.HasControls(sidePanel);
+        if (key == Key.Escape && isInSidePanel && UiTargets.FindShortcutInSidePanel(key) == null)
+        {
+            Typing = null;
+            ActiveSidePanel = null;
             return true;
         }
 
-        return Press(TakerOf(key), key);
+        return Trigger(FindShortcut(key), key);
     }
 
-    private bool Press((Spot Spot, bool IsBinding)? found, Key key)
+    private bool Trigger(ShortcutTarget? found, Key key)
     {
-        if (found is not { } taker)
+        if (found is not { } target)
             return false;
         if (key != Key.Escape)
-            focus.ExpectWindow();
-        if (!taker.IsBinding)
-            Tap(taker.Spot.Source.Owner);
-        else
+            focus.NoteMayOpenWindow();
+
+        if (target.IsBinding)
         {
-            taker.Spot.Source.Owner.Get<KeyBinding>()!.Pressed.Run();
+            target.Spot.Owner.Get<KeyBinding>()!.Pressed.Run();
             Ui.Canvas.Rebuild();
         }
+        else
+            Click(target.Spot.Owner);
 
         return true;
     }
 
-    private void Tap(SceneObject target)
+    private void Click(SceneObject target)
     {
-        Touches.Press(target, true);
-        Touches.Press(target, false);
+        Touches.Press(target, pressed: true);
+        Touches.Press(target, pressed: false);
         Touches.Click(target);
         Ui.Canvas.Rebuild();
     }
 
-    private bool Activate(Key key)
+    /// <summary>Clicks the focused control, or starts typing in a focused text field.</summary>
+    private bool ClickFocused(Key key)
     {
-        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus is not { } spot || !TakesEnter(spot))
+        bool isClickKey = key is Key.Enter or Key.Space or Key.PadSouth;
+        if (!isClickKey || Focus is not { } focused || !UsesEnter(focused))
             return false;
-        if (!spot.TakesTouches)
-        {
-            // A button that is off keeps the key from all others, but not from what only wants to be hurried.
-            return UiReach.Show == null;
-        }
 
-        if (spot.Source.Owner.Get<TextField>().OrNone() is { } field)
-            field.Focus();
+        // A disabled button keeps the key from all others, but an animation can be skipped.
+        if (!focused.TakesTouches)
+            return UiTargets.Skippable == null;
+
+        if (focused.Owner.Get<TextField>().OrNone() is { } textField)
+            textField.Focus();
         else
         {
-            focus.ExpectChoice();
-            Tap(spot.Source.Owner);
+            focus.NoteClick();
+            Click(focused.Owner);
         }
 
         return true;
     }
 
+    /// <summary>Moves the focus by an arrow key or Tab, or changes the value of a focused slider or wheel.</summary>
+    /// <param name="isPressed">False if the key is held and repeats.</param>
     private bool MoveFocus(Key key, bool isPressed)
     {
-        Vector2 direction = key switch
+        var direction = DirectionOf(key);
+        var current = Highlighted;
+        if (key != Key.Tab)
         {
-            Key.Left => -Vector2.UnitX,
-            Key.Right => Vector2.UnitX,
-            Key.Up => Vector2.UnitY,
-            Key.Down => -Vector2.UnitY,
-            _ => default,
-        };
-        var current = SeenFocus;
-        if (key != Key.Tab && (direction == default || Input.AxesWereRead && current == null))
-            return false;
-        if (direction.Y != 0 && current?.Source.Owner.Get<Wheel>().OrNone() is { } wheel)
-        {
-            wheel.TurnBy(-(int)direction.Y);
-            focus.NoteSetting();
-            return true;
-        }
-
-        // A key that is held pushes a slider no further than to its end; pressed once more, it goes on from there.
-        if (direction.X != 0 && current?.Source.Owner.Get<Slider>().OrNone() is { } slider
-            && (slider.Nudge((int)direction.X) || !isPressed))
-        {
-            focus.NoteSetting();
-            return true;
-        }
-
-        var controls = UiReach.Controls(current, Focus == null && current != null ? UiReach.Show : null);
-        if (controls.Count == 0)
-        {
-            // A notice makes way for whoever leads the frame on, once he can have read it.
-            if (!isPressed || !focus.GoesOn || UiReach.Show == null || !Ui.Intent.AllowsKey)
+            bool steersHero = Input.IsSteering && current == null;
+            if (direction == Vector2.Zero || steersHero)
                 return false;
-            Press(UiReach.TakerOf(Key.Enter), Key.Enter);
-            focus.Settle();
-            return MoveFocus(key, isPressed: false);
         }
+
+        if (current != null)
+        {
+            bool hasChangedValue = ChangeValue(current.Value.Owner, direction, isPressed);
+            if (hasChangedValue)
+                return true;
+        }
+
+        // Behind an animation that Enter skips, the controls can be reached all the same.
+        bool isBehindSkippable = Focus == null && current != null;
+        var controls = UiTargets.FocusableControls(current, isBehindSkippable ? UiTargets.Skippable : null);
+        if (controls.Count == 0)
+            return isPressed && DismissNotice(key);
 
         if (current is not { } from)
-            FocusOn(focus.NextToLeft() ?? UiReach.Choice ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
-        else if (key == Key.Tab)
-            FocusOn(Next(ReadingOrder.Of(controls), from));
-        else if ((focus.Before(direction) ?? Neighbours.Towards(direction, from, controls)) is { } next)
-            FocusOn(next, direction);
-        else
         {
-            if (UiPointers.ScrollViewOf(from.Source.Owner).OrNone() is not { } view || !view.CanGoOn(direction))
-                return false;
-            view.GoOn(direction);
+            GoTo(FindFirstFocus() ?? controls[0]);
+            return true;
         }
 
+        if (key == Key.Tab)
+        {
+            GoTo(FindNextToRead(controls, from));
+            return true;
+        }
+
+        var next = focus.FindWayBack(direction) ?? DirectionalNavigation.FindTarget(direction, from, controls);
+        if (next is not { } target)
+            return ScrollOn(from, direction);
+        GoTo(target, direction);
         return true;
     }
 
-    /// <summary>Lists whose rows are no controls have no other way to be read to their end. The list with the focus goes first.</summary>
-    private bool Scroll(Key key)
+    private static Vector2 DirectionOf(Key key) => key switch
     {
-        int direction = key switch { Key.PageUp => -1, Key.PageDown => 1, _ => 0 };
-        if (direction == 0)
+        Key.Left => -Vector2.UnitX,
+        Key.Right => Vector2.UnitX,
+        Key.Up => Vector2.UnitY,
+        Key.Down => -Vector2.UnitY,
+        _ => Vector2.Zero,
+    };
+
+    /// <summary>Turns a wheel by Up and Down, or moves a slider by Left and Right.</summary>
+    private bool ChangeValue(SceneObject control, Vector2 direction, bool isPressed)
+    {
+        if (direction.Y != 0 && control.Get<Wheel>().OrNone() is { } wheel)
+            wheel.TurnBy(-(int)direction.Y);
+        else if (direction.X != 0 && control.Get<Slider>().OrNone() is { } slider)
+        {
+            // At the end of a slider, a held key stops. A new press moves the focus on.
+            bool hasMoved = slider.Nudge((int)direction.X);
+            if (!hasMoved && isPressed)
+                return false;
+        }
+        else
             return false;
-        var view = UiPointers.ScrollViewOf(Focus?.Source.Owner);
+
+        focus.NoteValueChange();
+        return true;
+    }
+
+    /// <summary>
+    /// Closes a notice that has no buttons, once the player can have read it, and then moves the focus below the
+    /// notice.
+    /// </summary>
+    private bool DismissNotice(Key key)
+    {
+        if (!focus.IsInUseSincePreviousLayer || UiTargets.Skippable == null || !Ui.PressFilter.AllowsKey)
+            return false;
+        Trigger(UiTargets.FindShortcut(Key.Enter), Key.Enter);
+        focus.Update();
+        return MoveFocus(key, isPressed: false);
+    }
+
+    /// <summary>Where the focus starts when the player asks for it by an arrow or Tab.</summary>
+    private Spot? FindFirstFocus() => focus.FindNearReturnPlace() ?? UiTargets.MainControl ?? focus.FindSuccessor()
+        ?? UiTargets.InitialFocus ?? UiTargets.FirstToRead;
+
+    private static Spot FindNextToRead(List<Spot> controls, Spot from)
+    {
+        var ordered = ReadingOrder.Of(controls);
+        int step = Input.IsDown(Key.Shift) ? -1 : 1;
+        return ordered[(ordered.IndexOf(from) + step + ordered.Count) % ordered.Count];
+    }
+
+    /// <summary>Scrolls the list around the control, if there is more to see in that direction.</summary>
+    private static bool ScrollOn(Spot control, Vector2 direction)
+    {
+        if (UiPointers.ScrollViewOf(control.Owner).OrNone() is not { } list || !list.CanGoOn(direction))
+            return false;
+        list.GoOn(direction);
+        return true;
+    }
+
+    /// <summary>Scrolls a list by PageUp or PageDown: the one with the focus, or else the frontmost.</summary>
+    private bool ScrollPage(Key key)
+    {
+        if (key is not (Key.PageUp or Key.PageDown))
+            return false;
+
+        var list = UiPointers.ScrollViewOf(Focus?.Owner);
         var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0 && view.OrNone() is not { CanScroll: true }; i--)
-            view = UiReach.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Source.Owner) : null;
-        if (!view.Exists())
+        for (int i = spots.Length - 1; i >= 0 && list.OrNone() is not { CanScroll: true }; i--)
+            list = UiTargets.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Owner) : null;
+        if (!list.Exists())
             return false;
-        view.Leaf(direction);
+        list.Leaf(key == Key.PageDown ? 1 : -1);
         return true;
     }
 
-    private static Spot Next(List<Spot> controls, Spot from) =>
-        controls[(controls.IndexOf(from) + (Input.IsDown(Key.Shift) ? controls.Count - 1 : 1)) % controls.Count];
-
-    private void FocusOn(Spot spot, Vector2 step = default)
+    private void GoTo(Spot control, Vector2 arrowDirection = default)
     {
-        var target = spot.Source.Owner;
-        Ui.Intent.LeadOn();
-        focus.MoveTo(target, spot.ScreenBounds, step);
+        Ui.PressFilter.NoteFocusMoved();
+        focus.MoveForPlayer(control.Owner, control.ScreenBounds, arrowDirection);
         Typing = null;
-        target.Get<TextField>().OrNone()?.Focus();
-        UiPointers.ScrollViewOf(target).OrNone()?.Reveal(spot.ScreenBounds);
+        control.Owner.Get<TextField>().OrNone()?.Focus();
+        UiPointers.ScrollViewOf(control.Owner).OrNone()?.Reveal(control.ScreenBounds);
         Ui.Pointers.ForgetMouse();
     }
 }

@@ -27,15 +27,15 @@ internal sealed class UiOverlay
 
     public void Update(Ui ui)
     {
-        ui.Keyboard.SettleFrame();
-        var focus = ui.Keyboard.SeenFocus;
+        ui.Keyboard.UpdateFocus();
+        var focus = ui.Keyboard.Highlighted;
         UpdateFrame(focus);
         var spots = ui.Canvas.Spots;
 
         // A way back may have no button of its own. With the amber one, the whole window gets ready.
-        var shaded = ui.Intent.Unheard.OrNone() is not { } unheard ? null
-            : UiReach.IsControl(unheard) ? ui.Canvas.SpotOf(unheard) : UiReach.Default;
-        UpdateShade(shaded, 1 - ui.Intent.Rested);
+        var shaded = ui.PressFilter.BlockedTarget.OrNone() is not { } unheard ? null
+            : UiTargets.IsControl(unheard) ? ui.Canvas.SpotOf(unheard) : UiTargets.DefaultButton;
+        UpdateShade(shaded, 1 - ui.PressFilter.PauseProgress);
         var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
 
         // What is off can only say why.
@@ -65,7 +65,7 @@ internal sealed class UiOverlay
         frame.OrNone()?.Owner.SetActive(focus != null);
 
         // With the frame elsewhere, the key of the amber button is for that.
-        var idle = focus is { } framed && UiReach.Default is { } amber && amber.Source.Owner != framed.Source.Owner
+        var idle = focus is { } framed && UiTargets.DefaultButton is { } amber && amber.Source.Owner != framed.Source.Owner
             ? amber.Source.Owner.Get<Button>().OrNone()?.Keycap
             : null;
         if (idle != idleKeycap)
@@ -176,7 +176,7 @@ internal sealed class UiOverlay
             var bounds = Rect.Around(PlaceAt(y), tip.Size);
             foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
             {
-                if (spot.TakesTouches && !bounds.Intersect(spot.ScreenBounds).IsEmpty && UiReach.CanFocus(spot))
+                if (spot.TakesTouches && !bounds.Intersect(spot.ScreenBounds).IsEmpty && UiTargets.CanFocus(spot))
                     return spot;
             }
 

@@ -60,7 +60,7 @@ internal sealed class UiPointers
     public void Take(in InputEvent input)
     {
         mouse = input.Finger == 0 ? input.Position : null;
-        Ui.Keyboard.HideFrame();
+        Ui.Keyboard.HideFocus();
         switch (input.Kind)
         {
             case InputKind.TouchDown: Press(input.Finger, input.Position); break;
@@ -122,8 +122,8 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        bool isMeant = Ui.Intent.Press(point, TargetAt(point));
-        Ui.Keyboard.HeedTouch(TargetAt(point));
+        bool isMeant = Ui.PressFilter.PressPointer(point, TargetAt(point));
+        Ui.Keyboard.OnTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
         if (TargetAt(point).OrNone() is { } target)
@@ -161,20 +161,20 @@ internal sealed class UiPointers
 
     private void Release(int finger, Vector2 point)
     {
-        Ui.Intent.Release();
+        Ui.PressFilter.Release();
         idle.Remove(finger);
         var grip = GripOf(finger);
         Move(grip, point);
         var clicked = grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
         if (grip != null)
             LetGo(grip);
-        if (!clicked.Exists() || Ui.Intent.WantsRest(clicked))
+        if (!clicked.Exists() || Ui.PressFilter.BlockIfMashing(clicked))
             return;
         Touches.Click(clicked);
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.
         Ui.Canvas.Rebuild();
-        Ui.Keyboard.HeedClick(clicked);
+        Ui.Keyboard.OnClick(clicked);
     }
 
     private void LetGo(Grip grip)

@@ -29,7 +29,7 @@ public sealed class Wheel : Component, ITouchListener, IArranged
     public void TurnBy(int steps) => goal += steps;
 
     /// <summary>Gives it the arrow keys.</summary>
-    public void Focus() => Ui.Current.Keyboard.Frame(Owner);
+    public void Focus() => Ui.Current.Keyboard.SetFocus(Owner);
 
     public void OnPress(bool pressed) => (held, dragged) = (pressed, pressed ? 0 : dragged);
 

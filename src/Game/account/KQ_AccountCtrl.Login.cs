@@ -204,7 +204,7 @@ public partial class KQ_AccountCtrl
 
         var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
         m_vCHARs[iSlot] = vFighter;
-        vStage.a_vGamePanel.OrNone()?.Rebase(vFighter, lLoadedEXP);
+        vStage.a_vGamePanel.OrNone()?.CorrectExp(vFighter, lLoadedEXP);
         a_lGold -= vStage.a_vGamePanel.OrNone()?.GetSavedGold() ?? 0;
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }

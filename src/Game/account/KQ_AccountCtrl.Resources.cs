@@ -45,7 +45,7 @@ public partial class KQ_AccountCtrl
     {
         // What a ticket or a key brings lies over the window that starts a run.
         if (eType is odin or suppress_boost or mysterybox_key && lValue < GetResources(eType))
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
 
         m_vResources[eType] = lValue;
     }

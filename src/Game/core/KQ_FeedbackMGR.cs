@@ -63,7 +63,7 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
         vScreen.MessageBox(KQ_MBType.ThreeButton, Localization.Get(QuestionKey), [m_strOkKEY, LaterKey, NeverKey], vAnswers, bTimer: true)
-            .OrNone()?.Add<Proposal>();
+            .OrNone()?.Add<MisclickGuard>();
     }
 
     public void DoFeedbackNow()

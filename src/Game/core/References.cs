@@ -13,4 +13,6 @@ public static class References
         for (var i = 0; i < vList?.Count; i++)
             vList[i].OrNone()?.SetActive(i == iIndex);
     }
+
+    public static void HideAll(this IReadOnlyList<SceneObject?>? vList) => vList.ShowOnly(-1);
 }

@@ -1,77 +1,100 @@
 namespace Orvane.Game;
 
-/// <summary>What the keepers' menus of the dungeons share: their lines, the ratings, the help page and one start at a time.</summary>
+/// <summary>
+/// Base class of the menus from which the player enters a dungeon, the arena or the battlefield. It shows the NPC's
+/// dialogue, the ratings and the help page, and sends the request that starts a run.
+/// </summary>
 public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 {
-    [TextKey] protected const string CancelKey = "text_key_ui_cancel";
-    [TextKey] protected const string NeedKeyKey = "text_key_ui_warning_need_key";
-    [TextKey] protected const string AmountKey = "text_key_ui_format_magnification_val";
+    /// <summary>Text key of the format that shows an amount as a plain number.</summary>
+    [TextKey] protected const string AmountFormatKey = "text_key_ui_format_magnification_val";
 
-    /// <summary>Loads the stage once its start has been granted.</summary>
+    /// <summary>Loads the scene of the selected stage.</summary>
     [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
-    [Needed] public KeeperTalk m_vTalk = null!;
+
+    [Needed] public NpcDialogue m_vNpcDialogue = null!;
+
+    /// <summary>Shows the hero's rating.</summary>
     [Needed] public Label m_vMyGrade = null!;
+
+    /// <summary>Shows the rating that the selected stage recommends.</summary>
     public Label? m_vStageGrade;
-    /// <summary>Shown while the hero is below the stage's rating.</summary>
+
+    /// <summary>Shown while the hero's rating is lower than the recommended one.</summary>
     public SceneObject? m_vRatingWarning;
+
+    /// <summary>Lists the running events that apply to this kind of stage.</summary>
     public KQ_HottimeCtrl? m_vHottimeCtrl;
 
-    /// <summary>The one dialog that the menu owns at a time.</summary>
+    /// <summary>The last message box that this menu has opened.</summary>
     protected SceneObject? m_vRequestMsgUI;
 
+    /// <summary>Runs when the menu closes.</summary>
     protected Callback? m_vCloseFunc;
 
-    private Routine? m_vStart;
+    private Routine? m_vStartRequest;
 
     protected static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
     protected static bool IsTutorialRunning => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null;
 
-    /// <summary>The key of the address of its help page, if it has one.</summary>
-    protected virtual string InfoKey => "";
+    /// <summary>Text key of the help page's address. Empty if the menu has no help page.</summary>
+    protected virtual string HelpUrlKey => "";
 
-    /// <summary>What the first visit shows of the place.</summary>
-    protected virtual string InfoPicture => "";
+    /// <summary>Name of the picture that <see cref="ShowHelpOnFirstVisit"/> shows above the help page.</summary>
+    protected virtual string HelpPicture => "";
 
-    public static bool IsOpen(KQ_StageData vStage) => vStage.a_vRequired == null || Hero?.HasCleared(vStage.a_vRequired) == true;
+    /// <summary>Returns whether the hero has cleared the stage that this stage requires, if any.</summary>
+    public static bool IsUnlocked(KQ_StageData vStage) =>
+        vStage.a_vRequired == null || Hero?.HasCleared(vStage.a_vRequired) == true;
 
+    /// <summary>Shows a rating in its colour. Without a rating, the label keeps its text.</summary>
     public static void ShowRating(Label? vLabel, KQ_CoreLevelData? vRating)
     {
-        if (vRating != null)
-        {
-            vLabel.OrNone()?.SetFormat(
-                "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                new LocalText(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
-        }
+        if (vRating == null)
+            return;
+
+        string strColour = KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode);
+        var vName = new LocalText(vRating.a_strRatingKEY);
+        vLabel.OrNone()?.SetFormat("text_key_format_rating_level_incolor", strColour, vName, vRating.a_iRatingLevel);
     }
 
-    /// <summary>As the stage would revise it. The record is left as it was.</summary>
-    public static KQ_CoreLevelData? RatingOn(KQ_StageData? vStage, KQ_CharacterDB vRecord)
+    /// <summary>
+    /// Returns the rating that a hero has in a stage. Some stages replace the core level of every hero by their own.
+    /// </summary>
+    public static KQ_CoreLevelData? GetRatingInStage(KQ_StageData? vStage, KQ_CharacterDB vHero)
     {
-        if (vStage is not { a_iLevelREV: > 0 })
-            return vRecord.a_vAverageRating;
-        vRecord.a_iRevCoreLevel = vStage.a_iLevelREV;
-        vRecord.UpdateSTATs();
-        var vRating = vRecord.a_vAverageRating;
-        vRecord.a_iRevCoreLevel = 0;
-        vRecord.UpdateSTATs();
+        if (vStage == null || vStage.a_iLevelREV <= 0)
+            return vHero.a_vAverageRating;
+
+        // UpdateSTATs also computes the rating. The second call restores the hero.
+        vHero.a_iRevCoreLevel = vStage.a_iLevelREV;
+        vHero.UpdateSTATs();
+        var vRating = vHero.a_vAverageRating;
+
+        vHero.a_iRevCoreLevel = 0;
+        vHero.UpdateSTATs();
         return vRating;
     }
 
-    protected static List<KQ_StageData> StagesOf(KQ_StageType eType) =>
-        [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).Where(vStage => vStage.a_eType == eType)];
+    protected static List<KQ_StageData> GetStages(KQ_StageType eType)
+    {
+        var vAllStages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
+        return [.. vAllStages.Where(vStage => vStage.a_eType == eType)];
+    }
 
-    protected static List<KQ_ShopData> OffersOf(KQ_ShopTabType eTab) =>
+    /// <summary>Returns the shop entries of a tab. The rewards and prices of dungeons are listed there too.</summary>
+    protected static List<KQ_ShopData> GetShopEntries(KQ_ShopTabType eTab) =>
         KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTab)?.ConvertAll(vEntry => vEntry.a_vShopData) ?? [];
 
     public virtual void Watch(ref Reading reading)
     {
         reading.Wealth();
         reading.Hero();
-        reading.Hours();
+        reading.OpenModes();
     }
 
-    /// <summary>Shows the chosen stage anew.</summary>
+    /// <summary>Shows the selected stage with the account's current values.</summary>
     public abstract void Redraw();
 
     protected override void OnCreate()
@@ -81,57 +104,70 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
             Screen?.AddHotTimeCtrl(m_vHottimeCtrl);
     }
 
-    protected void OpenInfo() => Screen?.OpenURL(Localization.Get(InfoKey), null);
+    protected void OpenHelpPage() => Screen?.OpenURL(Localization.Get(HelpUrlKey), null);
 
-    protected void ExplainOnce(KQ_ExplanatinTYPE eKind, bool bSeen, Action<KQ_ResMGR> markSeen)
+    /// <summary>Opens the help page when the player first opens this menu, except during a tutorial.</summary>
+    /// <param name="bSeen">Whether the player has seen the help page before.</param>
+    /// <param name="markSeen">Notes in the settings that the player has now seen the help page.</param>
+    protected void ShowHelpOnFirstVisit(KQ_ExplanatinTYPE eKind, bool bSeen, Action<KQ_ResMGR> markSeen)
     {
         if (bSeen || IsTutorialRunning)
             return;
-        Screen?.Introduce(Localization.Get(InfoKey), InfoPicture);
+
+        Screen?.Introduce(Localization.Get(HelpUrlKey), HelpPicture);
         markSeen(KQ_ResMGR.a_inst);
         KQ_ResMGR.a_inst.SaveCheckExplanation(eKind);
     }
 
+    /// <summary>Shows the ratings of the hero and of the stage, and a warning if the hero's is lower.</summary>
     protected void ShowRatings(KQ_StageData? vStage)
     {
-        if (MyPlayerGradeSetting(vStage)?.a_iRatingCodeAndLevel < StageGradeSetting(vStage)?.a_iRatingCodeAndLevel)
+        var vHeroRating = MyPlayerGradeSetting(vStage);
+        var vStageRating = StageGradeSetting(vStage);
+        bool bTooLow = vHeroRating != null && vStageRating != null
+            && vHeroRating.a_iRatingCodeAndLevel < vStageRating.a_iRatingCodeAndLevel;
+        if (bTooLow)
             RatingWarningTweenPLAY();
         else
             RatingWarningTweenSTOP();
     }
 
-    /// <summary>What <see cref="Enter"/> would take.</summary>
-    protected static void ShowPrice(PriceButton vButton, KQ_StageData vStage)
+    /// <summary>Shows on a button what <see cref="PayAndEnter"/> would charge for the stage.</summary>
+    protected static void ShowEntryPrice(PriceButton vButton, KQ_StageData vStage)
     {
-        vButton.m_eResource = StageMode.Of(vStage).Price;
-        vButton.Show(StageMode.Of(vStage).PriceOf(vStage));
+        var vMode = StageMode.Of(vStage);
+        vButton.m_eResource = vMode.Price;
+        vButton.Show(vMode.PriceOf(vStage));
     }
 
     protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);
 
     protected void RatingWarningTweenSTOP() => m_vRatingWarning.OrNone()?.SetActive(false);
 
-    protected void Tell(string strText) => m_vRequestMsgUI = Screen?.Tell(strText);
+    protected void ShowMessage(string strText) => m_vRequestMsgUI = Screen?.Tell(strText);
 
-    protected void Ask(string strText, Callback? onAgree) => m_vRequestMsgUI = Screen?.AskToConfirm(strText, onAgree);
+    protected void AskToConfirm(string strQuestion, Callback? onYes) =>
+        m_vRequestMsgUI = Screen?.AskToConfirm(strQuestion, onYes);
 
-    /// <summary>If the stage is not open, the player has been told why.</summary>
+    /// <summary>Returns whether the stage is unlocked. If not, a message says which stage to clear first.</summary>
     protected bool IsRequiredStageClear(KQ_StageData vStage) =>
         Screen?.GetClearStage(vStage.a_iID, vBox => m_vRequestMsgUI = vBox) == true;
 
-    /// <summary>Closing takes an open message first; true when there was one.</summary>
+    /// <summary>Closes this menu's message box. Returns false if there was none.</summary>
     protected bool CloseMessage()
     {
         var vBox = m_vRequestMsgUI.OrNone();
-        var bOpen = vBox is { IsDoomed: false };
+        bool bWasOpen = vBox != null && !vBox.IsDoomed;
         m_vRequestMsgUI = null;
         Screen?.DestroyUI(vBox);
-        return bOpen;
+        return bWasOpen;
     }
 
+    /// <summary>Closes the open message box, or this menu if there is none.</summary>
     protected void Close()
     {
-        if (CloseMessage())
+        bool bMessageClosed = CloseMessage();
+        if (bMessageClosed)
             return;
 
         ExecDelegate(m_vCloseFunc);
@@ -140,65 +176,93 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 
     public void OnLoadScene() => m_vStageCtrl.LoadScene();
 
-    /// <summary>Pays for a run and leads into it, or says what is lacking.</summary>
-    /// <param name="iRate">How many times the reward, or which of several.</param>
-    /// <param name="strOnStarted">The menu's operation that leads there.</param>
-    protected void Enter(KQ_StageData vStage, int iRate = 1, string strOnStarted = nameof(OnLoadScene))
+    /// <summary>Starts a run of the stage, or tells the player that they cannot pay for it.</summary>
+    /// <param name="iRate">Multiplier of the reward. In a raid, the id of the chosen reward group.</param>
+    /// <param name="strOnStarted">Operation of this menu that runs when the service has accepted the run.</param>
+    protected void PayAndEnter(KQ_StageData vStage, int iRate = 1, string strOnStarted = nameof(OnLoadScene))
     {
-        if (Account.CanPay(vStage))
-            StartOnce(vStage, Account.DoAPI_PVE_STAGE_START(vStage.a_iID, KQ_ShopGoodsType.item, iRate, false, new(this, strOnStarted)));
-        else
-            Tell(Localization.Get(StageMode.Of(vStage).ShortKey));
-    }
-
-    /// <summary>A second start would spend a second key.</summary>
-    protected void StartOnce(KQ_StageData vStage, IEnumerator vCall)
-    {
-        if (m_vStart is { IsDone: false } || KQ_ResMGR.a_inst.a_bIsSwitching)
+        if (!Account.CanPay(vStage))
+        {
+            ShowMessage(Localization.Get(StageMode.Of(vStage).ShortKey));
             return;
-        m_vStageCtrl.a_iStageID = vStage.a_iID;
-        m_vStart = Screen?.StartLocked(vCall);
+        }
+
+        var onStarted = new Callback(this, strOnStarted);
+        var vRequest = Account.DoAPI_PVE_STAGE_START(
+            vStage.a_iID, KQ_ShopGoodsType.item, iRate, bTutorial: false, onStarted);
+        SendStartRequest(vStage, vRequest);
     }
 
+    /// <summary>
+    /// Sends the request that starts a run. Does nothing while an earlier request is unanswered or the next scene
+    /// loads, because a second run would cost a second dungeon key.
+    /// </summary>
+    protected void SendStartRequest(KQ_StageData vStage, IEnumerator vRequest)
+    {
+        bool bUnanswered = m_vStartRequest != null && !m_vStartRequest.IsDone;
+        if (bUnanswered || KQ_ResMGR.a_inst.a_bIsSwitching)
+            return;
+
+        m_vStageCtrl.a_iStageID = vStage.a_iID;
+        m_vStartRequest = Screen?.StartLocked(vRequest);
+    }
+
+    /// <summary>Shows and returns the rating that the hero has in the stage.</summary>
     private KQ_CoreLevelData? MyPlayerGradeSetting(KQ_StageData? vStage)
     {
-        var vOwn = Hero is { } vHero ? RatingOn(vStage, vHero) : null;
-        ShowRating(m_vMyGrade, vOwn);
-        return vOwn;
+        var vHero = Hero;
+        if (vHero == null)
+            return null;
+
+        var vRating = GetRatingInStage(vStage, vHero);
+        ShowRating(m_vMyGrade, vRating);
+        return vRating;
     }
 
-    /// <summary>A dash until a stage is chosen.</summary>
+    /// <summary>Shows and returns the rating that the stage recommends. Without a stage, shows a dash.</summary>
     private KQ_CoreLevelData? StageGradeSetting(KQ_StageData? vStage)
     {
-        var vWanted = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
         m_vStageGrade.OrNone()?.Text = Words.None;
-        ShowRating(m_vStageGrade, vWanted);
-        return vWanted;
+        if (vStage == null)
+            return null;
+
+        var vRating = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
+        ShowRating(m_vStageGrade, vRating);
+        return vRating;
     }
 }
 
-/// <summary>What a keeper says, a line with each tap.</summary>
-public class KeeperTalk : KQ_SimpleComp
+/// <summary>Speech bubble of an NPC in a menu. Each tap shows the next line.</summary>
+public class NpcDialogue : KQ_SimpleComp
 {
-    [TextKey] public string[] m_strKEYs = [];
-    [Needed] public Label m_vLine = null!;
-    /// <summary>Shown while more follows.</summary>
-    [Needed] public SceneObject m_vCursor = null!;
+    /// <summary>Text keys of the lines that the NPC says if <see cref="Begin"/> gets no others.</summary>
+    [TextKey] public string[] m_strLineKeys = [];
 
-    private string[] m_strLines = [];
+    /// <summary>Shows the current line.</summary>
+    [Needed] public Label m_vLine = null!;
+
+    /// <summary>Shown while there are more lines.</summary>
+    [Needed] public SceneObject m_vMoreMark = null!;
+
+    private string[] m_strCurrentKeys = [];
     private int m_iLine;
 
-    /// <param name="strLines">In place of his usual ones.</param>
-    public void Begin(string[]? strLines = null)
+    /// <summary>Shows the first line.</summary>
+    /// <param name="strLineKeys">Text keys of the lines to use instead of the default ones.</param>
+    public void Begin(string[]? strLineKeys = null)
     {
-        (m_strLines, m_iLine) = (strLines ?? m_strKEYs, -1);
-        Next();
+        m_strCurrentKeys = strLineKeys ?? m_strLineKeys;
+        ShowLine(0);
     }
 
-    public void Next()
+    /// <summary>Shows the next line. The last line stays.</summary>
+    public void Next() => ShowLine(m_iLine + 1);
+
+    private void ShowLine(int iLine)
     {
-        m_iLine = Math.Min(m_iLine + 1, m_strLines.Length - 1);
-        ResetFormatKEY(m_vLine, m_strLines.ElementAtOrDefault(m_iLine));
-        m_vCursor.SetActive(m_iLine < m_strLines.Length - 1);
+        int iLastLine = m_strCurrentKeys.Length - 1;
+        m_iLine = Math.Min(iLine, iLastLine);
+        ResetFormatKEY(m_vLine, m_strCurrentKeys.ElementAtOrDefault(m_iLine));
+        m_vMoreMark.SetActive(m_iLine < iLastLine);
     }
 }

@@ -2,14 +2,17 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 
 namespace Orvane.Game;
 
-/// <summary>A dungeon of one hero, paid for with a key: it brings a reward of its own, and neither gold nor experience.</summary>
+/// <summary>
+/// Base class of the dungeons that one hero plays without other players. A run costs a dungeon key, and brings a reward
+/// of its own instead of gold and experience.
+/// </summary>
 internal abstract class DungeonMode : StageMode
 {
-    /// <summary>It is not begun with a full bag.</summary>
-    public virtual bool BringsGear => false;
+    /// <summary>True if a run brings gear. Such a run cannot start while the inventory is full.</summary>
+    public virtual bool DropsGear => false;
 
-    /// <summary>The deed for which missions count a start.</summary>
-    public virtual KQ_MissionConditionType? Attempt => null;
+    /// <summary>Mission condition that counts how often the player starts this kind of dungeon.</summary>
+    public virtual KQ_MissionConditionType? StartCondition => null;
 
     public override bool PlaysStars => false;
 
@@ -17,33 +20,39 @@ internal abstract class DungeonMode : StageMode
 
     public override bool EndsRun => true;
 
-    /// <summary>The mode's sign, for a window that has no reward to show.</summary>
-    protected virtual string Emblem => KQ_ResourceData.GetIconKeyData(Price);
+    /// <summary>Sprite that the result window shows when there is no reward to list.</summary>
+    protected virtual string EmblemSprite => KQ_ResourceData.GetIconKeyData(Price);
 
-    /// <summary>The button for another run. It pays with the mode's key, and leads right into it.</summary>
-    protected virtual Success Again => Success.btt_retry_kaya;
+    /// <summary>Button of the result window that leads to another run.</summary>
+    protected virtual Success RetryButton => Success.btt_retry_kaya;
 
-    /// <summary>What another run from the window chooses.</summary>
-    public virtual int RateAgain => 1;
+    /// <summary>Rate for a run that starts from the result window. See <see cref="DungeonMenu.PayAndEnter"/>.</summary>
+    public virtual int RetryRate => 1;
 
-    /// <summary>Tells others how an item was won. All of them are dealt out as cards.</summary>
-    public virtual SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Pick;
+    /// <summary>How the chat tells other players where the hero has won a rare item.</summary>
+    public virtual SHOW_ACTION_TYPE ShowOffAction => SHOW_ACTION_TYPE.Pick;
 
-    /// <summary>What its start has promised is no secret any more.</summary>
+    /// <summary>
+    /// True only after a victory. The service draws the items when the run starts, so the other result windows must not
+    /// reveal them.
+    /// </summary>
     public override bool ShowsItems(KQ_StageResult eResult) => eResult < KQ_StageResult.Count;
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(
-            KQ_ResultCtrl.Gains, vWindow.LevelRow, Success.perfect, Success.magnification, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
+            KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack,
+            Success.perfect, Success.magnification);
+
+        // [0] is the picture for a victory without stars.
         vWindow.Show(vWindow.m_vSuccessFailTitle.At(0));
-        vWindow.OfferAgain(Again);
+        vWindow.ShowRetryButton(RetryButton);
     }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         base.ShowDefeat(vWindow, vRow);
-        vWindow.OfferAgain(Again);
+        vWindow.ShowRetryButton(RetryButton);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)
@@ -55,31 +64,32 @@ internal abstract class DungeonMode : StageMode
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
         vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vDecoBack);
-        ShowStake(vWindow);
+        ShowLeaveWarning(vWindow);
     }
 
-    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) => vWindow.AddPveRewardITEM();
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) =>
+        vWindow.AddPveRewardITEM();
 
-    /// <summary>After a victory.</summary>
-    public virtual void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) { }
+    /// <summary>Lists in the result window what a victory has brought.</summary>
+    public virtual void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) { }
 
     public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, bWon, onFinish);
 
-    /// <summary>For what a clear counts.</summary>
+    /// <summary>Counts a victory for the missions. Called when the service has confirmed the victory.</summary>
     public virtual void OnCleared(KQ_StageData vRow) { }
 
-    /// <summary>Another run begins right from the window.</summary>
-    public virtual void OnAgain(KQ_StageData vRow) { }
+    /// <summary>Called before the stage loads for a run that the player has started from the result window.</summary>
+    public virtual void OnRetry(KQ_StageData vRow) { }
 
-    /// <summary>A paused dungeon has no rewards to list yet.</summary>
-    protected void ShowStake(KQ_ResultCtrl vWindow) => vWindow.ShowNote("text_key_dungeon_stake", Emblem);
+    /// <summary>Warns the player that leaving now loses the price of the run.</summary>
+    protected void ShowLeaveWarning(KQ_ResultCtrl vWindow) => vWindow.ShowNote("text_key_dungeon_stake", EmblemSprite);
 
-    /// <summary>Its door is in the town, and not on the world map.</summary>
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
     {
-        if (vLoader.OrNone() is { a_strTargetScene: KQ_Constant.m_strSceneStage })
-            vLoader!.a_strTargetScene = KQ_Constant.m_strSceneTown;
+        // The player enters dungeons from the town, so the exit leads there and not to the world map.
+        if (vLoader.Exists() && vLoader.a_strTargetScene == KQ_Constant.m_strSceneStage)
+            vLoader.a_strTargetScene = KQ_Constant.m_strSceneTown;
 
         base.Leave(vWindow, vLoader, bWon, onLeft);
     }

@@ -1,41 +1,64 @@
 namespace Orvane.Game;
 
-// The result window in the dungeons: the tower's rewards, a raid's contributions and buff, and the ways straight on.
+// The result window of dungeons and raids: rewards, shares of the damage, and the buttons that start another run.
 public partial class KQ_ResultCtrl : ILiveView
 {
-    private const int LongestPlainOdin = 1_000_000;
+    /// <summary>An odin balance above this is shown in thousands.</summary>
+    private const int MaxOdinInFull = 1_000_000;
 
-    /// <summary>Holds the members' rows, in both kinds of raid.</summary>
+    /// <summary>Parent of the rows for the raid members.</summary>
     public SceneObject? m_vRaidContributionObject;
-    /// <summary>The player's own first.</summary>
+
+    /// <summary>[0] the player, [1] and [2] the companions or allies.</summary>
     public RaidContributionRow[] m_vRealTimeRaidContributions = [];
-    /// <summary>Shows the buff that a real-time raid has earned.</summary>
+
+    /// <summary>Shown if the player has earned a buff in a live raid.</summary>
     public SceneObject? m_vRealTimeRaidRewardICON;
+
+    /// <summary>Parent of the buff's icon.</summary>
     public SceneObject? m_vRealTimeRaidRewardIconPos;
+
+    /// <summary>Template of the buff's icon.</summary>
     public SceneObject? m_vIconPrefab;
+
+    /// <summary>Name and effects of the buff.</summary>
     public Label? m_vRealTimeRaidRewardVALUE;
-    /// <summary>Shows the odin from which a revival would be paid.</summary>
+
+    /// <summary>Panel with the player's odin balance, which pays for a revival in a live raid.</summary>
     public SceneObject? m_vRealTimeRaidResource;
+
+    /// <summary>Shows the odin balance.</summary>
     public Label? m_vRealTimeRaidResourceVALUE;
-    /// <summary>The cell of the grid for a wide row.</summary>
-    public Vector2 m_vKayaCell;
-    /// <summary>Holds at large what a tower's floor or a king has brought.</summary>
-    [Needed] public Grid m_vPrizes = null!;
-    /// <summary>Holds the items of a raid, with their names.</summary>
-    [Needed] public Grid m_vLoot = null!;
+
+    /// <summary>Cell size of the item grid when it shows a wide row instead of items.</summary>
+    public Vector2 m_vWideCellSize;
+
+    /// <summary>Grid for the rewards of the tower and the daily dungeon.</summary>
+    [Needed] public Grid m_vRewardGrid = null!;
+
+    /// <summary>Grid for the items of a party raid, which are shown with their names.</summary>
+    [Needed] public Grid m_vRaidItemGrid = null!;
 
     private KQ_IconCtrl? m_vRaidRewardIcon;
 
     public virtual void AddPveRewardITEM()
     {
-        if (IsGraded && Account.GetCharacterDB() is { } vHero)
-            (Mode as DungeonMode)?.ShowPrizes(this, vHero);
+        var vHero = Account.GetCharacterDB();
+        if (IsGraded && vHero != null && Mode is DungeonMode vDungeon)
+            vDungeon.ShowVictoryRewards(this, vHero);
     }
 
+    /// <summary>Deals the items that a victory in a dungeon has brought as cards, which the player turns.</summary>
     public void ShowRewardCard(List<KQ_ItemBase>? vITEMs)
     {
-        if (IsGraded && vITEMs?.Count > 0 && Mode is DungeonMode { Boast: var eBoast })
-            KQ_ShopResultItemCtrl.Open(KQ_RewardType.Raid, eBoast, vITEMs.Count, vCards => vCards.a_vResultItem = vITEMs);
+        if (vITEMs == null || vITEMs.Count == 0)
+            return;
+
+        if (IsGraded && Mode is DungeonMode vDungeon)
+        {
+            KQ_ShopResultItemCtrl.Open(
+                KQ_RewardType.Raid, vDungeon.ShowOffAction, vITEMs.Count, vCards => vCards.a_vResultItem = vITEMs);
+        }
     }
 
     [Final]
@@ -47,6 +70,7 @@ public partial class KQ_ResultCtrl : ILiveView
     [Final]
     public void OnReTryRaidCurrentFloor() => OnAPIStageResult(false, nameof(DoTryRaidCurrentFloor), null);
 
+    /// <summary>Leads back to the menu of the daily dungeon, where the player chooses the next run.</summary>
     [Final]
     public void OnButtonRetryDaily(KQ_SceneLoader? vLoader)
     {
@@ -54,77 +78,120 @@ public partial class KQ_ResultCtrl : ILiveView
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
     }
 
-    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_next_stage);
+    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => StartAnotherRun(eSuccessGroups.btt_next_stage);
 
-    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_kaya);
+    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => StartAnotherRun(eSuccessGroups.btt_retry_kaya);
 
-    public void DoTryRaidCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_raid);
+    public void DoTryRaidCurrentFloor(KQ_SceneLoader? vLoader) => StartAnotherRun(eSuccessGroups.btt_retry_raid);
 
+    /// <summary>Loads the next floor, or the same stage again, once the service has accepted the run.</summary>
     public void DoSelectFloor(KQ_StageCtrl vNode, bool bNext)
     {
-        var vRow = bNext ? m_vStageData!.a_vNext! : m_vStageData!;
-        (Mode as DungeonMode)?.OnAgain(vRow);
-        vNode.LoadStage(vRow.a_iID);
+        var vStage = bNext ? m_vStageData!.a_vNext! : m_vStageData!;
+        if (Mode is DungeonMode vDungeon)
+            vDungeon.OnRetry(vStage);
+
+        vNode.LoadStage(vStage.a_iID);
     }
 
     public void RealTimeRaidExit() => DoAPI_SaveCheck_Result(null);
 
-    internal void OfferAgain(eSuccessGroups eButton)
+    /// <summary>Shows a button that starts another run, with the icon of the dungeon key that the run costs.</summary>
+    internal void ShowRetryButton(eSuccessGroups eButton)
     {
         Show(eButton);
-        GetSuccessUI(eButton).OrNone()?.Get<Button>()?.Icon.OrNone()?.SpriteName = KQ_ResourceData.GetIconKeyData(Mode.Price);
+        var vButton = GetSuccessUI(eButton).OrNone()?.Get<Button>();
+        vButton?.Icon.OrNone()?.SpriteName = KQ_ResourceData.GetIconKeyData(Mode.Price);
     }
 
-    /// <summary>The amber button leads to the next fight, or home whoever can't pay for it.</summary>
-    internal void LeadOn(eSuccessGroups eButton, KQ_StageData? vNext) =>
-        MakeMain(vNext != null && Account.CanPay(vNext) ? eButton : eSuccessGroups.btt_go_lobby);
-
-    private void GoOn(eSuccessGroups eButton)
+    /// <summary>Makes a button the default one, or the exit if the player cannot pay for the button's stage.</summary>
+    internal void ChooseDefaultButton(eSuccessGroups eButton, KQ_StageData? vStage)
     {
-        if (Mode is not DungeonMode { RateAgain: var iRate })
-            return;
+        bool bCanStart = vStage != null && Account.CanPay(vStage);
+        MakeMain(bCanStart ? eButton : eSuccessGroups.btt_go_lobby);
+    }
 
-        var bNext = eButton == eSuccessGroups.btt_next_stage;
-        if ((bNext ? m_vStageData?.a_vNext : m_vStageData) is not { } vRow)
+    /// <summary>Starts the next floor or the same stage again, whichever the button offers.</summary>
+    private void StartAnotherRun(eSuccessGroups eButton)
+    {
+        bool bNextFloor = eButton == eSuccessGroups.btt_next_stage;
+        var vStage = bNextFloor ? m_vStageData?.a_vNext : m_vStageData;
+        if (vStage == null || Mode is not DungeonMode vDungeon)
             return;
 
         if (KQ_UIBase.IsRestartDue)
+        {
             GotoStartUI();
-        else if (!Account.CanPay(vRow))
-        {
-            Callback?[] vHome = [CreateEventDelegate(this, nameof(ReturnTown))];
-            var strKEY = Mode.Price == KQ_ResourceType.gold ? Mode.ShortKey : "text_key_ui_need_kaya_key";
-            Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [vHome, vHome]);
+            return;
         }
-        else if (GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>().OrNone() is { } vNode)
+
+        if (!Account.CanPay(vStage))
         {
-            var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vNode, bNext);
-            Close(Account.DoAPI_PVE_STAGE_START(vRow.a_iID, KQ_ShopGoodsType.item, iRate, false, onStarted));
+            ReturnToTownWithoutKeys();
+            return;
         }
+
+        // Each of these buttons has a stage control, which loads the stage.
+        var vNode = GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>();
+        if (!vNode.Exists())
+            return;
+
+        var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vNode, bNextFloor);
+        var vRequest = Account.DoAPI_PVE_STAGE_START(
+            vStage.a_iID, KQ_ShopGoodsType.item, vDungeon.RetryRate, bTutorial: false, onStarted);
+        Close(vRequest);
     }
 
-    internal void ShowContribution() =>
-        ShowMembers(
-            [Member(Stage.OrNone()?.a_vMainChar), Member(Stage.OrNone()?.GetBotChar(0)), Member(Stage.OrNone()?.GetBotChar(1))]);
+    /// <summary>Tells the player that they cannot pay for another run, and then leads to the town.</summary>
+    private void ReturnToTownWithoutKeys()
+    {
+        string strTextKey = Mode.Price == KQ_ResourceType.gold ? Mode.ShortKey : "text_key_ui_need_kaya_key";
+        Callback?[] onClosed = [CreateEventDelegate(this, nameof(ReturnTown))];
+        Stage.OrNone()?.MessageBox(
+            KQ_MBType.OneButton, Localization.Get(strTextKey), [m_strOkKEY], [onClosed, onClosed]);
+    }
 
+    /// <summary>Shows how much damage the player and the two companions have done in a party raid.</summary>
+    internal void ShowContribution()
+    {
+        var vStage = Stage.OrNone();
+        var vPlayer = GetRaidMember(vStage?.a_vMainChar);
+        var vFirstCompanion = GetRaidMember(vStage?.GetBotChar(0));
+        var vSecondCompanion = GetRaidMember(vStage?.GetBotChar(1));
+        ShowContributions([vPlayer, vFirstCompanion, vSecondCompanion]);
+    }
+
+    /// <summary>Shows how much damage each player has done in a live raid.</summary>
     internal void ShowContributionRTRaid()
     {
         if (Stage.OrNone() is not { } vStage || vStage.a_vGamePanel.OrNone() is not { } vPanel)
             return;
+
         RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
-        ShowMembers([.. vPanel.a_vPartyMemberNo.Select(lID => Member(vStage.FindCHAR(lID)) ?? vPanel.Allies.GetValueOrDefault(lID))]);
+
+        // The panel also remembers members who have lost their connection.
+        var vMembers = vPanel.a_vPartyMemberNo.Select(lUnitID =>
+            GetRaidMember(vStage.FindCHAR(lUnitID)) ?? vPanel.PartyMembers.GetValueOrDefault(lUnitID));
+        ShowContributions([.. vMembers]);
     }
 
-    private static RaidMember? Member(KQ_CharacterCtrl? vChar) =>
-        vChar.OrNone() is { a_vCharacterDB: { } vRecord } vHere ? new(vHere.m_strNickName, vRecord) : null;
-
-    private void ShowMembers(RaidMember?[] vMembers)
+    /// <summary>Returns null if the character has left the stage.</summary>
+    private static RaidMember? GetRaidMember(KQ_CharacterCtrl? vCharacter)
     {
-        var fShares = Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fRaidContribution ?? [];
+        if (!vCharacter.Exists() || vCharacter.a_vCharacterDB == null)
+            return null;
+
+        return new RaidMember(vCharacter.m_strNickName, vCharacter.a_vCharacterDB);
+    }
+
+    private void ShowContributions(RaidMember?[] vMembers)
+    {
         Show(m_vRaidContributionObject);
         Hide(m_vBottomLine);
-        foreach (var (i, vRow) in m_vRealTimeRaidContributions.Index())
-            vRow.Show(vMembers.ElementAtOrDefault(i), fShares.ElementAtOrDefault(i));
+
+        var fShares = Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fRaidContribution ?? [];
+        for (int i = 0; i < m_vRealTimeRaidContributions.Length; i++)
+            m_vRealTimeRaidContributions[i].Show(vMembers.ElementAtOrDefault(i), fShares.ElementAtOrDefault(i));
     }
 
     internal void ResetRealTimeRaidResource()
@@ -133,20 +200,22 @@ public partial class KQ_ResultCtrl : ILiveView
         Redraw();
     }
 
-    /// <summary>A further card is paid from this purse.</summary>
     public void Watch(ref Reading reading) => reading.Add(Account.a_lOdin);
 
+    /// <summary>Shows the player's current odin balance.</summary>
     public void Redraw()
     {
-        if (Account.a_lOdin > LongestPlainOdin)
+        if (Account.a_lOdin > MaxOdinInFull)
             ResetWealthK(m_vRealTimeRaidResourceVALUE, Account.a_lOdin);
         else
             ResetWealth(m_vRealTimeRaidResourceVALUE, Account.a_lOdin);
     }
 
+    /// <summary>Shows the buff that the player has earned in a live raid, if any.</summary>
     internal void ResetRealTimeRaidReward()
     {
-        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int?)Stage.OrNone()?.a_eCurrRealTimeRaidReward ?? 0);
+        int iBuffID = (int?)Stage.OrNone()?.a_eCurrRealTimeRaidReward ?? 0;
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
         Switch(vBuff != null, m_vRealTimeRaidRewardICON);
         if (vBuff == null)
         {
@@ -154,33 +223,40 @@ public partial class KQ_ResultCtrl : ILiveView
             return;
         }
 
-        ResetFormatKEY(
-            m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", new LocalText(vBuff.a_strNameKEY), vBuff.GetAllOptionText());
-        m_vRaidRewardIcon = m_vRaidRewardIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
+        var vName = new LocalText(vBuff.a_strNameKEY);
+        ResetFormatKEY(m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", vName, vBuff.GetAllOptionText());
+        if (!m_vRaidRewardIcon.Exists())
+            m_vRaidRewardIcon = KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
+
         m_vRaidRewardIcon.OrNone()?.SetImage(vBuff.a_eImageType);
     }
 }
 
-/// <summary>Who takes part in a raid, whether he is there or has lost the connection.</summary>
+/// <summary>Name and character record of a raid member, which are kept if the member loses the connection.</summary>
 internal sealed record RaidMember(string Name, KQ_CharacterDB Record);
 
-/// <summary>One member of a raid, with his share of the bosses' life.</summary>
+/// <summary>Row of the result window that shows a raid member's share of the damage to the bosses.</summary>
 public class RaidContributionRow : KQ_SimpleComp
 {
     [Needed] public Sprite m_vClassIcon = null!;
     [Needed] public Label? m_vNickName, m_vLevel, m_vContribution;
     [Needed] public ProgressBar m_vSlider = null!;
 
+    /// <param name="vMember">Null hides the row.</param>
+    /// <param name="fShare">From 0 to 1.</param>
     internal void Show(RaidMember? vMember, float fShare)
     {
         Owner.SetActive(vMember != null);
-        if (vMember is not var (strName, vRecord))
+        if (vMember == null)
             return;
-        m_vClassIcon.SpriteName = vRecord.a_strUIIcon;
+
+        m_vClassIcon.SpriteName = vMember.Record.a_strUIIcon;
         m_vSlider.Value = fShare;
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(strName));
-        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vRecord.a_iLevel);
-        // As a decimal, or a float's error would round a whole share up.
-        ResetFormatKEY(m_vContribution, "text_key_format_contribution", (int)Math.Ceiling((decimal)fShare * 100));
+        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(vMember.Name));
+        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vMember.Record.a_iLevel);
+
+        // As a float, 0.3 * 100 is 30.000002, which would round up to 31.
+        int iPercent = (int)Math.Ceiling((decimal)fShare * 100);
+        ResetFormatKEY(m_vContribution, "text_key_format_contribution", iPercent);
     }
 }

@@ -13,10 +13,11 @@ public partial class KQ_UIBase
         set => m_vContentsRewardPopupCtrl = value;
     }
 
-    /// <summary>The raid's tutorial skips the choice.</summary>
+    /// <summary>Lets the player choose between party raid and live raid. The tutorial skips this choice.</summary>
     public void OpenRaidSelect()
     {
-        if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid])
+        bool bTutorialDue = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
+        if (bTutorialDue)
         {
             a_vCurrentUI.OrNone()?.RaidPrepareBegin();
             return;

@@ -32,7 +32,7 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 
     private KQ_GuildWarResultCategoryType m_eCurrCategory;
 
-    public void Watch(ref Reading reading) => reading.Day();
+    public void Watch(ref Reading reading) => reading.ServerDate();
 
     public void Redraw() => ResetGuildWarResult();
 

@@ -26,7 +26,7 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
         return vScreen.a_vGuildWarStatePopupCtrl = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(KQ_Constant.m_strGuildWarStatePopupUI);
     }
 
-    public void Watch(ref Reading reading) => reading.Day();
+    public void Watch(ref Reading reading) => reading.ServerDate();
 
     public void Redraw() => m_vCurrentTabView.OrNone()?.ResetTabView();
 

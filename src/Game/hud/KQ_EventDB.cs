@@ -12,29 +12,43 @@ public enum KQ_EventType
     hottime_advancestone = 110,
 }
 
-/// <summary>A bonus that the servers grant for a while.</summary>
+/// <summary>Temporary bonus that the server has announced.</summary>
 public class KQ_EventDB(int iID, KQ_EventType eType, byte btTarget, int iValue, double dDuration)
 {
     public int a_iID => iID;
 
     public KQ_EventType a_eType => eType;
 
-    /// <summary>One bit for each of the three kinds of stage that its type can apply to.</summary>
+    /// <summary>Bit mask of stage types to which the bonus applies: see <see cref="StageMode.BonusTarget"/>.</summary>
     public byte a_btTarget => btTarget;
 
-    /// <summary>The bonus in percent.</summary>
+    /// <summary>Bonus in percent.</summary>
     public int a_iValue => iValue;
 
-    /// <summary>How many seconds it lasts.</summary>
+    /// <summary>Duration in whole seconds.</summary>
     public long a_lRemainSecEnd => (long)dDuration;
 
-    /// <summary>The seconds since it was announced. A float would stop counting frames within days.</summary>
+    /// <summary>Seconds since the announcement.</summary>
+    /// <remarks>Must be a double. After a few days, a float would be too coarse to add the time of a frame.</remarks>
     public double a_fTimer { get; set; }
 
-    /// <summary>Whether it applies to the current stage.</summary>
-    public bool IsEvent() => KQ_EventMGR.CurrentStage is { } vStage && IsEvent(vStage.a_eType);
+    /// <summary>Returns whether the bonus applies to the current stage.</summary>
+    public bool IsEvent()
+    {
+        var vStage = KQ_EventMGR.CurrentStage;
+        return vStage != null && IsEvent(vStage.a_eType);
+    }
 
-    public bool IsEvent(KQ_StageType eStage) => StageMode.Of(eStage) is var vMode
-        && vMode.CanUse(eType) && (eType != KQ_EventType.hottime_advancestone || vMode is not WarMode { RaisesStones: false })
-        && (btTarget & vMode.BonusTarget) != 0;
+    /// <summary>Returns whether the bonus applies to the given type of stage.</summary>
+    public bool IsEvent(KQ_StageType eStage)
+    {
+        var vMode = StageMode.Of(eStage);
+        var bIsTarget = (btTarget & vMode.BonusTarget) != 0;
+        if (!bIsTarget || !vMode.CanUse(eType))
+            return false;
+
+        // The stone bonus skips a guild war mode while the other guild war is being held.
+        var bIsPausedWar = vMode is WarMode { RaisesStones: false };
+        return eType != KQ_EventType.hottime_advancestone || !bIsPausedWar;
+    }
 }

@@ -2,10 +2,11 @@ using static Orvane.Game.KQ_EventType;
 
 namespace Orvane.Game;
 
-/// <summary>Keeps the running events until they expire, and recharges the points and keys that come back with time.</summary>
+/// <summary>Manages the active bonus events, and recharges adventure points and keys over time.</summary>
 public class KQ_EventMGR : KQ_Manager
 {
-    private static readonly IReadOnlyList<(KQ_EventType Type, string Key)> Lines =
+    // Bonuses that are listed on screen, in display order.
+    private static readonly IReadOnlyList<(KQ_EventType Type, string NameKey)> ListedBonuses =
     [
         (hottime_goldboost, "text_key_ui_gold"),
         (hottime_expboost, "text_key_ui_exp"),
@@ -16,6 +17,7 @@ public class KQ_EventMGR : KQ_Manager
 
     public static KQ_EventMGR a_inst => KQ_SingletonOBJ<KQ_EventMGR>.a_inst;
 
+    /// <summary>Active events by event id.</summary>
     public OrderedDictionary<int, KQ_EventDB> a_dicEvent { get; } = [];
 
     internal static KQ_StageData? CurrentStage =>
@@ -24,79 +26,126 @@ public class KQ_EventMGR : KQ_Manager
     public void RecvEventData(int iID, byte btType, byte btTarget, int iValue, bool bEnable, double dDuration)
     {
         if (bEnable)
-            a_dicEvent[iID] = new(iID, (KQ_EventType)btType, btTarget, iValue, dDuration);
+            a_dicEvent[iID] = new KQ_EventDB(iID, (KQ_EventType)btType, btTarget, iValue, dDuration);
         else
             a_dicEvent.Remove(iID);
     }
 
-    public void InitEventData(List<int> iID, List<byte> btType, List<byte> btTarget, List<int> iValue, List<double> dDuration)
+    /// <summary>Replaces all events. The lists contain one value for each event.</summary>
+    public void InitEventData(
+        List<int> iID, List<byte> btType, List<byte> btTarget, List<int> iValue, List<double> dDuration)
     {
         a_dicEvent.Clear();
-        int iWhole = ((int[])[iID.Count, btType.Count, btTarget.Count, iValue.Count, dDuration.Count]).Min();
-        for (int i = 0; i < iWhole; i++)
-            RecvEventData(iID[i], btType[i], btTarget[i], iValue[i], true, dDuration[i]);
+
+        // Events with missing values are skipped.
+        int[] iCounts = [iID.Count, btType.Count, btTarget.Count, iValue.Count, dDuration.Count];
+        int iCompleteEvents = iCounts.Min();
+        for (int i = 0; i < iCompleteEvents; i++)
+            RecvEventData(iID[i], btType[i], btTarget[i], iValue[i], bEnable: true, dDuration[i]);
     }
 
-    public List<KQ_EventDB> GetEventData(KQ_EventType eType) => [.. a_dicEvent.Values.Where(vEvent => vEvent.a_eType == eType)];
+    public List<KQ_EventDB> GetEventData(KQ_EventType eType) =>
+        [.. a_dicEvent.Values.Where(vEvent => vEvent.a_eType == eType)];
 
-    /// <summary>The sum of the events of that kind that apply to the current stage.</summary>
-    public int GetRunningValue(KQ_EventType eType)
+    /// <summary>Returns the total bonus in percent that events of the given type add to the current stage.</summary>
+    public int GetTotalBonus(KQ_EventType eType)
     {
-        // PERF: every hit that earns experience asks.
-        var iSum = 0;
+        // PERF: runs for every hit that earns experience, so there is no LINQ query, which would allocate.
+        var iTotal = 0;
         foreach (var (_, vEvent) in a_dicEvent)
-            iSum += vEvent.a_eType == eType && vEvent.IsEvent() ? vEvent.a_iValue : 0;
-        return iSum;
+        {
+            if (vEvent.a_eType == eType && vEvent.IsEvent())
+                iTotal += vEvent.a_iValue;
+        }
+
+        return iTotal;
     }
 
-    /// <summary>Whether any event applies to any of these kinds of stage.</summary>
-    public bool GetEventContents(KQ_StageType[] vStageTypes) => a_dicEvent.Values.Any(vEvent => vStageTypes.Any(vEvent.IsEvent));
+    /// <summary>Returns whether any active event applies to at least one of the given types of stage.</summary>
+    public bool GetEventContents(KQ_StageType[] vStageTypes) =>
+        a_dicEvent.Values.Any(vEvent => vStageTypes.Any(vEvent.IsEvent));
 
-    /// <summary>One line for each kind of bonus that applies, naming the latest event of that kind.</summary>
-    /// <param name="bStageUI">The text is for the world map, where no stage is chosen whose best grade could be named.</param>
-    public string GetEventContents(KQ_StageType eStageType, bool bStageUI) => string.Join('\n',
-        from vLine in Lines
-        let vEvent = GetEventData(vLine.Type).FindLast(vEvent => vEvent.IsEvent(eStageType))
-        where vEvent is { a_iID: > 0 }
-        let strName = (vLine.Type == hottime_itemgraderate && !bStageUI ? BestGradeText() : null) ?? $"{Localization.Get(vLine.Key)} "
-        select strName + GetEventPickRateText(vLine.Type, vEvent.a_iID));
+    /// <summary>
+    /// Returns the bonuses for a type of stage, one per line. Only the latest event of each type is listed.
+    /// </summary>
+    /// <param name="bStageUI">
+    /// True on the world map, where no stage is selected whose best item grade could be named.
+    /// </param>
+    public string GetEventContents(KQ_StageType eStageType, bool bStageUI)
+    {
+        List<string> strLines = [];
+        foreach (var (eType, strNameKey) in ListedBonuses)
+        {
+            var vLatest = GetEventData(eType).FindLast(vEvent => vEvent.IsEvent(eStageType));
+            if (vLatest is not { a_iID: > 0 })
+                continue;
 
-    /// <summary>The event's bonus as a factor, "X1.5" for 50 percent; null without a bonus.</summary>
-    public string? GetEventPickRateText(KQ_EventType eEventType, int iEventIndex) =>
-        a_dicEvent.GetValueOrDefault(iEventIndex) is { a_iValue: > 0 } vEvent ? $"X{(vEvent.a_iValue + 100f) / 100}" : null;
+            string? strName = null;
+            if (eType == hottime_itemgraderate && !bStageUI)
+                strName = GetBestGradeText();
+
+            strName ??= $"{Localization.Get(strNameKey)} ";
+            strLines.Add(strName + GetEventPickRateText(eType, vLatest.a_iID));
+        }
+
+        return string.Join('\n', strLines);
+    }
+
+    /// <summary>
+    /// Returns the event's bonus as a factor, such as "X1.5" for 50 percent, or null if there is none.
+    /// </summary>
+    public string? GetEventPickRateText(KQ_EventType eEventType, int iEventIndex)
+    {
+        var vEvent = a_dicEvent.GetValueOrDefault(iEventIndex);
+        return vEvent is { a_iValue: > 0 } ? $"X{(vEvent.a_iValue + 100f) / 100}" : null;
+    }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        Age();
-        Recharge();
+        UpdateEventTimers();
+        RechargeResources();
     }
 
-    private static string? BestGradeText()
+    /// <summary>Returns the best item grade of the current stage in its colour, or null outside a stage.</summary>
+    private static string? GetBestGradeText()
     {
         if (CurrentStage is not { } vStage)
             return null;
+
         var eGrade = (KQ_ItemGradeType)vStage.a_iDropGradeMAX;
         string strGrade = Localization.Get(KQ_ResMGR.GetGradeName(eGrade));
         return $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{strGrade}[-] {Localization.Get("text_key_ui_prob")}";
     }
 
-    private static void Recharge()
+    private static void RechargeResources()
     {
-        // PERF: every frame asks, and a query would allocate.
+        // PERF: runs every frame, so there is no LINQ query, which would allocate.
         foreach (var vEntry in KQ_GlobalChartMGR.a_inst.GetChartDB(KQ_ChartType.Resource)!.GetDIC())
         {
-            if (vEntry.Value is not KQ_ResourceData { a_iCountMAX: > 0, a_iChargeTime: > 0, a_eType: var eType } vRule)
-                continue;
-
-            // Like the service it gives every period that has passed, as when the machine slept, and keeps one that has begun.
-            while (Account.GetResources(eType) < vRule.a_iCountMAX
-                && (Account.GetServerDateNow() - Account.GetResourceChargeTime(eType)).TotalMinutes >= vRule.a_iChargeTime)
-                Account.ChargeResource(eType, Account.GetResourceChargeTime(eType).AddMinutes(vRule.a_iChargeTime));
+            if (vEntry.Value is KQ_ResourceData { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
+                Recharge(vRow);
         }
     }
 
-    private void Age()
+    /// <summary>Adds one charge for each charge period that has passed.</summary>
+    private static void Recharge(KQ_ResourceData vRow)
+    {
+        // Several periods can have passed if the computer was asleep.
+        while (Account.GetResources(vRow.a_eType) < vRow.a_iCountMAX)
+        {
+            var dtLastCharge = Account.GetResourceChargeTime(vRow.a_eType);
+            var dMinutesPassed = (Account.GetServerDateNow() - dtLastCharge).TotalMinutes;
+            if (dMinutesPassed < vRow.a_iChargeTime)
+                return;
+
+            // The next period starts where this one ended, not now. The server counts the same way.
+            Account.ChargeResource(vRow.a_eType, dtLastCharge.AddMinutes(vRow.a_iChargeTime));
+        }
+    }
+
+    /// <summary>Advances the timers of the events up to the first that has expired, and removes that one.</summary>
+    private void UpdateEventTimers()
     {
         for (int i = 0; i < a_dicEvent.Count; i++)
         {

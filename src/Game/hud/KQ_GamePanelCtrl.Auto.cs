@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The switches that let the game fight by itself.
+// Buttons for automatic play, for holding a location, and for repeating a stage.
 public partial class KQ_GamePanelCtrl
 {
     public enum KQ_AutoAncientBtnType
@@ -10,51 +10,63 @@ public partial class KQ_GamePanelCtrl
         btn_auto_use_ancient_skill,
     }
 
-    /// <summary>By <see cref="KQ_AutoPlayType"/>: the button of the present type is shown, and leads to the next.</summary>
+    // Indices of m_vFixLocations.
+    private const int LocationFixed = 0;
+    private const int LocationFree = 1;
+
+    /// <summary>
+    /// One button for each <see cref="KQ_AutoPlayType"/>. Only the button of the current type is shown.
+    /// Pressing it selects the next type.
+    /// </summary>
     public SceneObject?[]? m_vAutoPlay;
 
-    /// <summary>Shown while automatic play is not allowed.</summary>
+    /// <summary>Lock icon. Shown while the stage does not allow automatic play.</summary>
     public SceneObject? m_vAutoPlayLock;
 
-    /// <summary>By <see cref="KQ_AutoAncientBtnType"/>.</summary>
+    /// <summary>Checkbox for the automatic ancient skill. [0] parent, [1] unchecked, [2] checked.</summary>
     public SceneObject?[]? m_vAutoAncientButtons;
 
-    /// <summary>Shown during an automatic repeat run.</summary>
+    /// <summary>Shown while the stage is being repeated automatically.</summary>
     public SceneObject?[]? m_vConsecutivelyState;
 
-    /// <summary>Shown while the place is fixed, and while it is free.</summary>
+    /// <summary>Switch that keeps automatic play at one location. [0] location fixed, [1] location free.</summary>
     public SceneObject?[]? m_vFixLocations;
 
-    /// <summary>Moves the fixed place to where the character stands; shown while automatic play holds one.</summary>
-    public SceneObject? m_vTargetPick;
+    /// <summary>Button that moves the fixed location to where the character is now.</summary>
+    public SceneObject? m_vHoldHereButton;
 
     private SceneObject? m_vSimpleMsgCTRL;
     private bool m_bAncientSkill;
 
-    public bool a_IsFixedLocation => m_vFixLocations.At(0).OrNone()?.Active == true;
-
-    private static KQ_CharacterCtrl? MainChar => Stage.OrNone()?.a_vMainChar.OrNone();
+    public bool a_IsFixedLocation => m_vFixLocations.At(LocationFixed) is { Active: true };
 
     private bool IsRepeating => Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag;
 
-    /// <param name="bShow">False in the tutorial.</param>
+    /// <param name="bShow">False in the tutorial, which has no automatic play.</param>
     public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
     {
-        if (Earner is not { } vHero)
+        if (CurrentHero is not { } vHero)
             return;
 
-        var bAllowed = StageMode.Of(eType) is not AdventureMode || AdventureMode.MayPlayItself(vHero.GetStageDB(m_vStageData?.a_iID ?? 0));
+        var bAllowed = IsAutoPlayAllowed(eType, vHero);
         vHero.a_eAutoType = bShow && bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
-        if (!bAllowed && m_vAutoPlay.At((int)KQ_AutoPlayType.none).OrNone()?.Get<Button>().OrNone() is { } vLocked)
+        if (!bAllowed)
+            LockAutoPlayButton();
+
+        if (!bShow)
         {
-            vLocked.Clicked.Clear();
-            vLocked.Clicked.Add(new Callback(this, nameof(NotClearRecordEvent)));
-            m_vAutoPlayLock.OrNone()?.SetActive(true);
+            m_vAutoPlay.HideAll();
+            return;
         }
 
-        m_vAutoPlay.ShowOnly(bShow && !ShowMercenaryButton() ? (int)vHero.a_eAutoType : -1);
-        if (bShow)
-            InitAutoAncientSkillButton(vHero);
+        // While the player serves as another player's mercenary, the mercenary button replaces these buttons.
+        var bIsMercenary = ShowMercenaryButton();
+        if (bIsMercenary)
+            m_vAutoPlay.HideAll();
+        else
+            m_vAutoPlay.ShowOnly((int)vHero.a_eAutoType);
+
+        InitAutoAncientSkillButton(vHero);
     }
 
     public void InitAutoSetting(bool bShow)
@@ -63,27 +75,31 @@ public partial class KQ_GamePanelCtrl
         SetConsecutivelyCheck();
     }
 
-    /// <summary>A repeat run never waits for the player's hands.</summary>
+    /// <summary>Turns automatic play on if the stage is being repeated automatically.</summary>
     public void SetStageAutoHuntCheck(bool bShow)
     {
-        if (bShow && IsRepeating && KQ_ResMGR.a_inst.a_eAutoPlayType == KQ_AutoPlayType.none)
+        var bIsOff = KQ_ResMGR.a_inst.a_eAutoPlayType == KQ_AutoPlayType.none;
+        if (bShow && IsRepeating && bIsOff)
             OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
     }
 
-    public void SetConsecutivelyCheck() => ShowConsecutively(IsRepeating);
+    public void SetConsecutivelyCheck() => ShowRepeating(IsRepeating);
 
     public void OnSwitchAutoPlay(KQ_AutoPlayType eType)
     {
-        if (MainChar.OrNone() is not { a_vCharacterDB: { } vHero } vChar)
+        var vChar = MainChar;
+        if (vChar?.a_vCharacterDB is not { } vHero)
             return;
 
-        vHero.a_eAutoType = KQ_ResMGR.a_inst.a_eAutoPlayType = eType;
+        KQ_ResMGR.a_inst.a_eAutoPlayType = eType;
+        vHero.a_eAutoType = eType;
         m_vAutoPlay.ShowOnly((int)eType);
-        ResetAutoAncientSkill(vHero);
-        ShowTargetPick();
-        vChar.SendCC_UNIT(false, true);
+        UpdateAutoAncientSkill(vHero);
+        UpdateHoldHereButton();
+        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
     }
 
+    /// <summary>Tells the player that the stage must be cleared once before automatic play is allowed.</summary>
     public void NotClearRecordEvent()
     {
         if (!m_vSimpleMsgCTRL.Exists())
@@ -95,9 +111,11 @@ public partial class KQ_GamePanelCtrl
 
     public void OffConsecutively()
     {
-        ShowConsecutively(false);
+        ShowRepeating(false);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
-        if (Stage.OrNone() is { a_eAutoUpdate: not KQ_AutoUpdateMsgType.None } vStage)
+
+        // If the client has to restart for maintenance, let the player finish this last run first.
+        if (Stage is { } vStage && vStage.a_eAutoUpdate != KQ_AutoUpdateMsgType.None)
             vStage.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
     }
 
@@ -106,34 +124,42 @@ public partial class KQ_GamePanelCtrl
     public void InitAutoAncientSkillButton(KQ_CharacterDB vHero)
     {
         m_bAncientSkill = vHero.GetSKILL(KQ_SkillSLOT.ancient_Active) != null;
-        ResetAutoAncientSkill(vHero);
+        UpdateAutoAncientSkill(vHero);
     }
 
     public void CheckAutoAncientSkill()
     {
         var bOn = KQ_ResMGR.a_inst.a_bAutoAncientSkill;
-        GetAutoAncientButton(KQ_AutoAncientBtnType.btn_none_ancient_skill).OrNone()?.SetActive(!bOn);
-        GetAutoAncientButton(KQ_AutoAncientBtnType.btn_auto_use_ancient_skill).OrNone()?.SetActive(bOn);
+        GetAutoAncientButton(KQ_AutoAncientBtnType.btn_none_ancient_skill)?.SetActive(!bOn);
+        GetAutoAncientButton(KQ_AutoAncientBtnType.btn_auto_use_ancient_skill)?.SetActive(bOn);
     }
 
-    /// <param name="vIndex">0 switches on.</param>
+    /// <param name="vIndex">Index of the pressed button: 0 turns the automatic skill on, 1 turns it off.</param>
     public void OnSwitchAutoAncientSkill(KQ_IndexCtrl? vIndex)
     {
-        if (vIndex.Exists() && MainChar.OrNone() is { a_vCharacterDB: { } vHero } vChar)
-        {
-            KQ_ResMGR.a_inst.a_bAutoAncientSkill = vIndex.a_iIndex == 0;
-            ResetAutoAncientSkill(vHero);
-            vChar.SendCC_UNIT(false, true);
-        }
+        var vChar = MainChar;
+        if (!vIndex.Exists() || vChar?.a_vCharacterDB is not { } vHero)
+            return;
+
+        KQ_ResMGR.a_inst.a_bAutoAncientSkill = vIndex.a_iIndex == 0;
+        UpdateAutoAncientSkill(vHero);
+        vChar.SendCC_UNIT(bDeleted: false, bCheckREV: true);
     }
 
-    /// <summary>Only a field is wide enough to need it.</summary>
-    public void InitFixLocationButton(KQ_StageType eType) =>
-        m_vFixLocations.ShowOnly(StageMode.Of(eType) is FieldMode ? 1 : -1);
+    public void InitFixLocationButton(KQ_StageType eType)
+    {
+        if (StageMode.Of(eType) is FieldMode)
+            m_vFixLocations.ShowOnly(LocationFree);
+        else
+            m_vFixLocations.HideAll();
+    }
 
+    /// <summary>Fixes the location of automatic play, or lets the character roam again.</summary>
+    /// <param name="vSelf">The pressed button, which is hidden.</param>
+    /// <param name="vTarget">The button that is shown instead.</param>
     public void OnSwitchFixLocation(SceneObject? vSelf, SceneObject? vTarget)
     {
-        if (Stage.OrNone() is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vChar)
+        if (Stage is not { } vStage || MainChar is not { } vChar)
             return;
 
         if (vSelf.Exists() && vTarget.Exists())
@@ -142,60 +168,91 @@ public partial class KQ_GamePanelCtrl
             vTarget.SetActive(!vTarget.Active);
         }
 
-        ShowTargetPick();
+        UpdateHoldHereButton();
         if (!a_IsFixedLocation)
         {
             vChar.OnDestroyFixLocation();
             return;
         }
 
-        if (vStage.a_vTargetCharCtrl.OrNone() is { } vEntry)
-        {
-            vEntry.SetTarget(false);
-            vStage.ResetTargetCharCtrl(null);
-        }
-
-        HoldPlace(vStage, vChar);
+        StopHuntingPlayer(vStage);
+        FixLocation(vStage, vChar);
     }
 
     public void CancelFixLocation()
     {
         if (a_IsFixedLocation)
-            OnSwitchFixLocation(m_vFixLocations.At(0), m_vFixLocations.At(1));
+            OnSwitchFixLocation(m_vFixLocations.At(LocationFixed), m_vFixLocations.At(LocationFree));
     }
 
-    /// <summary>In a room, automatic play goes on around the spot where the character stands.</summary>
+    /// <summary>Makes the character's position the new centre of automatic play. Only for multiplayer rooms.</summary>
     public void SetTargetPosition()
     {
-        if (!KQ_UIBase.a_bCanUseNET || MainChar.OrNone() is not { a_vCharacterDB.a_eAutoType: not KQ_AutoPlayType.none } vChar)
+        if (!KQ_UIBase.a_bCanUseNET || Stage is not { } vStage || MainChar is not { } vChar)
+            return;
+
+        var bAutoPlay = vChar.a_vCharacterDB is { a_eAutoType: not KQ_AutoPlayType.none };
+        if (!bAutoPlay)
             return;
 
         vChar.PickAutoTarget(vChar.Owner.Position);
         if (a_IsFixedLocation)
-            HoldPlace(Stage!, vChar);
+            FixLocation(vStage, vChar);
     }
 
-    // The marker on the ground stands where automatic play returns to, and the others are told of it.
-    private static void HoldPlace(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
+    private bool IsAutoPlayAllowed(KQ_StageType eType, KQ_CharacterDB vHero)
+    {
+        if (StageMode.Of(eType) is not AdventureMode)
+            return true;
+
+        var vRecord = vHero.GetStageDB(m_vStageData?.a_iID ?? 0);
+        return AdventureMode.MayPlayItself(vRecord);
+    }
+
+    private void LockAutoPlayButton()
+    {
+        var vButton = m_vAutoPlay.At((int)KQ_AutoPlayType.none)?.Get<Button>();
+        if (!vButton.Exists())
+            return;
+
+        vButton.Clicked.Clear();
+        vButton.Clicked.Add(new Callback(this, nameof(NotClearRecordEvent)));
+        m_vAutoPlayLock.OrNone()?.SetActive(true);
+    }
+
+    private static void StopHuntingPlayer(KQ_PlayUI vStage)
+    {
+        if (vStage.a_vTargetCharCtrl is not { } vTarget)
+            return;
+
+        vTarget.SetTarget(false);
+        vStage.ResetTargetCharCtrl(null);
+    }
+
+    /// <summary>Marks the character's position as the fixed location and tells the other players.</summary>
+    private static void FixLocation(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
     {
         vChar.OnEntryFixLocation();
         vStage.SendCC_FIXLOCATION(vChar.GetCC_FIXLOCATION(), WholeRoom);
     }
 
-    private void ShowTargetPick() =>
-        m_vTargetPick.OrNone()?.SetActive(a_IsFixedLocation && MainChar?.a_vCharacterDB?.a_eAutoType != KQ_AutoPlayType.none);
-
-    private void ShowConsecutively(bool bShow)
+    private void UpdateHoldHereButton()
     {
-        foreach (var vMarker in m_vConsecutivelyState ?? [])
-            vMarker.OrNone()?.SetActive(bShow);
+        var bAutoPlayOff = MainChar?.a_vCharacterDB is { a_eAutoType: KQ_AutoPlayType.none };
+        m_vHoldHereButton.OrNone()?.SetActive(a_IsFixedLocation && !bAutoPlayOff);
     }
 
-    private void ResetAutoAncientSkill(KQ_CharacterDB vHero)
+    private void ShowRepeating(bool bShow)
     {
-        var bOffered = m_bAncientSkill && vHero.a_eAutoType == KQ_AutoPlayType.use_active;
-        GetAutoAncientButton(KQ_AutoAncientBtnType.button_root).OrNone()?.SetActive(bOffered);
+        foreach (var vObject in m_vConsecutivelyState ?? [])
+            vObject.OrNone()?.SetActive(bShow);
+    }
+
+    private void UpdateAutoAncientSkill(KQ_CharacterDB vHero)
+    {
+        var bAvailable = m_bAncientSkill && vHero.a_eAutoType == KQ_AutoPlayType.use_active;
+        GetAutoAncientButton(KQ_AutoAncientBtnType.button_root)?.SetActive(bAvailable);
         CheckAutoAncientSkill();
-        vHero.a_bUseAutoAncientSKILL = bOffered && KQ_ResMGR.a_inst.a_bAutoAncientSkill;
+        vHero.a_bUseAutoAncientSKILL = bAvailable && KQ_ResMGR.a_inst.a_bAutoAncientSkill;
     }
 }

@@ -5,11 +5,12 @@ public enum KQ_SendResourceType
     Resource = 0,
     Item = 1,
 
-    /// <summary>Nothing new: only what is unanswered goes out again.</summary>
+    /// <summary>Creates no new save, only resends the unanswered ones.</summary>
     All = 255,
 }
 
-// What the run has earned. In a room it is saved piece by piece, and every piece is sent again until it has been answered.
+// Gold, experience and items earned in the current stage.
+// In a multiplayer room they are saved during play. Each save is resent until the server has answered it.
 public partial class KQ_GamePanelCtrl
 {
     public enum KQ_GainType
@@ -19,79 +20,91 @@ public partial class KQ_GamePanelCtrl
     }
 
     private const long Million = 1_000_000;
+    private const int SecondsPerHour = 3600;
 
-    /// <summary>By <see cref="KQ_GainType"/>; their tweens play at every gain.</summary>
+    // Drops are listed by run. Only a sweep has more than one run.
+    private const byte CurrentRun = 0;
+
+    /// <summary>Displays of gold and items, animated at every gain. The index is a <see cref="KQ_GainType"/>.</summary>
     public SceneObject?[]? m_vGainResource;
 
-    /// <summary>By <see cref="KQ_GainType"/>.</summary>
+    /// <summary>Labels of those displays. The index is a <see cref="KQ_GainType"/>.</summary>
     public Label?[]? m_vCurrentGainItemLabel;
 
-    /// <summary>The chest of a field's materials, and its mark for news.</summary>
+    /// <summary>Opens the list of upgrade materials gained in a field. [0] button, [1] "new" badge.</summary>
     public SceneObject?[]? m_vReinforceChest;
 
-    /// <summary>The adventure points with their labels.</summary>
+    /// <summary>Parent of the adventure point labels.</summary>
     public SceneObject? m_vAdPointObj;
 
-    /// <summary>Points held, of the most.</summary>
+    /// <summary>Current and maximum number of adventure points.</summary>
     public Label? m_vAdPointAmountLabel;
 
-    /// <summary>The time to the next point.</summary>
+    /// <summary>Time until the next adventure point is added.</summary>
     public Label? m_vAdPointChargeTimeLabel;
 
     private long m_lSavedExp;
     private long m_lSavedGold;
 
-    /// <summary>The saves that the room has not answered yet, by their index.</summary>
+    /// <summary>Saves that the server has not answered yet. The dictionary key is the request number.</summary>
     public OrderedDictionary<int, KQ_SendResourceType> a_dicSavePacket { get; } = [];
 
-    /// <summary>The last index handed out; both kinds of save share it.</summary>
+    /// <summary>Number of the latest save request. Resource and item saves share one sequence.</summary>
     [NotContent]
     public int a_iResourceREQIndex { get; set; }
 
-    /// <summary>The items that have dropped in this stage, in their order.</summary>
-    internal static IReadOnlyList<KQ_ItemBase> Drops => Earner?.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
+    /// <summary>Items dropped in the current stage, oldest first.</summary>
+    internal static IReadOnlyList<KQ_ItemBase> Drops => CurrentHero?.a_vStageITEMs.GetValueOrDefault(CurrentRun) ?? [];
 
-    private static KQ_CharacterDB? Earner => Account.GetCharacterDB();
+    private static int GameDatabase => int.TryParse(Account.a_strGameDB, out var iNumber) ? iNumber : 0;
 
-    private static int Shard => int.TryParse(Account.a_strGameDB, out var iShard) ? iShard : 0;
-
-    /// <summary>The totals of this run that the room has confirmed.</summary>
-    public void SetSavedResource(long lExp, long lGold) => (m_lSavedExp, m_lSavedGold) = (lExp, lGold);
-
-    public long GetNotSavedExp() => Math.Max(0, (Earner?.GetTotalStageExp() ?? 0) - m_lSavedExp);
-
-    public long GetNotSavedGold() => Math.Max(0, (Earner?.GetTotalStageGold() ?? 0) - m_lSavedGold);
-
-    public long GetSavedExp() => (Earner?.GetTotalStageExp() ?? 0) - GetNotSavedExp();
-
-    public long GetSavedGold() => (Earner?.GetTotalStageGold() ?? 0) - GetNotSavedGold();
-
-    /// <summary>
-    /// The account has been loaded in the middle of the run, and the run may have begun on less than the service holds: an earlier
-    /// one was paid there, and its answer lost.
-    /// </summary>
-    public void Rebase(KQ_CharacterDB vFighter, long lLoadedEXP)
+    /// <summary>Stores how much of this stage's experience and gold the server has confirmed.</summary>
+    public void SetSavedResource(long lExp, long lGold)
     {
-        var lNotSaved = GetNotSavedExp() + vFighter.a_lRewardEXP + vFighter.a_lBoostEXP;
-        var lMissing = lLoadedEXP + lNotSaved - vFighter.a_lEXP;
-
-        // A save that is under way may be in that figure already.
-        if (lMissing != 0 && (lMissing < 0 || lMissing > lNotSaved || !a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource)))
-        {
-            vFighter.a_lEXP += lMissing;
-            vFighter.UpdateSTATs();
-        }
+        m_lSavedExp = lExp;
+        m_lSavedGold = lGold;
     }
 
-    /// <param name="bGet">Gold has just come, so that the display moves.</param>
-    public virtual void AddGold(bool bGet)
+    public long GetNotSavedExp() => Math.Max(0, (CurrentHero?.GetTotalStageExp() ?? 0) - m_lSavedExp);
+
+    public long GetNotSavedGold() => Math.Max(0, (CurrentHero?.GetTotalStageGold() ?? 0) - m_lSavedGold);
+
+    public long GetSavedExp() => (CurrentHero?.GetTotalStageExp() ?? 0) - GetNotSavedExp();
+
+    public long GetSavedGold() => (CurrentHero?.GetTotalStageGold() ?? 0) - GetNotSavedGold();
+
+    /// <summary>
+    /// Corrects the hero's experience after the account was reloaded during a stage. The stage may have started with
+    /// too little: the server had already paid for an earlier stage, but its answer was lost.
+    /// </summary>
+    /// <param name="lLoadedEXP">The hero's experience as stored on the server.</param>
+    public void CorrectExp(KQ_CharacterDB vHero, long lLoadedEXP)
     {
-        if (Earner is not { } vEarner || m_vStageData == null)
+        var lNotSaved = GetNotSavedExp() + vHero.a_lRewardEXP + vHero.a_lBoostEXP;
+        var lMissing = lLoadedEXP + lNotSaved - vHero.a_lEXP;
+        if (lMissing == 0)
             return;
 
-        if (m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold).OrNone() is { } vLabel)
+        // The server may have stored a save without answering yet. Then lLoadedEXP already includes part of lNotSaved.
+        var bIsWaitingForAnswer = a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource);
+        var bMayBeCountedTwice = lMissing > 0 && lMissing <= lNotSaved;
+        if (bIsWaitingForAnswer && bMayBeCountedTwice)
+            return;
+
+        vHero.a_lEXP += lMissing;
+        vHero.UpdateSTATs();
+    }
+
+    /// <summary>Updates the gold label.</summary>
+    /// <param name="bGet">True if gold was just earned. Plays the gain animation.</param>
+    public virtual void AddGold(bool bGet)
+    {
+        if (CurrentHero is not { } vHero || m_vStageData == null)
+            return;
+
+        if (m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold) is { } vLabel)
         {
-            var lTotal = vEarner.GetTotalStageGold();
+            var lTotal = vHero.GetTotalStageGold();
             if (Mode is FieldMode)
                 FieldMode.ShowGold(vLabel, lTotal, (long)a_fTimer);
             else
@@ -102,23 +115,34 @@ public partial class KQ_GamePanelCtrl
             OnGainRewardTween(KQ_GainType.Gold);
     }
 
+    /// <summary>Shows and saves the items that have just been added to <see cref="Drops"/>.</summary>
     public virtual void AddItem()
     {
-        if (Drops is not [.., var vNewest] vDrops || m_vStageData == null)
+        var vDrops = Drops;
+        if (vDrops.Count == 0 || m_vStageData == null)
             return;
 
+        var vNewest = vDrops[^1];
         ShowItemCount(vDrops);
-        SendPacket_Reward(KQ_SendResourceType.Item, 0);
+        SendPacket_Reward(KQ_SendResourceType.Item, btEnd: 0);
         OnGainRewardTween(KQ_GainType.Item);
-        (Mode as TrialMode)?.OnDrop(vNewest);
+        (Mode as TrialMode)?.AnnounceDrop(vNewest);
     }
 
     public void OnGainRewardTween(KQ_GainType eType)
     {
-        foreach (var vComponent in m_vGainResource.At((int)eType).OrNone() is { } vDisplay ? vDisplay.Components : [])
+        if (m_vGainResource.At((int)eType) is not { } vDisplay)
+            return;
+
+        foreach (var vComponent in vDisplay.Components)
         {
-            (vComponent as Tween).OrNone()?.Restart();
-            (vComponent as SoundSource).OrNone()?.Play();
+            if (!vComponent.Exists())
+                continue;
+
+            if (vComponent is Tween vTween)
+                vTween.Restart();
+            else if (vComponent is SoundSource vSound)
+                vSound.Play();
         }
     }
 
@@ -128,28 +152,32 @@ public partial class KQ_GamePanelCtrl
         ShowGainResourceLabel((int)KQ_GainType.Item, bShow);
     }
 
-    public void ShowGainResourceLabel(int iIndex, bool bShow) => m_vGainResource.At(iIndex).OrNone()?.SetActive(bShow);
+    public void ShowGainResourceLabel(int iIndex, bool bShow) => m_vGainResource.At(iIndex)?.SetActive(bShow);
 
-    /// <param name="btEnd">1 for the last save of a run, which is made even while others are unanswered.</param>
+    /// <summary>Creates saves of the given type, and sends all unanswered saves to the room.</summary>
+    /// <param name="btEnd">1 for the last save of a stage, otherwise 0.</param>
     public void SendPacket_Reward(KQ_SendResourceType eType, byte btEnd)
     {
-        if (Stage.OrNone()?.a_bUseNET != true || Earner is not { } vEarner
-            || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        if (Stage is not { a_bUseNET: true } || CurrentHero is not { } vHero || GameRoom is not { } vRoom)
             return;
 
-        if (eType == KQ_SendResourceType.Resource && (btEnd == 1 || a_dicSavePacket.Count == 0))
-            a_dicSavePacket[++a_iResourceREQIndex] = eType;
-
-        // Under a boost one drop is several items.
-        foreach (var vNew in Drops.Where(vItem => eType == KQ_SendResourceType.Item && vItem.a_iSavedIndex == 0))
-            a_dicSavePacket[vNew.a_iSavedIndex = ++a_iResourceREQIndex] = eType;
-
-        foreach (var (iIndex, eKind) in a_dicSavePacket)
+        if (eType == KQ_SendResourceType.Resource)
         {
-            if (eKind == KQ_SendResourceType.Resource)
+            // Each save contains the totals so far, so it can wait for the next call. The last one cannot.
+            var bIsLast = btEnd == 1;
+            if (bIsLast || a_dicSavePacket.Count == 0)
+                AddSave(KQ_SendResourceType.Resource);
+        }
+        else if (eType == KQ_SendResourceType.Item)
+            AddSavesOfNewItems();
+
+        foreach (var (iIndex, eSavedType) in a_dicSavePacket)
+        {
+            if (eSavedType == KQ_SendResourceType.Resource)
             {
                 SendPacket_Resource(
-                    vRoom, vEarner.GetTotalStageGold(), vEarner.GetTotalStageExp(), btEnd, iIndex, KQ_ResMGR.a_inst.a_iCurrentStageID);
+                    vRoom, vHero.GetTotalStageGold(), vHero.GetTotalStageExp(), btEnd, iIndex,
+                    KQ_ResMGR.a_inst.a_iCurrentStageID);
             }
             else if (Drops.FirstOrDefault(vItem => vItem.a_iSavedIndex == iIndex) is { } vItem)
                 SendPacket_Item(vRoom, vItem);
@@ -159,8 +187,8 @@ public partial class KQ_GamePanelCtrl
     public void SendPacket_Resource(KQ_Session vRoom, long lGold, long lExp, byte btEnd, int iIndex, int iStageID) =>
         new CS_SAVESTAGERESOURCE_REQ
         {
-            nGameDB = Shard,
-            lCharNo = Earner?.a_lSerialNO ?? 0,
+            nGameDB = GameDatabase,
+            lCharNo = CurrentHero?.a_lSerialNO ?? 0,
             nIndex = iIndex,
             lGold = lGold,
             lExp = lExp,
@@ -171,11 +199,10 @@ public partial class KQ_GamePanelCtrl
 
     public void SendPacket_Item(KQ_Session vRoom, KQ_ItemBase vItem)
     {
-        var vOptions = vItem.a_dicItemOptions.Values.Select(vOption => (vOption.a_vItemOptionData?.a_iID ?? 0, vOption.a_fOptionRating));
         var vSave = new CS_SAVESTAGEITEM_REQ
         {
-            iGameDB = Shard,
-            lCharNo = Earner?.a_lSerialNO ?? 0,
+            iGameDB = GameDatabase,
+            lCharNo = CurrentHero?.a_lSerialNO ?? 0,
             nIndex = vItem.a_iSavedIndex,
             iItemID = vItem.a_vItemData?.a_iID ?? 0,
             lExp = vItem.a_lEXP,
@@ -184,50 +211,89 @@ public partial class KQ_GamePanelCtrl
             btTranscend = (byte)vItem.a_iTranscendence,
             btReinforce = (byte)vItem.a_iReinforce,
         };
+
+        // Options that the item does not have are sent as 0.
+        var vOptions = vItem.a_dicItemOptions.Values.Select(
+            vOption => (vOption.a_vItemOptionData?.a_iID ?? 0, vOption.a_fOptionRating));
         (vSave.iOption1, vSave.fOptionRate1) = vOptions.ElementAtOrDefault(0);
         (vSave.iOption2, vSave.fOptionRate2) = vOptions.ElementAtOrDefault(1);
         (vSave.iOption3, vSave.fOptionRate3) = vOptions.ElementAtOrDefault(2);
         vSave.Send(vRoom);
     }
 
-    public void ResetReinforceChest(int iIndex, bool bShow) => m_vReinforceChest.At(iIndex).OrNone()?.SetActive(bShow);
+    public void ResetReinforceChest(int iIndex, bool bShow) => m_vReinforceChest.At(iIndex)?.SetActive(bShow);
 
     public void OnClickReinforceChest()
     {
-        var vScreen = Screen;
-        if (vScreen?.AddPopup<KQ_ReinforceGainListCtrl>(KQ_Constant.m_strReinforceGainListPopupUI).OrNone() is { } vList)
-        {
-            vScreen.a_vReinforceGainListCtrl = vList;
-            ResetReinforceChest(1, false);
-        }
+        if (Screen is not { } vScreen)
+            return;
+
+        var vList = vScreen.AddPopup<KQ_ReinforceGainListCtrl>(KQ_Constant.m_strReinforceGainListPopupUI);
+        if (!vList.Exists())
+            return;
+
+        vScreen.a_vReinforceGainListCtrl = vList;
+        ResetReinforceChest(1, bShow: false);
     }
 
     public void UpdateADPoint()
     {
-        const KQ_ResourceType ePoints = KQ_ResourceType.adv_point;
-        if (m_vAdPointObj.OrNone()?.Active != true || KQ_ResourceData.GetData(ePoints) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
+        if (!m_vAdPointObj.Exists() || !m_vAdPointObj.Active)
             return;
 
-        var lHeld = Account.GetResources(ePoints);
-        if (lHeld < Million)
-            ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_per_val", lHeld, vRow.a_iCountMAX);
-        else
-            ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_tween", lHeld / 1000, vRow.a_iCountMAX);
+        if (KQ_ResourceData.GetData(KQ_ResourceType.adv_point) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
+            return;
 
-        var iWait = (int)(vRow.a_iChargeTime * 60 - (Account.GetServerDateNow() - Account.GetResourceChargeTime(ePoints)).TotalSeconds);
-        if (lHeld >= vRow.a_iCountMAX)
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, new LocalText("text_key_ui_max"));
-        else if (iWait >= 3600)
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, $"{iWait / 3600}h");
+        var lPoints = Account.GetResources(KQ_ResourceType.adv_point);
+        if (lPoints < Million)
+            ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_per_val", lPoints, vRow.a_iCountMAX);
         else
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, "text_key_ui_format_time", Math.Max(0, iWait) / 60, Math.Max(0, iWait) % 60);
+            ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_tween", lPoints / 1000, vRow.a_iCountMAX);
+
+        if (lPoints >= vRow.a_iCountMAX)
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, new LocalText("text_key_ui_max"));
+        else
+            ShowTimeToNextADPoint(vRow);
     }
 
-    /// <summary>What is yet to drop counts with the copies that it would have now, so that the last drop fills the count.</summary>
+    private void ShowTimeToNextADPoint(KQ_ResourceData vRow)
+    {
+        var vSinceLastPoint = Account.GetServerDateNow() - Account.GetResourceChargeTime(KQ_ResourceType.adv_point);
+        var iSecondsLeft = Math.Max(0, (int)(vRow.a_iChargeTime * 60 - vSinceLastPoint.TotalSeconds));
+        if (iSecondsLeft >= SecondsPerHour)
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, $"{iSecondsLeft / SecondsPerHour}h");
+        else
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, "text_key_ui_format_time", iSecondsLeft / 60, iSecondsLeft % 60);
+    }
+
+    private void AddSavesOfNewItems()
+    {
+        // With an item boost, one drop adds several items.
+        foreach (var vItem in Drops)
+        {
+            var bIsNew = vItem.a_iSavedIndex == 0;
+            if (bIsNew)
+                vItem.a_iSavedIndex = AddSave(KQ_SendResourceType.Item);
+        }
+    }
+
+    /// <summary>Returns the request number of the new save.</summary>
+    private int AddSave(KQ_SendResourceType eType)
+    {
+        a_iResourceREQIndex++;
+        a_dicSavePacket[a_iResourceREQIndex] = eType;
+        return a_iResourceREQIndex;
+    }
+
+    /// <summary>Shows the number of dropped items, and the total that the stage will drop.</summary>
     private void ShowItemCount(IReadOnlyList<KQ_ItemBase> vDrops)
     {
-        var iToDrop = Math.Max(0, (m_vStageData?.a_iDropMAX ?? 0) - KQ_CharacterDB.CountDrops(vDrops));
-        var iMAX = vDrops.Count + iToDrop * (1 + (Earner?.CopiesOfDrop(0) ?? 0));
-        ResetFormatKEY(m_vCurrentGainItemLabel.At((int)KQ_GainType.Item), "text_key_ui_format_val_per_val_short", vDrops.Count, iMAX);
+        var iDropsLeft = Math.Max(0, (m_vStageData?.a_iDropMAX ?? 0) - KQ_CharacterDB.CountDrops(vDrops));
+
+        // Item boosts add copies to each drop. A boost may start or end at any time, so the total can change.
+        var iItemsPerDrop = 1 + (CurrentHero?.CopiesOfDrop(CurrentRun) ?? 0);
+        var iTotal = vDrops.Count + iDropsLeft * iItemsPerDrop;
+        var vLabel = m_vCurrentGainItemLabel.At((int)KQ_GainType.Item);
+        ResetFormatKEY(vLabel, "text_key_ui_format_val_per_val_short", vDrops.Count, iTotal);
     }
 }

@@ -1,24 +1,24 @@
 namespace Orvane.Game;
 
-// The gauges of bosses and opponents, and who belongs to the party.
+// Health gauges of bosses and opponents, and the buttons that lead to bosses.
 public partial class KQ_GamePanelCtrl
 {
     private const int m_iUseMoveToBossBTN = 100;
     private const int m_iNoUnitGaugeHP = 254;
 
-    /// <summary>By a spawn row's gauge index; all start hidden.</summary>
+    /// <summary>Gauges that spawn table rows refer to by index. All are hidden at first.</summary>
     public KQ_GaugeCtrl?[]? m_vUnitGaugeHPs;
 
-    /// <summary>Each leads to the boss that has claimed it; all start hidden.</summary>
+    /// <summary>Buttons that make the character run to a boss. A button is hidden until a boss takes it.</summary>
     public SceneObject?[]? m_vMoveToBossBTNs;
 
-    /// <summary>The gauges of the party's slots.</summary>
+    /// <summary>Health gauges of the other party members, by party slot.</summary>
     public KQ_GaugeCtrl?[]? m_vBotHP;
 
-    /// <summary>The members' ids in the order in which they came, the main character first.</summary>
+    /// <summary>Unit ids of the party members in the order in which they joined. The main character is first.</summary>
     public List<long> a_vPartyMemberNo { get; } = [];
 
-    /// <summary>The life of all the stage's bosses together.</summary>
+    /// <summary>Total maximum health of all bosses in the stage.</summary>
     [NotContent]
     public int a_iRaidBossHP { get; set; }
 
@@ -28,27 +28,30 @@ public partial class KQ_GamePanelCtrl
             a_vPartyMemberNo.Add(lUnitID);
     }
 
-    /// <param name="iGauge">From 100 on the unit also claims a button that leads to it; 255 is no gauge.</param>
+    /// <summary>Shows a boss's name and health on one of the boss gauges.</summary>
+    /// <param name="iGauge">
+    /// Value from the unit's spawn table row: the gauge's index, plus 100 if the boss also gets a button that leads to
+    /// it. 255 if the unit has no gauge.
+    /// </param>
     public void ResetUnitGaugeHP(KQ_UnitBase? vUnit, string? strNameKey, int iGauge)
     {
         if (!vUnit.Exists() || iGauge > m_iNoUnitGaugeHP)
             return;
 
-        if (iGauge >= m_iUseMoveToBossBTN && !vUnit.a_vMoveToBossBTN.Exists())
-        {
-            vUnit.a_vMoveToBossBTN = m_vMoveToBossBTNs?.FirstOrDefault(vButton => vButton.OrNone()?.Active == false);
-            vUnit.a_vMoveToBossBTN.OrNone()?.SetActive(true);
-        }
+        var bHasButton = iGauge >= m_iUseMoveToBossBTN;
+        if (bHasButton)
+            AssignMoveToBossButton(vUnit);
 
-        if (m_vUnitGaugeHPs.At(iGauge % m_iUseMoveToBossBTN).OrNone() is not { } vGauge)
+        var iGaugeIndex = iGauge % m_iUseMoveToBossBTN;
+        if (m_vUnitGaugeHPs.At(iGaugeIndex) is not { } vGauge)
             return;
 
-        vUnit.a_bCheckUnitUI = false;
-        vUnit.ResetUnitUI(vGauge, null, null, ResetRealTimeRaidGauge(vUnit.a_vUnitBaseDB?.a_iID ?? 0), null);
+        var vPhaseBar = ResetRealTimeRaidGauge(vUnit.a_vUnitBaseDB?.a_iID ?? 0);
+        AttachGauge(vUnit, vGauge, vPhaseBar);
         vGauge.ResetNameKEY(strNameKey);
         vUnit.a_bHideUnitUIOnDIE = true;
         a_strBossNameKey = strNameKey ?? "";
-        Stage.OrNone()?.m_vCamera3D.OrNone()?.a_vChief = vUnit;
+        Stage?.m_vCamera3D.OrNone()?.a_vChief = vUnit;
     }
 
     public void ResetUnitGauge(bool bShow)
@@ -57,30 +60,47 @@ public partial class KQ_GamePanelCtrl
             vGauge.OrNone()?.Owner.SetActive(bShow);
     }
 
-    /// <summary>The opponent of an arena or a duel gets the gauge that mirrors the player's.</summary>
+    /// <summary>Shows the health of a bot, or of the opponent in an arena match or duel.</summary>
     public void ResetBotUI(KQ_CharacterCtrl? vBOT, int iIndex)
     {
         if (!vBOT.Exists())
             return;
 
-        if (m_vBotHP.At(iIndex).OrNone() is { } vGauge)
-        {
-            vBOT.a_bCheckUnitUI = false;
-            vBOT.ResetUnitUI(vGauge, null, null, null, null);
-        }
+        if (m_vBotHP.At(iIndex) is { } vGauge)
+            AttachGauge(vBOT, vGauge);
 
         ResetRealtimeGauge(vBOT);
     }
 
+    /// <summary>Makes the main character run to the boss that owns the button.</summary>
     public void MoveToBoss(int iButton)
     {
-        if (m_vMoveToBossBTNs.At(iButton).OrNone() is not { } vButton || Stage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
+        if (m_vMoveToBossBTNs.At(iButton) is not { } vButton || Stage is not { } vStage || MainChar is not { } vChar)
             return;
 
         var vEnemies = vStage.GetUnitList<KQ_AnimatableUnit>(
-            vStage.a_vMainChar, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true, bCheckSpawnGroup: true,
+            vChar, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true, bCheckSpawnGroup: true,
             bExceptRelationNone: true);
-        if (vEnemies?.Find(vUnit => vUnit.a_vMoveToBossBTN == vButton).OrNone() is { } vBoss)
+        var vBoss = vEnemies?.Find(vUnit => vUnit.a_vMoveToBossBTN == vButton);
+        if (vBoss.Exists())
             vStage.MoveMAIN(vBoss);
+    }
+
+    private void AssignMoveToBossButton(KQ_UnitBase vUnit)
+    {
+        if (vUnit.a_vMoveToBossBTN.Exists())
+            return;
+
+        var vFreeButton = m_vMoveToBossBTNs?.FirstOrDefault(vButton => vButton.Exists() && !vButton.Active);
+        vUnit.a_vMoveToBossBTN = vFreeButton;
+        vFreeButton?.SetActive(true);
+    }
+
+    /// <summary>Makes a gauge of this panel show the unit's health, even if the unit is far away.</summary>
+    private static void AttachGauge(
+        KQ_UnitBase vUnit, KQ_GaugeCtrl vGauge, Sprite? vPhaseBar = null, SceneObject? vMercenaryButtons = null)
+    {
+        vUnit.a_bCheckUnitUI = false;
+        vUnit.ResetUnitUI(vGauge, vGaugeEXP: null, vLevelUI: null, vPhaseBar, vMercenaryButtons);
     }
 }

@@ -1,92 +1,99 @@
 namespace Orvane.Game;
 
-// The party's slots, and the board of its damage.
-// Slot j belongs to the member at position j + 1 of the party; the board goes by position, the player's own first.
+// Party member slots and the damage board.
+// The slots show the other members only. The board's first row is the player's own, so slot 0 belongs to row 1.
 public partial class KQ_GamePanelCtrl
 {
-    private const int BoardPlaces = 3;
+    private const int DamageRowCount = 3;
 
-    /// <summary>The party's slots; all start hidden.</summary>
+    /// <summary>Party member slots. All are hidden at first.</summary>
     public SceneObject?[]? m_vBotInfo;
 
-    /// <summary>By slot.</summary>
+    /// <summary>Nicknames, by slot.</summary>
     public Label?[]? m_vBotName;
 
-    /// <summary>By slot.</summary>
+    /// <summary>Class portraits, by slot.</summary>
     public Sprite?[]? m_vBotIcon;
 
-    /// <summary>By slot: the buttons with which a host steers the mercenary there.</summary>
+    /// <summary>
+    /// Buttons for commanding a mercenary, by slot. Only shown to the player who hired the mercenary.
+    /// </summary>
     public SceneObject?[]? m_vMercenarySkillRoot;
 
-    /// <summary>By position; all but the first start hidden.</summary>
+    /// <summary>Rows of the damage board. All but the first are hidden at first.</summary>
     public SceneObject?[]? m_vDamageRows;
 
-    /// <summary>By position. The player's other heroes bear his name too, and only their faces tell them from him.</summary>
+    /// <summary>Class portraits, by row. They tell the player's own heroes apart, who all have the same name.</summary>
     public Sprite?[]? m_vDamageFaces;
 
-    /// <summary>By position.</summary>
+    /// <summary>Damage, percentage and title, by row.</summary>
     public Label?[]? m_vDamageCalcLabel, m_vDamageCalcPercentLabel, m_vDamageCalcTitleLabel;
 
-    /// <summary>By position.</summary>
+    /// <summary>Damage bars, by row.</summary>
     public ProgressBar?[]? m_vDamageSlider;
 
-    // A label may have cut its text.
+    // Nicknames by slot. They cannot be read back from the labels, which may shorten a long name.
     private readonly Dictionary<int, string> m_dicSlotPlayers = [];
-    private readonly Dictionary<long, long> m_dicBoardDamage = [];
+
+    // Damage dealt to the bosses, by unit id.
+    private readonly Dictionary<long, long> m_dicBossDamage = [];
+
     private long[]? m_lMercenaryID;
 
-    /// <summary>Each member's share of the bosses' life, from 0 to 1.</summary>
-    public float[] a_fRaidContribution { get; } = new float[BoardPlaces];
+    /// <summary>Share of the bosses' total health that each member has taken, from 0 to 1, by row.</summary>
+    public float[] a_fRaidContribution { get; } = new float[DamageRowCount];
 
-    /// <summary>By id, also those who are away.</summary>
-    internal Dictionary<long, RaidMember> Allies { get; } = [];
+    /// <summary>Party members by unit id, including those who have left.</summary>
+    internal Dictionary<long, RaidMember> PartyMembers { get; } = [];
 
-    /// <summary>By slot: the mercenary whom this client steers; 0 for none.</summary>
+    /// <summary>Unit ids of the mercenaries that this player commands, by slot. 0 if there is none.</summary>
     private long[] MercenaryIDs => m_lMercenaryID ??= new long[m_vBotInfo?.Length ?? 0];
 
-    /// <summary>A player who returns gets his slot back; a bot always takes a new one.</summary>
-    public virtual void ResetPartyMemberDATA(KQ_CharacterCtrl? vCHAR, bool isBot, long lHostID, long lMercenaryID, bool bMercenarySkill)
+    /// <summary>Shows a new party member in a free slot. A player who returns gets their old slot back.</summary>
+    /// <param name="lHostID">Account number of the player who hired the member as a mercenary, otherwise 0.</param>
+    public virtual void ResetPartyMemberDATA(
+        KQ_CharacterCtrl? vCHAR, bool isBot, long lHostID, long lMercenaryID, bool bMercenarySkill)
     {
-        if (!vCHAR.Exists() || m_vBotInfo == null)
-            return;
-
-        var iSlot = Enumerable.Range(0, m_vBotInfo.Length).FirstOrDefault(
-            i => m_vBotInfo[i].OrNone()?.Active == false || (!isBot && m_dicSlotPlayers.GetValueOrDefault(i) == vCHAR.m_strNickName), -1);
-        if (iSlot < 0)
+        if (!vCHAR.Exists() || FindSlotFor(vCHAR, isBot) is not { } iSlot)
             return;
 
         m_dicSlotPlayers[iSlot] = vCHAR.m_strNickName;
-        SetActiveBotInfo(iSlot, true);
+        SetActiveBotInfo(iSlot, bActive: true);
         ResetBotName(iSlot, vCHAR.m_strNickName);
-        ResetBotFace(iSlot, vCHAR.a_vCharacterDB?.a_strUIIcon ?? "");
-        if (lHostID == Account.a_lSerialNO && m_vMercenarySkillRoot.At(iSlot).OrNone() is { } vRoot)
+        SetPortrait(iSlot, vCHAR.a_vCharacterDB?.a_strUIIcon ?? "");
+
+        var bCommandedByPlayer = lHostID == Account.a_lSerialNO;
+        if (bCommandedByPlayer && m_vMercenarySkillRoot.At(iSlot) is { } vButtons)
         {
-            vRoot.SetActive(!isBot);
+            vButtons.SetActive(!isBot);
             MercenaryIDs[iSlot] = lMercenaryID;
             SetMercenarySkillButton(lMercenaryID, bMercenarySkill, bComeBack: false);
         }
 
-        BindSlot(vCHAR, iSlot);
+        AttachSlotGauge(vCHAR, iSlot);
         vCHAR.a_iMercenaryIndex = iSlot;
         SetPartyMemberUnitID(vCHAR.m_lUnitID);
         if (vCHAR.a_vCharacterDB is { } vRecord)
-            Allies[vCHAR.m_lUnitID] = new(vCHAR.m_strNickName, vRecord);
+            PartyMembers[vCHAR.m_lUnitID] = new RaidMember(vCHAR.m_strNickName, vRecord);
     }
 
-    /// <summary>The member keeps the life that he came with, or the others would disagree with him about it.</summary>
+    /// <summary>Shows the health and damage of a party member whose character has just been created.</summary>
+    /// <remarks>Does not recalculate the health: the other players in the room would see a different value.</remarks>
     public virtual void ReCalcHPGauge(KQ_CharacterCtrl? vCHAR)
     {
         if (!vCHAR.Exists())
             return;
 
-        BindSlot(vCHAR, a_vPartyMemberNo.IndexOf(vCHAR.m_lUnitID) - 1);
+        var iRow = a_vPartyMemberNo.IndexOf(vCHAR.m_lUnitID);
+        AttachSlotGauge(vCHAR, iRow - 1);
 
-        // His character is new here, but what he has done may be known already, and must not start from nothing.
-        vCHAR.m_lDmgCrystal = m_dicBoardDamage.GetValueOrDefault(vCHAR.m_lUnitID);
+        // The member may have dealt damage before this character was created, for example before a reconnect.
+        vCHAR.m_lDmgCrystal = m_dicBossDamage.GetValueOrDefault(vCHAR.m_lUnitID);
         UpdateDamageUI(vCHAR.m_lDmgCrystal, vCHAR.m_lUnitID);
     }
 
-    public void ResetBotIcon(int iSlot, int iClass) => ResetBotFace(iSlot, KQ_UIBase.GetClassSprite((KQ_ClassType)iClass));
+    public void ResetBotIcon(int iSlot, int iClass) =>
+        SetPortrait(iSlot, KQ_UIBase.GetClassSprite((KQ_ClassType)iClass));
 
     public void ResetBotName(int iSlot, string strName)
     {
@@ -96,45 +103,75 @@ public partial class KQ_GamePanelCtrl
 
     public void SetActiveBotInfo(int iSlot, bool bActive)
     {
-        m_vBotInfo.At(iSlot).OrNone()?.SetActive(bActive);
-        m_vDamageRows.At(iSlot + 1).OrNone()?.SetActive(bActive);
+        m_vBotInfo.At(iSlot)?.SetActive(bActive);
+        m_vDamageRows.At(iSlot + 1)?.SetActive(bActive);
     }
 
+    /// <summary>Updates a party member's row on the damage board.</summary>
+    /// <param name="lDamage">Total damage that the member has dealt to the bosses.</param>
     public virtual void UpdateDamageUI(long lDamage, long lUnitID)
     {
-        m_dicBoardDamage[lUnitID] = lDamage;
-        var i = a_vPartyMemberNo.IndexOf(lUnitID);
-        if (i < 0 || i >= BoardPlaces)
+        m_dicBossDamage[lUnitID] = lDamage;
+        var iRow = a_vPartyMemberNo.IndexOf(lUnitID);
+        if (iRow < 0 || iRow >= DamageRowCount)
             return;
 
-        var lPercent = a_iRaidBossHP < 100 ? 0 : lDamage / (a_iRaidBossHP / 100);
-        ResetFormatKEY(m_vDamageCalcLabel.At(i), lDamage < 1000 ? m_strValueKEY : "text_key_format_damge_unit", lDamage < 1000 ? lDamage
-            : lDamage / 1000);
-        ResetFormatKEY(m_vDamageCalcPercentLabel.At(i), "text_key_ui_format_val_rate_bracket", lPercent);
-        a_fRaidContribution[i] = lPercent / 100f;
-        m_vDamageSlider.At(i).OrNone()?.Value = a_fRaidContribution[i];
+        if (lDamage < 1000)
+            ResetFormatKEY(m_vDamageCalcLabel.At(iRow), m_strValueKEY, lDamage);
+        else
+            ResetFormatKEY(m_vDamageCalcLabel.At(iRow), "text_key_format_damge_unit", lDamage / 1000);
+
+        var iHealthPerPercent = a_iRaidBossHP / 100;
+        var lPercent = iHealthPerPercent > 0 ? lDamage / iHealthPerPercent : 0;
+        ResetFormatKEY(m_vDamageCalcPercentLabel.At(iRow), "text_key_ui_format_val_rate_bracket", lPercent);
+        a_fRaidContribution[iRow] = lPercent / 100f;
+        m_vDamageSlider.At(iRow)?.Value = a_fRaidContribution[iRow];
     }
 
-    public virtual void ShowDamageLabel(bool bShow) =>
-        ShowAll([.. m_vDamageCalcLabel ?? [], .. m_vDamageCalcPercentLabel ?? [], .. m_vDamageCalcTitleLabel ?? []], bShow);
-
-    public virtual void ShowDamageSlider(bool bShow) => ShowAll([.. m_vDamageSlider ?? []], bShow);
-
-    private static void ShowAll(Component?[] vWidgets, bool bShow) =>
-        Array.ForEach(vWidgets, vWidget => vWidget.OrNone()?.Owner.SetActive(bShow));
-
-    private void ResetBotFace(int iSlot, string strSprite)
+    public virtual void ShowDamageLabel(bool bShow)
     {
-        m_vBotIcon.At(iSlot).OrNone()?.SpriteName = strSprite;
-        m_vDamageFaces.At(iSlot + 1).OrNone()?.SpriteName = strSprite;
+        ShowAll(m_vDamageCalcLabel, bShow);
+        ShowAll(m_vDamageCalcPercentLabel, bShow);
+        ShowAll(m_vDamageCalcTitleLabel, bShow);
     }
 
-    private void BindSlot(KQ_CharacterCtrl vCHAR, int iSlot)
+    public virtual void ShowDamageSlider(bool bShow) => ShowAll(m_vDamageSlider, bShow);
+
+    private static void ShowAll(Component?[]? vWidgets, bool bShow)
     {
-        if (m_vBotHP.At(iSlot).OrNone() is not { } vGauge)
+        foreach (var vWidget in vWidgets ?? [])
+            vWidget.OrNone()?.Owner.SetActive(bShow);
+    }
+
+    /// <summary>Returns null if all slots are taken.</summary>
+    private int? FindSlotFor(KQ_CharacterCtrl vMember, bool isBot)
+    {
+        var vSlots = m_vBotInfo ?? [];
+        for (var iSlot = 0; iSlot < vSlots.Length; iSlot++)
+        {
+            var bIsFree = vSlots.At(iSlot) is { Active: false };
+
+            // Several bots can have the same name, so only players are recognised by it.
+            var bIsOldSlot = !isBot && m_dicSlotPlayers.GetValueOrDefault(iSlot) == vMember.m_strNickName;
+            if (bIsFree || bIsOldSlot)
+                return iSlot;
+        }
+
+        return null;
+    }
+
+    private void SetPortrait(int iSlot, string strSprite)
+    {
+        m_vBotIcon.At(iSlot)?.SpriteName = strSprite;
+        m_vDamageFaces.At(iSlot + 1)?.SpriteName = strSprite;
+    }
+
+    private void AttachSlotGauge(KQ_CharacterCtrl vMember, int iSlot)
+    {
+        if (m_vBotHP.At(iSlot) is not { } vGauge)
             return;
 
-        vCHAR.a_bCheckUnitUI = false;
-        vCHAR.ResetUnitUI(vGauge, null, null, null, MercenaryIDs.ElementAtOrDefault(iSlot) != 0 ? m_vMercenarySkillRoot.At(iSlot) : null);
+        var bIsMercenary = MercenaryIDs.ElementAtOrDefault(iSlot) != 0;
+        AttachGauge(vMember, vGauge, vMercenaryButtons: bIsMercenary ? m_vMercenarySkillRoot.At(iSlot) : null);
     }
 }

@@ -7,7 +7,7 @@ public enum KQ_NotifyType
     Update,
 }
 
-// The panel's share in a room: its channel, and which list of players and which board a stage shows.
+// Multiplayer parts of the panel: the channel and the player lists.
 public partial class KQ_GamePanelCtrl
 {
     public enum KQ_PlayerlistType
@@ -17,30 +17,28 @@ public partial class KQ_GamePanelCtrl
         FreeFight,
     }
 
-    private const int ChannelsOfGroup = 100_000;
-
-    /// <summary>Loads the stage anew, in the channel that the player has moved to.</summary>
+    /// <summary>Reloads the stage when the player changes the channel.</summary>
     public KQ_StageCtrl? m_vWorldLocal;
 
-    /// <summary>The channel's number.</summary>
+    /// <summary>Channel number.</summary>
     public Label? m_vWorldLocalLabel;
 
-    /// <summary>Its frame, shown in fields only.</summary>
+    /// <summary>Parent of the channel number. Shown in fields only.</summary>
     public SceneObject? m_vWorldLocalDisplay;
 
-    /// <summary>By <see cref="KQ_PlayerlistType"/>.</summary>
+    /// <summary>Buttons that open a player list. The index is a <see cref="KQ_PlayerlistType"/>.</summary>
     public SceneObject?[]? m_vPlayerListButtons;
 
-    /// <summary>The players of a battlefield or a plunder.</summary>
+    /// <summary>Player list for battlefield and plunder.</summary>
     public KQ_BattlefieldPlayerListCtrl? m_vBattlefieldPlayerListCtrl;
 
-    /// <summary>The players of a subjugation.</summary>
+    /// <summary>Player list for the Trial of Valour.</summary>
     public FieldPlayerList? m_vSubjugatePlayerListCtrl;
 
-    /// <summary>The players of a free fight.</summary>
+    /// <summary>Player list for free fights.</summary>
     public FieldPlayerList? m_vFreeFightPlayerListCtrl;
 
-    /// <summary>The names on the damage board, one's own first.</summary>
+    /// <summary>Nicknames on the damage board, by row. The first is the player's own.</summary>
     public Label?[]? m_vDamageBarCharName;
 
     public KQ_BattlefieldPlayerListCtrl? a_vBattlefieldPlayerListCtrl => m_vBattlefieldPlayerListCtrl;
@@ -51,21 +49,17 @@ public partial class KQ_GamePanelCtrl
     {
         m_vAdPointObj.OrNone()?.SetActive(false);
         var vMode = ModeOf(vStage.a_eType);
-        if (vMode.BossPartOfASide > 0)
+        var bListShowsBossDamage = vMode.BossPartOfASide > 0;
+        if (bListShowsBossDamage)
             vMode.ListOf(this).OrNone()?.InitContributeLabel();
     }
 
     public void InitPlayerListButton(KQ_StageType eType)
     {
         var vMode = ModeOf(eType);
-        var vShown = vMode.ListOf(this).OrNone();
-        FieldPlayerList?[] vLists = [m_vSubjugatePlayerListCtrl, m_vBattlefieldPlayerListCtrl, m_vFreeFightPlayerListCtrl];
-        m_vPlayerListButtons.ShowOnly(vShown != null ? Array.IndexOf(vLists, vShown) : -1);
-        foreach (var vList in vLists)
-            vList.OrNone()?.Owner.SetActive(vList == vShown);
-
-        m_vDamageBarCharName.At(0).OrNone()?.Text = Account.a_strNickName;
-        m_vDamageFaces.At(0).OrNone()?.SpriteName = Account.GetCharacterDB()?.a_strUIIcon ?? "";
+        ShowPlayerList(vMode.ListOf(this).OrNone());
+        m_vDamageBarCharName.At(0)?.Text = Account.a_strNickName;
+        m_vDamageFaces.At(0)?.SpriteName = CurrentHero?.a_strUIIcon ?? "";
         vMode.ShowBoard(this);
     }
 
@@ -74,10 +68,13 @@ public partial class KQ_GamePanelCtrl
 
     public void InitChannelDisplay(KQ_StageType eType)
     {
-        var bField = StageMode.Of(eType) is FieldMode;
-        m_vWorldLocalDisplay.OrNone()?.SetActive(bField);
-        if (bField && KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-            ResetFormatKEY(m_vWorldLocalLabel, "text_key_ui_world_local_format", vRoom.a_iGroupID % ChannelsOfGroup);
+        var bHasChannels = StageMode.Of(eType) is FieldMode;
+        m_vWorldLocalDisplay.OrNone()?.SetActive(bHasChannels);
+        if (!bHasChannels || GameRoom is not { } vRoom)
+            return;
+
+        var iChannel = KQ_TopMenuCtrl.ChannelNumber(vRoom.a_iGroupID);
+        ResetFormatKEY(m_vWorldLocalLabel, "text_key_ui_world_local_format", iChannel);
     }
 
     public void OnChangeChannel() => Screen?.OpenChannelPopup();
@@ -86,5 +83,26 @@ public partial class KQ_GamePanelCtrl
     {
         if (iMapID > 0)
             m_vWorldLocal.OrNone()?.LoadStage(iMapID);
+    }
+
+    /// <summary>
+    /// Returns the mode of the running stage if it has the given type. Otherwise returns the shared mode of that type,
+    /// which keeps no state.
+    /// </summary>
+    private static StageMode ModeOf(KQ_StageType eType) => Mode.Type == eType ? Mode : StageMode.Of(eType);
+
+    /// <summary>Shows the given list and its button, and hides the others. Hides all for null.</summary>
+    private void ShowPlayerList(FieldPlayerList? vShown)
+    {
+        // In the order of KQ_PlayerlistType.
+        FieldPlayerList?[] vLists =
+            [m_vSubjugatePlayerListCtrl, m_vBattlefieldPlayerListCtrl, m_vFreeFightPlayerListCtrl];
+        if (vShown == null)
+            m_vPlayerListButtons.HideAll();
+        else
+            m_vPlayerListButtons.ShowOnly(Array.IndexOf(vLists, vShown));
+
+        foreach (var vList in vLists)
+            vList.OrNone()?.Owner.SetActive(vList == vShown);
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The panel's pictures of three, two and one star.</summary>
+/// <summary>Star ratings on the panel: three, two and one star.</summary>
 public enum eTimePerStar
 {
     perfect,
@@ -8,49 +8,53 @@ public enum eTimePerStar
     notbad,
 }
 
-// The stage's clock, and the grade that it would give now.
+// Stage timer, and the star rating for the time played so far.
 public partial class KQ_GamePanelCtrl
 {
     private const float m_fTightenTime = 15;
+    private const float NoTimeLeft = -1;
 
-    /// <summary>Counts down to the next lower grade, in adventure stages.</summary>
+    /// <summary>Countdown until the next star is lost. Used in adventure stages.</summary>
     public Label? m_vTimer;
 
-    /// <summary>The time played, or what is left of a free fight.</summary>
+    /// <summary>Time played. In free fights, the time left.</summary>
     public Label? m_vSingleTimer;
 
-    /// <summary>By <see cref="eTimePerStar"/>; exactly one is shown.</summary>
+    /// <summary>Star displays, of which one is shown. The index is an <see cref="eTimePerStar"/>.</summary>
     public SceneObject?[]? m_vTPS;
 
-    /// <summary>For each of those, a child that warns of its loss.</summary>
+    /// <summary>Blinking star that will be lost next. The index is the current <see cref="eTimePerStar"/>.</summary>
     public SceneObject?[]? m_vTightenEFFECTs;
 
-    /// <summary>The countdown's colour as a rule, and as a warning.</summary>
+    /// <summary>
+    /// Colours of the countdown. [0] normal, [1] last 15 seconds before a star is lost, or one star left.
+    /// </summary>
     public Colour[] m_vTimeLeftColor = [Colour.White, Colour.White];
 
-    /// <summary>Beats through the countdown's last seconds.</summary>
+    /// <summary>Makes the countdown pulse once a second during its last 15 seconds.</summary>
     public KQ_TimerCtrl? m_vTimeLeftTimeCtrl;
 
     private KQ_StageResult m_eCurrentResult = KQ_StageResult.None;
     private bool m_bPause = true;
     private float m_fTimeLeft;
-    private (Label? Label, int Seconds) m_vShownTime;
+    private Label? m_vShownTimeLabel;
+    private int m_iShownSeconds;
 
-    /// <summary>The seconds played.</summary>
+    /// <summary>Seconds played.</summary>
     public float a_fTimer { get; private set; }
 
     public SceneObject? GetTimePerStar(eTimePerStar eStar) => m_vTPS.At((int)eStar);
 
     public virtual void PauseTimer(bool bPause) => m_bPause = bPause;
 
-    /// <summary>The countdown, or else the time played.</summary>
+    /// <param name="bShow">True shows the countdown, false the time played.</param>
     public virtual void ShowTimer(bool bShow)
     {
-        if (m_vTimer.Exists() && m_vSingleTimer.Exists())
-        {
-            m_vTimer.Owner.SetActive(bShow);
-            m_vSingleTimer.Owner.SetActive(!bShow);
-        }
+        if (!m_vTimer.Exists() || !m_vSingleTimer.Exists())
+            return;
+
+        m_vTimer.Owner.SetActive(bShow);
+        m_vSingleTimer.Owner.SetActive(!bShow);
     }
 
     public virtual void ResetTimer()
@@ -66,47 +70,61 @@ public partial class KQ_GamePanelCtrl
             return;
 
         a_fTimer += Time.Delta;
-        if (m_vTimer.OrNone() is { Owner.Active: true })
+        var bShowsCountdown = m_vTimer.Exists() && m_vTimer.Owner.Active;
+        if (!bShowsCountdown)
         {
-            m_fTimeLeft -= m_fTimeLeft > 0 ? Time.Delta : 0;
-            ResetTimePerStar(m_vStageData);
-            ShowTime(m_vTimer, m_fTimeLeft);
-        }
-        else
             Mode.ShowClock(this);
+            return;
+        }
+
+        if (m_fTimeLeft > 0)
+            m_fTimeLeft -= Time.Delta;
+
+        UpdateStars(m_vStageData);
+        ShowTime(m_vTimer, m_fTimeLeft);
     }
 
     internal void ShowTime(Label? vLabel, float fSeconds)
     {
+        // PERF: runs every frame, so the label is only written when the second changes.
         var iSeconds = Math.Max(0, (int)fSeconds);
-        if (m_vShownTime == (vLabel, iSeconds))
+        if (vLabel == m_vShownTimeLabel && iSeconds == m_iShownSeconds)
             return;
 
-        m_vShownTime = (vLabel, iSeconds);
-        vLabel.OrNone()?.SetNumbers("text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
+        m_vShownTimeLabel = vLabel;
+        m_iShownSeconds = iSeconds;
+        vLabel.OrNone()?.SetNumbers(
+            "text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
     }
 
-    private void ResetTimePerStar(KQ_StageData vStage)
+    private void UpdateStars(KQ_StageData vStage)
     {
         var eGrade = vStage.CalcResult((long)a_fTimer);
         if (eGrade != m_eCurrentResult)
             ShowGrade(vStage, eGrade);
 
-        if (eGrade == KQ_StageResult.NotBad || m_fTimeLeft > m_fTightenTime + 1)
+        // The last star cannot be lost.
+        if (eGrade == KQ_StageResult.NotBad)
             return;
 
-        // The beat starts a second early, so that its first stroke comes with the warning.
-        if (m_vTimeLeftTimeCtrl.OrNone() is { Enabled: false } vBeat)
-        {
-            vBeat.ResetTimer();
-            vBeat.Enabled = true;
-        }
+        // The pulse timer first fires one second after its start, so start it one second early.
+        if (m_fTimeLeft <= m_fTightenTime + 1)
+            StartPulse();
 
         if (m_fTimeLeft <= m_fTightenTime)
         {
             m_vTightenEFFECTs.ShowOnly((int)eGrade);
             m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[1];
         }
+    }
+
+    private void StartPulse()
+    {
+        if (!m_vTimeLeftTimeCtrl.Exists() || m_vTimeLeftTimeCtrl.Enabled)
+            return;
+
+        m_vTimeLeftTimeCtrl.ResetTimer();
+        m_vTimeLeftTimeCtrl.Enabled = true;
     }
 
     private void ShowGrade(KQ_StageData vStage, KQ_StageResult eGrade)
@@ -116,9 +134,18 @@ public partial class KQ_GamePanelCtrl
         if (eGrade == KQ_StageResult.Perfect)
             return;
 
-        var bLast = eGrade == KQ_StageResult.NotBad;
         m_vTimeLeftTimeCtrl.OrNone()?.Enabled = false;
-        m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[bLast ? 1 : 0];
-        m_fTimeLeft = bLast ? -1 : MathF.Abs(vStage.a_vTimeLimit[1] - vStage.a_vTimeLimit[0]);
+        if (eGrade == KQ_StageResult.NotBad)
+        {
+            m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[1];
+            m_fTimeLeft = NoTimeLeft;
+        }
+        else
+        {
+            var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
+            var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
+            m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[0];
+            m_fTimeLeft = MathF.Abs(fGoodLimit - fPerfectLimit);
+        }
     }
 }

@@ -1,42 +1,45 @@
 namespace Orvane.Game;
 
-/// <summary>The panel over a running stage. It has no frames of its own: the stage sets it up and drives it.</summary>
+/// <summary>In-game HUD. The stage screen sets it up and calls <see cref="UpdateUI"/> every frame.</summary>
 public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 {
-    /// <summary>The main character's experience.</summary>
+    /// <summary>Experience gauge of the main character.</summary>
     public KQ_GaugeCtrl? m_vCharEXP;
 
-    /// <summary>The main character's life.</summary>
+    /// <summary>Health gauge of the main character.</summary>
     public KQ_GaugeCtrl? m_vCharHP;
 
-    /// <summary>The life in numbers.</summary>
+    /// <summary>Current and maximum health as numbers.</summary>
     public Label? m_vCharHPValue;
 
-    /// <summary>The experience in per cent.</summary>
+    /// <summary>Progress to the next level in percent.</summary>
     public Label? m_vCharEXPValue;
 
-    /// <summary>The main character's level.</summary>
+    /// <summary>Level of the main character.</summary>
     public Label? m_vCharLevel;
 
-    /// <summary>The portraits, by character slot.</summary>
+    /// <summary>Portraits. The index is the account's character slot.</summary>
     public SceneObject?[]? m_vCharacterIcons;
 
-    /// <summary>The presentation that leads to the pause window. It must not hang below the controls, which a pause hides.</summary>
+    /// <summary>
+    /// Cutscene that plays before the pause window opens. Its sequence must be attached to the 3D root, because this
+    /// panel is hidden during a pause.
+    /// </summary>
     public KQ_CutsceneCtrl? m_vCutsceneCtrl;
 
-    /// <summary>Shown in every stage but the arena.</summary>
+    /// <summary>Pause button. Shown in all stages except the arena.</summary>
     public SceneObject? m_vPauseButton;
 
-    /// <summary>Shown in the arena only.</summary>
+    /// <summary>Button to give up an arena match. Shown instead of the pause button.</summary>
     public SceneObject? m_vArenaExitButton;
 
-    /// <summary>The last lines of the chat.</summary>
+    /// <summary>Latest chat messages.</summary>
     public KQ_ChatPreViewCtrl? m_vChatPreView;
 
-    /// <summary>The parent of the row of buffs.</summary>
+    /// <summary>Parent of the buff icons.</summary>
     public SceneObject? m_vBuffUI;
 
-    /// <summary>The potion's button.</summary>
+    /// <summary>Potion button.</summary>
     public KQ_PotionCtrl? m_vPotionCtrl;
 
     private KQ_StageData? m_vStageData;
@@ -55,13 +58,16 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     public KQ_PotionCtrl? a_vPotionCtrl => m_vPotionCtrl;
 
-    /// <summary>The name of the unit that was last given a gauge.</summary>
+    /// <summary>Text key of the name on the boss gauge that was assigned last.</summary>
     public string a_strBossNameKey { get; private set; } = "";
 
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
-    // The running stage's own object, since only that may keep what the mode has put up.
-    private static StageMode ModeOf(KQ_StageType eType) => Mode.Type == eType ? Mode : StageMode.Of(eType);
+    private static KQ_CharacterCtrl? MainChar => Stage?.a_vMainChar.OrNone();
+
+    private static KQ_CharacterDB? CurrentHero => Account.GetCharacterDB();
+
+    private static KQ_Session? GameRoom => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
 
     public virtual void UpdateUI() => UpdateTimer();
 
@@ -75,26 +81,26 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     public void InitPauseButton(KQ_StageType eType)
     {
-        if (m_vPauseButton.Exists() && m_vArenaExitButton.Exists())
-        {
-            // An arena match can only be given up.
-            var bPauses = StageMode.Of(eType) is not ArenaMode;
-            m_vPauseButton.SetActive(bPauses);
-            m_vArenaExitButton.SetActive(!bPauses);
-        }
+        if (!m_vPauseButton.Exists() || !m_vArenaExitButton.Exists())
+            return;
+
+        // An arena match cannot be paused, only given up.
+        var bCanPause = StageMode.Of(eType) is not ArenaMode;
+        m_vPauseButton.SetActive(bCanPause);
+        m_vArenaExitButton.SetActive(!bCanPause);
     }
 
     public void ResetCharIcon(int iSlot) => m_vCharacterIcons.ShowOnly(iSlot);
 
     public void UpdateHPValue()
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar)
+        if (MainChar is { } vChar)
             m_vCharHPValue.OrNone()?.SetNumbers("text_key_ui_format_val_per_val", vChar.a_iHP, vChar.a_iMaxHP);
     }
 
     public void UpdateExpValue()
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone()?.a_vUnitBaseDB is not { } vDB)
+        if (MainChar?.a_vUnitBaseDB is not { } vDB)
             return;
 
         var dPercent = vDB.a_lMaxEXP > 0 ? Math.Round(vDB.a_lLevelEXP * 100 / (double)vDB.a_lMaxEXP, 2) : 0;
@@ -103,38 +109,44 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     public void UsingPotionResponse()
     {
-        if (m_vPotionCtrl.OrNone() is { Owner.Active: true } vPotion)
-            vPotion.UsingPotionResponse();
+        if (m_vPotionCtrl.Exists() && m_vPotionCtrl.Owner.Active)
+            m_vPotionCtrl.UsingPotionResponse();
     }
 
     public void OpenPopupPause()
     {
-        if (Stage.OrNone() is { Mode: FreeFightMode } vFreeFight)
-            vFreeFight.OnFreeFightPopUp(false);
-        else if (Stage.OrNone() is { } vStage)
-            PresentPause(vStage);
+        if (Stage is not { } vStage)
+            return;
+
+        if (vStage.Mode is FreeFightMode)
+            vStage.OnFreeFightPopUp(bFinish: false);
+        else
+            PlayPauseCutscene(vStage);
     }
 
-    /// <summary>Leads to the pause window.</summary>
-    private void PresentPause(KQ_PlayUI vStage)
+    private void PlayPauseCutscene(KQ_PlayUI vStage)
     {
-        if (m_vCutsceneCtrl.OrNone() is not { Owner.ActiveInTree: true } vPresentation)
+        if (!m_vCutsceneCtrl.Exists() || !m_vCutsceneCtrl.Owner.ActiveInTree)
             return;
 
         if (vStage.a_bTutorialSTAGE)
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else
         {
-            vStage.LockMainCharCutscene();
-            vPresentation.Execute();
+            KQ_TutorialMGR.a_inst.DenyBackButton();
+            return;
         }
+
+        vStage.LockMainCharCutscene();
+        m_vCutsceneCtrl.Execute();
     }
 
-    /// <summary>The stage may have been won meanwhile. Its exit has input off, so that nobody could end that pause.</summary>
+    /// <summary>Opens the pause window. Called when the pause cutscene has finished.</summary>
     public void PopupGamePause()
     {
-        if (!KQ_UIBase.a_bLockAction)
-            Stage.OrNone()?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
+        // The stage may have been won during the cutscene. Input is locked then, so the player could never resume.
+        if (KQ_UIBase.a_bLockAction)
+            return;
+
+        Stage?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
     }
 
     public void ClickChatIcon() => Screen?.OpenChattingCTRL();

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Where a label of the running events stands.</summary>
+/// <summary>Screen or menu that shows a list of bonus events.</summary>
 public enum KQ_HotTimeType
 {
     Stage,
@@ -11,13 +11,13 @@ public enum KQ_HotTimeType
     Guild,
 }
 
-/// <summary>Names the running events of one kind of stage, and hides while there are none.</summary>
+/// <summary>Lists the bonus events that apply to one type of stage. Hidden while there are none.</summary>
 public class KQ_HottimeCtrl : KQ_SimpleComp
 {
-    /// <summary>The events, one a line.</summary>
+    /// <summary>Text with one line for each kind of bonus.</summary>
     public Label? m_vHottimeLabel;
 
-    /// <summary>Decides whose events its screen has it show.</summary>
+    /// <summary>Determines which type of stage the list is for.</summary>
     public KQ_HotTimeType a_eHotTimeType { get; set; }
 
     public void ResetEvent(KQ_StageType eType, bool bStageUI)

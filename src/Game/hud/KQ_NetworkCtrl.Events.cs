@@ -4,8 +4,11 @@ public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_EVENT_ACK(KQ_Session? vHOST, CS_EVENT_ACK vMSG)
     {
-        if (vHOST != null)
-            KQ_EventMGR.a_inst.RecvEventData(vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.bEnable, vMSG.dDuration);
+        if (vHOST == null)
+            return;
+
+        KQ_EventMGR.a_inst.RecvEventData(
+            vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.bEnable, vMSG.dDuration);
     }
 
     public virtual void OnCS_ENABLEEVENT_ACK(KQ_Session? vHOST, CS_ENABLEEVENT_ACK vMSG)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The notices at the top right of menu screens.</summary>
+/// <summary>Notification icons in the top right corner of menu screens.</summary>
 [Flags]
 public enum KQ_RightTopNotify
 {

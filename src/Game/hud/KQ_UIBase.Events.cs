@@ -11,29 +11,38 @@ public partial class KQ_UIBase
         set => m_vContentsMovePopupCtrl = value;
     }
 
-    /// <summary>Brings the screen's labels of the running events up to date.</summary>
+    /// <summary>Updates all lists of bonus events on this screen.</summary>
     public virtual void CheckEVENT()
     {
-        foreach (var vCtrl in m_vHottimeCtrls)
+        foreach (var vList in m_vHottimeCtrls)
         {
-            if (vCtrl.Exists() && StageMode.All.FirstOrDefault(vMode => vMode.IsNamedAt(vCtrl.a_eHotTimeType)) is { } vNamed)
-                vCtrl.ResetEvent(vNamed.Type, vCtrl.a_eHotTimeType == KQ_HotTimeType.Stage);
+            if (!vList.Exists())
+                continue;
+
+            var vMode = StageMode.All.FirstOrDefault(vMode => vMode.IsNamedAt(vList.a_eHotTimeType));
+            if (vMode != null)
+                vList.ResetEvent(vMode.Type, bStageUI: vList.a_eHotTimeType == KQ_HotTimeType.Stage);
         }
     }
 
-    /// <summary>Of the notices only the friends' is kept.</summary>
+    /// <summary>Stores whether there is news from friends. Ignores the other types.</summary>
     public virtual void RightTopNotify(KQ_RightTopNotify eType, bool bNotify)
     {
-        if (eType == KQ_RightTopNotify.friend)
-            KQ_ResMGR.a_eRightTopNotify = bNotify ? KQ_ResMGR.a_eRightTopNotify | eType : KQ_ResMGR.a_eRightTopNotify & ~eType;
+        if (eType != KQ_RightTopNotify.friend)
+            return;
+
+        if (bNotify)
+            KQ_ResMGR.a_eRightTopNotify |= eType;
+        else
+            KQ_ResMGR.a_eRightTopNotify &= ~eType;
     }
 
     public virtual void OpenEntranceCTRL()
     {
-        if (!m_vEntranceCTRL.Exists())
-        {
-            m_vEntranceCTRL = AddPopupAsItIs<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI);
-            m_vEntranceCTRL.OrNone()?.ResetCTRL();
-        }
+        if (m_vEntranceCTRL.Exists())
+            return;
+
+        m_vEntranceCTRL = AddPopupAsItIs<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI);
+        m_vEntranceCTRL.OrNone()?.ResetCTRL();
     }
 }

@@ -1,33 +1,43 @@
 namespace Orvane.Game;
 
-/// <summary>The clear sheet over the square. A drag on it steers; a click picks the statue, a player or one of the town's people.</summary>
+/// <summary>
+/// Invisible touch area that covers the town. Dragging moves the character. Clicking selects a player, an NPC or the
+/// champion's statue.
+/// </summary>
 public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
 {
-    /// <summary>How far a press may slip and still be a click.</summary>
-    private const float Slack = 8;
+    /// <summary>Distance in UI units that the pointer may move during a click. Moving further starts a drag.</summary>
+    private const float ClickTolerance = 8;
 
     private KQ_JoystickCtrl? m_vJoyStickCtrl;
     private bool m_isRightDrag;
     private KQ_SquareUI? m_vSquareUI;
-    private Vector2 m_vSlipped;
-    private bool m_bHovered;
-    private Component? m_vUnderPointer;
+    private Vector2 m_vMovedSincePress;
+    private bool m_bPointerIsOver;
+
+    // The player or NPC under the pointer.
+    private Component? m_vHovered;
 
     [NotContent]
     public bool enable { get => Owner.Active; set => Owner.SetActive(value); }
 
-    public bool OffersClick => m_vUnderPointer.Exists();
+    public bool OffersClick => m_vHovered.Exists();
 
     public void Initialize(KQ_JoystickCtrl? vJoystick, KQ_SquareUI? vSquareUI)
     {
-        (m_vJoyStickCtrl, m_vSquareUI, Enabled) = (vJoystick, vSquareUI, true);
+        m_vJoyStickCtrl = vJoystick;
+        m_vSquareUI = vSquareUI;
+        Enabled = true;
         enable = vJoystick.Exists() && vSquareUI.Exists();
     }
 
     public void OnPress(bool bPressed)
     {
         if (bPressed)
-            (m_isRightDrag, m_vSlipped) = (false, Vector2.Zero);
+        {
+            m_isRightDrag = false;
+            m_vMovedSincePress = Vector2.Zero;
+        }
         else if (m_isRightDrag)
             OnDragEnd();
         else if (enable)
@@ -40,17 +50,23 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
             return;
 
         if (m_isRightDrag)
+        {
             m_vJoyStickCtrl.OrNone()?.OnDrag(vDelta);
-        else if ((m_vSlipped += vDelta).Length() > Slack)
+            return;
+        }
+
+        m_vMovedSincePress += vDelta;
+        if (m_vMovedSincePress.Length() > ClickTolerance)
             OnDragStart();
     }
 
-    /// <summary>The stick is taken only now, so that it does not flash up under every click.</summary>
     public void OnDragStart()
     {
         m_isRightDrag = true;
+
+        // Pressing the joystick shows it, so this must not happen before it is clear that the press is not a click.
         m_vJoyStickCtrl.OrNone()?.OnPress(true);
-        m_vJoyStickCtrl.OrNone()?.OnDrag(m_vSlipped);
+        m_vJoyStickCtrl.OrNone()?.OnDrag(m_vMovedSincePress);
         m_vSquareUI.OrNone()?.ResetTweenGroupUI(true);
     }
 
@@ -60,7 +76,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         ReleaseDIR();
     }
 
-    public void OnHover(bool bOver) => m_bHovered = bOver;
+    public void OnHover(bool bOver) => m_bPointerIsOver = bOver;
 
     public void ReleaseDIR()
     {
@@ -68,12 +84,18 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         m_vJoyStickCtrl.OrNone()?.ReleaseDIR();
     }
 
+    /// <summary>Handles a click.</summary>
     public void OnRelease()
     {
-        if (PointerRay() is not { } vRay || m_vSquareUI!.a_vChampionCTRL.OrNone()?.HitTest(vRay) == true)
+        if (GetPointerRay() is not { } vRay)
             return;
 
-        switch (Pick(vRay))
+        // HitTest also opens the statue's popup.
+        var bClickedStatue = m_vSquareUI!.a_vChampionCTRL.OrNone()?.HitTest(vRay) ?? false;
+        if (bClickedStatue)
+            return;
+
+        switch (FindTarget(vRay))
         {
             case KQ_CharacterCtrl vPlayer:
                 m_vSquareUI.StopWalking();
@@ -88,22 +110,28 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
     protected override void OnFrame()
     {
         base.OnFrame();
-        PointAt(m_bHovered && !m_isRightDrag && PointerRay() is { } vRay ? Pick(vRay) : null);
+        UpdateHovered();
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        m_bHovered = false;
-        PointAt(null);
+        m_bPointerIsOver = false;
+        SetHovered(null);
     }
 
-    /// <summary>None while the square is not what the player looks at.</summary>
-    private Ray? PointerRay() => m_vSquareUI.OrNone()?.a_vTopMenu.OrNone()?.a_eMenuType == KQ_MenuStyle.Lobby
-        ? m_vSquareUI!.a_vCamera3D.OrNone()?.Owner.Get<Camera>().OrNone()?.RayAt(Engine.Screen.ToViewport(Input.PointerPosition))
-        : null;
+    /// <summary>Returns the ray from the camera through the pointer, or null while a menu covers the town.</summary>
+    private Ray? GetPointerRay()
+    {
+        if (m_vSquareUI.OrNone()?.a_vTopMenu.OrNone() is not { a_eMenuType: KQ_MenuStyle.Lobby })
+            return null;
 
-    private Component? Pick(Ray vRay)
+        var vCamera = m_vSquareUI!.a_vCamera3D.OrNone()?.Owner.Get<Camera>();
+        return vCamera.OrNone()?.RayAt(Engine.Screen.ToViewport(Input.PointerPosition));
+    }
+
+    /// <summary>Returns the player or NPC that the ray hits. Players come first.</summary>
+    private Component? FindTarget(Ray vRay)
     {
         foreach (var (_, vChar) in m_vSquareUI!.a_vDicCHARs)
         {
@@ -120,13 +148,25 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         return null;
     }
 
-    private void PointAt(Component? vTarget)
+    private void UpdateHovered()
     {
-        if (vTarget == m_vUnderPointer)
+        if (m_bPointerIsOver && !m_isRightDrag && GetPointerRay() is { } vRay)
+            SetHovered(FindTarget(vRay));
+        else
+            SetHovered(null);
+    }
+
+    private void SetHovered(Component? vTarget)
+    {
+        if (vTarget == m_vHovered)
             return;
 
-        (m_vUnderPointer as TownPost).OrNone()?.Highlight(false);
-        (vTarget as TownPost).OrNone()?.Highlight(true);
-        m_vUnderPointer = vTarget;
+        if (m_vHovered is TownPost vFormerPost && vFormerPost.Exists())
+            vFormerPost.Highlight(false);
+
+        if (vTarget is TownPost vPost)
+            vPost.Highlight(true);
+
+        m_vHovered = vTarget;
     }
 }

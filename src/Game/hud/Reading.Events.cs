@@ -2,8 +2,8 @@ namespace Orvane.Game;
 
 public partial struct Reading
 {
-    /// <summary>The bonuses that run at this hour.</summary>
-    public void Events()
+    /// <summary>Adds the active bonus events.</summary>
+    public void BonusEvents()
     {
         foreach (var (iID, vEvent) in KQ_EventMGR.a_inst.a_dicEvent)
         {
@@ -14,11 +14,11 @@ public partial struct Reading
         Add((long)KQ_AccountCtrl.a_eWarState);
     }
 
-    /// <summary>The service's day, at whose turn it settles wars and rankings.</summary>
-    public void Day() => Add(Account.GetServerDateNow().Date.Ticks);
+    /// <summary>Adds the server's date. Guild wars and rankings change at the daily reset.</summary>
+    public void ServerDate() => Add(Account.GetServerDateNow().Date.Ticks);
 
-    /// <summary>Which of the modes with hours of their own are open.</summary>
-    public void Hours()
+    /// <summary>Adds which of the game modes with fixed opening hours are open.</summary>
+    public void OpenModes()
     {
         Add((long)KQ_AccountCtrl.a_eSubjugateStatus);
         Add((long)KQ_AccountCtrl.a_eBattleStatus);

@@ -15,7 +15,7 @@ public partial class KQ_BattleFieldDefine : KQ_ChartData
     public int a_iMaxLevel { get; private set; }
 
     /// <summary>By the rating that the hero would have on that field.</summary>
-    public static bool Takes(KQ_StageData vField, KQ_CharacterDB vHero) => DungeonMenu.RatingOn(vField, vHero) is { } vRating
+    public static bool Takes(KQ_StageData vField, KQ_CharacterDB vHero) => DungeonMenu.GetRatingInStage(vField, vHero) is { } vRating
         && KQ_BattlefieldPrepareCtrl.DefineOf(vField)
             ?.IsJOIN(vField.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true;
 

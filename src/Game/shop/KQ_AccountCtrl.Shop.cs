@@ -58,7 +58,7 @@ public partial class KQ_AccountCtrl
     private void ReadPurchase(JsonNode vReply)
     {
         // Whatever it was paid with.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         var vShop = KQ_ShopMGR.a_inst;
         var vSerials = vShop.a_vPurchaseGearGUID;
         vSerials.Clear();

@@ -210,7 +210,7 @@ public partial class KQ_InventoryUI
             return;
 
         // He may be striking on from the item's own window, and here the first button costs something.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         (m_vTargetItem, m_isWorkable) = (vItem, onApplies);
         vItem.UpdateSTATs();
         onHandOver();

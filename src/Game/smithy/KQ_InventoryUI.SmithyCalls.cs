@@ -41,7 +41,7 @@ public partial class KQ_InventoryUI
 
     // Nobody expects a second question where the first has just been.
     public void OnPopupRareItem() =>
-        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK)).OrNone()?.Add<Proposal>();
+        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK)).OrNone()?.Add<MisclickGuard>();
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 

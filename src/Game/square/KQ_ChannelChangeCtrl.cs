@@ -120,7 +120,7 @@ public class KQ_ChannelItemCtrl : KQ_SimpleComp
 
     private void ResetChannelINFO(ChannelRecord vChannel)
     {
-        var strName = Localization.Format("text_key_ui_world_local_format", vChannel.Number % KQ_TopMenuCtrl.RoomsOfGroup);
+        var strName = Localization.Format("text_key_ui_world_local_format", KQ_TopMenuCtrl.ChannelNumber(vChannel.Number));
         var strText = vChannel.Team2 < byte.MaxValue ? $"{strName} ({vChannel.Team1}:{vChannel.Team2})" : $"{strName} ({vChannel.Team1})";
         m_vLabel.Text = vChannel.CanEnter ? strText : $"[FF0000FF]{strText}[-]";
     }

@@ -34,7 +34,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         AskForRewards();
     }
 
-    public void Watch(ref Reading reading) => reading.Hours();
+    public void Watch(ref Reading reading) => reading.OpenModes();
 
     public void Redraw() => InitCtrl(m_eStageType);
 

@@ -22,7 +22,7 @@ public partial class KQ_SquareUI
                 nameof(OnRealTimeInviteAgree), vMSG);
         }
 
-        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsOpen(vStage))
+        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsUnlocked(vStage))
             StageMode.Of(vStage).OnInvited(this, vMSG, vStage);
     }
 
@@ -68,7 +68,7 @@ public partial class KQ_SquareUI
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
         {
-            (vMode as TrialMode)?.OnFollowing();
+            (vMode as TrialMode)?.OnInvitationAccepted();
             vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
         }
         else

@@ -194,7 +194,7 @@ public partial class KQ_SquareUI
     /// <summary>The figure is made first, so that nothing has changed on the screen if it can't be.</summary>
     private bool BeginProfile(KQ_BOT vWho, long lUnitID, KQ_MenuStyle eStyle, SceneObject? vHide)
     {
-        if (CreateCopy(vWho).OrNone() is not { a_vCharacterDB: { } vRecord } vCopy)
+        if (CreateProfileHero(vWho).OrNone() is not { a_vCharacterDB: { } vRecord } vCopy)
             return false;
 
         StopWalking();

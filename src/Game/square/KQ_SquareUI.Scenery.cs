@@ -27,7 +27,7 @@ public partial class KQ_SquareUI
             return;
 
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        var vOBJ = InMenuPose(() => CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner));
+        var vOBJ = CreateInMenuPose(() => CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner));
         if (vOBJ.OrNone()?.Find<KQ_UnitBase>(alsoInactive: true).OrNone() is not { } vUnit)
         {
             vOBJ.OrNone()?.Destroy();

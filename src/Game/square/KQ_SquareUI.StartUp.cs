@@ -101,7 +101,7 @@ public partial class KQ_SquareUI
     public void TryStageMSG(string strKEY, KQ_StageData vStage)
     {
         var onYes = CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID);
-        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes).OrNone()?.Add<Proposal>();
+        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes).OrNone()?.Add<MisclickGuard>();
     }
 
     [Free]

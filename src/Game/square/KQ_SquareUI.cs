@@ -140,7 +140,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         ResetDayEffect();
 
         // On a pad one speaks to whom one stands by, instead of clicking on him.
-        if (Input.WentDown(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && Proposal.Allows())
+        if (Input.WentDown(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && MisclickGuard.AllowsKey())
             Array.Find(m_vPosts ?? [], vPost => vPost.OrNone() is { HasVisitor: true })?.Serve();
     }
 

@@ -27,7 +27,7 @@ public partial class KQ_UIBase
         if (Account.GetCharacterDB()?.GetStageDB(iID)?.a_vStageData is not { } vStage)
             return false;
 
-        var bOpen = DungeonMenu.IsOpen(vStage);
+        var bOpen = DungeonMenu.IsUnlocked(vStage);
         if (!bOpen)
             onTold(Tell(Localization.Format("text_key_ui_required_stage", Localization.Get(vStage.a_vRequired!.a_strNameKey))));
 

@@ -58,7 +58,7 @@ public partial class KQ_UIBase
     public SceneObject? Propose(string strText, Callback? onAccept, Callback? onDecline)
     {
         var vBox = MessageBox(KQ_MBType.TwoButton, strText, [AcceptKey, DeclineKey], [[onAccept], [onDecline], [onDecline]]);
-        vBox.OrNone()?.Add<Proposal>();
+        vBox.OrNone()?.Add<MisclickGuard>();
         return vBox;
     }
 

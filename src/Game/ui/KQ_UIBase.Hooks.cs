@@ -25,7 +25,7 @@ public partial class KQ_UIBase
     public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNone() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
     /// <summary>What the screen itself shows. Its windows, lists and bars watch their own.</summary>
-    public virtual void Watch(ref Reading reading) => reading.Events();
+    public virtual void Watch(ref Reading reading) => reading.BonusEvents();
 
     public virtual void Redraw()
     {

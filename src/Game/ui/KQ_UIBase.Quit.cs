@@ -39,7 +39,7 @@ public partial class KQ_UIBase
             "text_key_ui_reconnect",
             CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
             CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
-        m_vLoginErrorUI.OrNone()?.Add<Proposal>();
+        m_vLoginErrorUI.OrNone()?.Add<MisclickGuard>();
     }
 
     public void ResetLoginErrorUI() => m_vLoginErrorUI = null;

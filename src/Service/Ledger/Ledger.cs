@@ -164,7 +164,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     public void Surprise(Mail mail)
     {
         Send(mail);
-        PersonalNotices.TellOfMail(service, account);
+        PersonalNotices.NotifyOfMail(service, account);
     }
 
     /// <summary>

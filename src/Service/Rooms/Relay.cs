@@ -23,7 +23,7 @@ internal static class Relay
             AdmitEntries(sender, CS_PROTOCOL.CS_BROADCASTING, 1);
         Sign(record, sender);
         Follow(record, sender);
-        if ((record is CC_CHAT line && !Chat.Admits(sender, line)) || !sender.Group.Rules.Relays(sender, record))
+        if ((record is CC_CHAT line && !Chat.TryPrepareLine(sender, line)) || !sender.Group.Rules.Relays(sender, record))
             return;
         sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
         if (target > 0)

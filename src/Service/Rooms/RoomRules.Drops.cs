@@ -50,7 +50,7 @@ internal partial class RoomRules
     {
         var list = Room.Server.Drops[(account, Room.Key.Map)] = DropsOf(account) ?? new CS_MONITEMDROP_ACK();
         int dropped = (int)MathF.Round(count);
-        list.lstGain.Add(DropStore.Put(Service, account, Stage!, type, dropped));
+        list.lstGain.Add(DropStore.Add(Service, account, Stage!, type, dropped));
         list.lstType.Add((int)type);
         list.lstCount.Add(dropped);
         list.lstUIType.Add(notable);

@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>What bosses have dropped for a player waits here, by kind of stage, until he collects it or its opening ends.</summary>
+/// <summary>
+/// Stores what bosses have dropped for the players, separately for each type of stage, until the players collect it or
+/// the stage closes.
+/// </summary>
 public static class DropStore
 {
     [SchemaStep("drop_store")]
@@ -19,55 +22,80 @@ public static class DropStore
             PRIMARY KEY (account, stage_type))
         """;
 
-    private const string Heading = "text_key_mail_boss_drops";
-    private const byte NothingThere = 1;
-    private const byte PaymentDue = 2;
+    private const string MailHeading = "text_key_mail_boss_drops";
+    private const string LedgerReason = "boss drops";
 
-    /// <summary>Gives how much of it has been kept: no more than the account could still take.</summary>
-    public static int Put(LocalService service, long account, KQ_StageData stage, KQ_ResourceType resource, int count)
+    // Results of CS_TAKEITEM_REQ.
+    private const byte NothingToCollect = 1;
+    private const byte NotPaid = 2;
+
+    /// <summary>
+    /// Stores a drop, but not more than the account can still take. Returns how much has been stored.
+    /// </summary>
+    public static int Add(LocalService service, long account, KQ_StageData stage, KQ_ResourceType resource, int count)
     {
-        long waiting = Of(service, account, stage.a_eType).Where(drop => drop.Resource == resource).Sum(drop => drop.Count);
-        int kept = (int)Math.Clamp(new Ledger(service, account, "").RoomFor(resource) - waiting, 0, count);
-        if (kept > 0)
+        var storedDrops = Load(service, account, stage.a_eType).Where(drop => drop.Resource == resource);
+        long alreadyStored = storedDrops.Sum(drop => drop.Count);
+        long room = new Ledger(service, account, reason: "").RoomFor(resource) - alreadyStored;
+        int added = (int)Math.Clamp(room, 0, count);
+        if (added > 0)
         {
             service.Db.Execute($"""
                 INSERT INTO drop_store (account, stage_type, resource, count, stage_id)
-                VALUES ({account}, {stage.a_eType}, {resource}, {kept}, {stage.a_iID})
+                VALUES ({account}, {stage.a_eType}, {resource}, {added}, {stage.a_iID})
                 ON CONFLICT DO UPDATE SET count = count + excluded.count
                 """);
         }
 
-        return kept;
+        return added;
     }
 
-    /// <summary>An opening is over: what is left goes by mail, and the next collection is free again.</summary>
+    /// <summary>
+    /// Ends the opening hours of a type of stage: sends by mail what has not been collected, and makes each player's
+    /// next collection free again.
+    /// </summary>
     public static void Close(LocalService service, KQ_StageType type)
     {
-        foreach (long account in service.Db.Column<long>($"SELECT DISTINCT account FROM drop_store WHERE stage_type = {type}"))
+        var accounts = service.Db.Column<long>($"SELECT DISTINCT account FROM drop_store WHERE stage_type = {type}");
+        foreach (long account in accounts)
         {
-            var (ledger, drops) = (new Ledger(service, account, "boss drops"), Of(service, account, type));
-            drops.ForEach(drop => ledger.Send(new Mail(Heading, drop.Resource, drop.Count)));
-            service.Rooms.Members.FirstOrDefault(member => member.Account == account)?.Connection.Send(Taken(drops, byMail: true));
+            var ledger = new Ledger(service, account, LedgerReason);
+            var drops = Load(service, account, type);
+            foreach (var drop in drops)
+                ledger.Send(new Mail(MailHeading, drop.Resource, drop.Count));
+
+            var session = service.Rooms.Members.FirstOrDefault(member => member.Account == account);
+            session?.Connection.Send(CreateNotice(drops, byMail: true));
         }
 
         service.Db.Execute($"DELETE FROM drop_store WHERE stage_type = {type}");
         service.Db.Execute($"DELETE FROM drop_collection WHERE stage_type = {type}");
     }
 
-    /// <summary>No opening runs across a full hour, so what still waits then is of one that ended while the service was off.</summary>
+    /// <summary>
+    /// Closes the stages whose opening hours ended while the service was off. No stage stays open across a full hour,
+    /// so whatever is stored at that time is left from such hours.
+    /// </summary>
     [On]
-    internal static void MakeUp(HourTurned turn) => turn.Service.Db.Column<KQ_StageType>(
-        $"SELECT stage_type FROM drop_store UNION SELECT stage_type FROM drop_collection").ForEach(type => Close(turn.Service, type));
+    internal static void CloseMissed(HourTurned turn)
+    {
+        var storedTypes = turn.Service.Db.Column<KQ_StageType>(
+            $"SELECT stage_type FROM drop_store UNION SELECT stage_type FROM drop_collection");
+        foreach (var type in storedTypes)
+            Close(turn.Service, type);
+    }
 
+    /// <summary>Sends the list of stored drops, and whether collecting them costs odin.</summary>
     [Receives]
-    internal static void List(Member sender, CS_CONQUESTREWARD_REQ request)
+    internal static void SendList(Member sender, CS_CONQUESTREWARD_REQ request)
     {
         var type = (KQ_StageType)request.btStageType;
-        var (drops, priced) = (Of(sender.Service, sender.Account, type), PricedBy(sender, type));
+        var drops = Load(sender.Service, sender.Account, type);
+        var pricedStage = FindPricedStage(sender, type);
         sender.Connection.Send(new CS_CONQUESTREWARD_ACK
         {
-            btStatus = (byte)(priced == null ? 0 : 1),
-            iStage = priced?.a_iID ?? drops.FirstOrDefault()?.Stage ?? 0,
+            btStatus = (byte)(pricedStage == null ? 0 : 1),
+            iStage = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0,
             lstType = drops.ConvertAll(drop => (int)drop.Resource),
             lstCount = drops.ConvertAll(drop => drop.Count),
         });
@@ -76,34 +104,58 @@ public static class DropStore
     [Receives]
     internal static void Collect(Member sender, CS_TAKEITEM_REQ request)
     {
-        var (type, db) = ((KQ_StageType)request.btStageType, sender.Service.Db);
-        var (drops, ledger) = (Of(sender.Service, sender.Account, type), new Ledger(sender.Service, sender.Account, "boss drops"));
-        if (drops.Count == 0
-            || (PricedBy(sender, type) is { } priced && !(request.bOdin && ledger.TryCharge(KQ_ResourceType.odin, priced.a_iAcceptCost))))
+        var db = sender.Service.Db;
+        var type = (KQ_StageType)request.btStageType;
+        var drops = Load(sender.Service, sender.Account, type);
+        if (drops.Count == 0)
         {
-            sender.Connection.Send(new CS_TAKEITEM_ACK { btResult = drops.Count == 0 ? NothingThere : PaymentDue });
+            sender.Connection.Send(new CS_TAKEITEM_ACK { btResult = NothingToCollect });
             return;
         }
 
-        drops.ForEach(drop => ledger.PayInFull(drop.Resource, drop.Count, Heading));
+        var ledger = new Ledger(sender.Service, sender.Account, LedgerReason);
+        var pricedStage = FindPricedStage(sender, type);
+        if (pricedStage != null)
+        {
+            bool isPaid = request.bOdin && ledger.TryCharge(KQ_ResourceType.odin, pricedStage.a_iAcceptCost);
+            if (!isPaid)
+            {
+                sender.Connection.Send(new CS_TAKEITEM_ACK { btResult = NotPaid });
+                return;
+            }
+        }
+
+        foreach (var drop in drops)
+            ledger.PayInFull(drop.Resource, drop.Count, MailHeading);
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
-        db.Execute(
-            $"INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id) VALUES ({sender.Account}, {type}, {drops[0].Stage})");
-        sender.Connection.Send(Taken(drops, byMail: false));
+        db.Execute($"""
+            INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id)
+            VALUES ({sender.Account}, {type}, {drops[0].StageId})
+            """);
+        sender.Connection.Send(CreateNotice(drops, byMail: false));
     }
 
-    /// <summary>The stage whose price the next collection costs; none while it is free.</summary>
-    private static KQ_StageData? PricedBy(Member member, KQ_StageType type) => StageRun.RowOf(
-        member.Service.Db.Scalar<int>($"SELECT stage_id FROM drop_collection WHERE account = {member.Account} AND stage_type = {type}"));
-
-    private static List<Waiting> Of(LocalService service, long account, KQ_StageType type) => service.Db.Query(
-        $"SELECT * FROM drop_store WHERE account = {account} AND stage_type = {type} ORDER BY resource DESC",
-        row => new Waiting(row.Get<KQ_ResourceType>("resource"), row.Int("count"), row.Int("stage_id")));
-
-    private static CS_TAKEITEM_ACK Taken(List<Waiting> drops, bool byMail) => new()
+    /// <summary>
+    /// Returns the stage whose collection price the player must pay next. Null while collecting is free, which is once
+    /// in each opening.
+    /// </summary>
+    private static KQ_StageData? FindPricedStage(Member member, KQ_StageType type)
     {
-        bUseMail = byMail, lstType = drops.ConvertAll(drop => (int)drop.Resource), lstCount = drops.ConvertAll(drop => drop.Count),
+        int stageId = member.Service.Db.Scalar<int>(
+            $"SELECT stage_id FROM drop_collection WHERE account = {member.Account} AND stage_type = {type}");
+        return StageRun.RowOf(stageId);
+    }
+
+    private static List<StoredDrop> Load(LocalService service, long account, KQ_StageType type) => service.Db.Query(
+        $"SELECT * FROM drop_store WHERE account = {account} AND stage_type = {type} ORDER BY resource DESC",
+        row => new StoredDrop(row.Get<KQ_ResourceType>("resource"), row.Int("count"), row.Int("stage_id")));
+
+    private static CS_TAKEITEM_ACK CreateNotice(List<StoredDrop> drops, bool byMail) => new()
+    {
+        bUseMail = byMail,
+        lstType = drops.ConvertAll(drop => (int)drop.Resource),
+        lstCount = drops.ConvertAll(drop => drop.Count),
     };
 
-    private sealed record Waiting(KQ_ResourceType Resource, int Count, int Stage);
+    private sealed record StoredDrop(KQ_ResourceType Resource, int Count, int StageId);
 }

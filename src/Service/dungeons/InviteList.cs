@@ -2,38 +2,54 @@ using static Orvane.Game.KQ_MercenaryType;
 
 namespace Orvane.Service;
 
-/// <summary>
-/// Whom a player could ask into his room: those in town who may enter it and are his friends, of his guild, or on offer to anybody.
-/// </summary>
+/// <summary>Lists the players whom somebody can invite to their room.</summary>
 internal static class InviteList
 {
+    /// <summary>
+    /// Sends the players in town who could enter the sender's room. The request says which of them are wanted: friends,
+    /// guild members, or players who offer themselves to everybody as mercenaries.
+    /// </summary>
     [Receives]
-    public static void List(Member sender, CS_INVITELIST_REQ request)
+    public static void SendCandidates(Member sender, CS_INVITELIST_REQ request)
     {
-        var (answer, friends) = (new CS_INVITELIST_ACK { btType = request.btType }, Friends.Of(sender.Service.Db, sender.Account));
+        var requestedKinds = (KQ_MercenaryType)request.btType;
+        var friends = Friends.Of(sender.Service.Db, sender.Account);
         var guild = Guild.Of(sender.Service, sender.Account);
-        var inTown = sender.Server.Members.Where(other =>
-            other.Group.Key is { Type: GROUP_TYPE.GAME_ROOM, Map: 0 } && other.Pass.World == sender.Pass.World && other != sender);
-        foreach (var other in inTown)
+        var answer = new CS_INVITELIST_ACK { btType = request.btType };
+
+        var playersInTown = sender.Server.Members.Where(member =>
+            Hires.IsTown(member.Group) && member.Pass.World == sender.Pass.World && member != sender);
+        foreach (var player in playersInTown)
         {
-            bool Is(KQ_MercenaryType kind) => (request.btType & (int)kind) != 0;
-            var relation = Is(Friend) && friends.Contains(other.Account) ? Friend
-                : Is(KQ_MercenaryType.Guild) && guild?.PositionOf(other.Account) != null ? KQ_MercenaryType.Guild
-                : Is(Public) && (other.MercenaryType & Public) != 0 ? Public
-                : None;
-            if (relation == None || Invitations.IsTaken(sender, other.Account)
-                || Hero.Current(sender.Service, other.Account) is not { } hero || !sender.Group.Rules.Suits(hero))
+            var relation = RelationTo(player);
+            if (relation == None || Invitations.IsTaken(sender, player.Account))
                 continue;
-            answer.lAccNo.Add(other.Account);
-            answer.strName.Add(other.Pass.Nickname);
+
+            var hero = Hero.Current(sender.Service, player.Account);
+            if (hero == null || !sender.Group.Rules.Suits(hero))
+                continue;
+
+            answer.lAccNo.Add(player.Account);
+            answer.strName.Add(player.Pass.Nickname);
             answer.btClass.Add((byte)hero.ClassId);
             answer.lExp.Add(hero.Experience);
             answer.iBattleLevel.Add(hero.Record.a_vAverageRating?.a_iRatingCodeAndLevel ?? 0);
-            answer.btMercenaryType.Add((byte)other.MercenaryType);
-            answer.iGameDB.Add(other.Pass.World);
+            answer.btMercenaryType.Add((byte)player.MercenaryType);
+            answer.iGameDB.Add(player.Pass.World);
             answer.btRelation.Add((byte)relation);
         }
 
         sender.Connection.Send(answer);
+
+        KQ_MercenaryType RelationTo(Member player)
+        {
+            if (requestedKinds.HasFlag(Friend) && friends.Contains(player.Account))
+                return Friend;
+            if (requestedKinds.HasFlag(KQ_MercenaryType.Guild) && guild?.PositionOf(player.Account) != null)
+                return KQ_MercenaryType.Guild;
+            if (requestedKinds.HasFlag(Public) && player.MercenaryType.HasFlag(Public))
+                return Public;
+            return None;
+        }
     }
 }

@@ -1,22 +1,29 @@
 namespace Orvane.Service;
 
-/// <summary>Where up to three players gather for the real-time raid. A member's team is his seat.</summary>
+/// <summary>
+/// The waiting room where up to three players gather for the live raid. A player's seat is stored as their team. The
+/// first player in the room is the host.
+/// </summary>
 [RulesFor(KQ_Constant.m_iREALTIMERAIDROOM_AUTO)]
 [RulesFor(KQ_Constant.m_iREALTIMERAIDROOM_INVITE)]
 internal sealed class RaidRoomRules : RoomRules
 {
     private const int Seats = 3;
 
+    // Result of CS_RAIDSTART_REQ.
     private const byte NotTheHost = 1;
 
-    private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan MaxWaitForRequests = TimeSpan.FromSeconds(3);
 
-    private readonly HashSet<long> asking = [];
-    private ClockTimer? lastCall;
+    // The players of a full room whose clients have requested the start.
+    private readonly HashSet<long> startRequests = [];
+    private ClockTimer? startTimer;
+
+    /// <summary>The room of the raid, once it has been started.</summary>
     private Group? raid;
 
-    // Who has left nobody behind but a guest on his way.
-    private CS_LEAVE_ACK? gone;
+    // Set when the last player leaves while an invited one is still loading, who is then told who has left.
+    private CS_LEAVE_ACK? lastLeaveNotice;
 
     public override int Places => Seats;
 
@@ -24,100 +31,161 @@ internal sealed class RaidRoomRules : RoomRules
 
     public override TimeSpan Patience => Group.Absence;
 
+    /// <summary>True if everybody can enter, false if players need an invitation.</summary>
     private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
 
-    /// <summary>A full room asks by itself. It waits for all three, so that each has met the others before the raid counts them.</summary>
+    /// <summary>
+    /// Starts the raid. In a full room, every client requests this by itself, and the raid starts when all have done so
+    /// or after a short wait. In any other room, only the host can start it.
+    /// </summary>
     [Receives]
     public static void Start(Member sender, CS_RAIDSTART_REQ request)
     {
-        var (rules, room) = (sender.Rules<RaidRoomRules>(), sender.Group);
+        var rules = sender.Rules<RaidRoomRules>();
         if (rules.raid != null)
             return;
-        bool isComplete = room.Members.Count == Seats;
-        if (!isComplete && sender != room.Members[0])
-            sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
-        else if (!isComplete || (rules.asking.Add(sender.Account) && rules.asking.Count == Seats))
-            rules.Grant();
+
+        var members = sender.Group.Members;
+        if (members.Count == Seats)
+            rules.AddStartRequest(sender.Account);
+        else if (sender == members[0])
+            rules.StartRaid();
         else
-            rules.lastCall ??= room.After(Introductions, rules.Grant);
+            sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
     }
 
-    /// <summary>Whoever has been asked to come may still do so while the others count down to the raid.</summary>
-    public override bool HasPlaceFor(Arrival arrival) => Room.TakesPart(arrival.Account) || (base.HasPlaceFor(arrival)
-        && (raid == null
-            ? IsPublic || Room.Party.Count == 0 || Room.Fight.Heroes.ContainsKey(arrival.Account) || IsInvited(arrival.Account)
-            : Room.Members.Count > 0 && IsInvited(arrival.Account)));
+    public override bool HasPlaceFor(Arrival arrival)
+    {
+        if (Room.TakesPart(arrival.Account))
+            return true;
+        if (!base.HasPlaceFor(arrival))
+            return false;
+
+        // After the start, invited players can still come while the others count down to the raid.
+        if (raid != null)
+            return Room.Members.Count > 0 && IsInvited(arrival.Account);
+
+        bool isEmpty = Room.Party.Count == 0;
+        bool wasHereBefore = Room.Fight.Heroes.ContainsKey(arrival.Account);
+        return IsPublic || isEmpty || wasHereBefore || IsInvited(arrival.Account);
+    }
 
     public override GroupKey Choose(Arrival arrival)
     {
         if (Room.Key.IsChannel && HasPlaceFor(arrival))
             return Room.Key;
 
-        // Whoever is led back to his raid must not take a place among those who wait for another. And beside two who have gone, one would
-        // sit alone in a full room.
-        bool isAlone = !IsPublic || RaidOf(arrival.Account) != null;
-        var waiting = Room.Server.Of<RaidRoomRules>()
-            .Where(other => !isAlone && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival)
-                && (other.Room.TakesPart(arrival.Account) || other.Room.Turnout() != (0, Seats - 1)));
-        return waiting.MaxBy(other => other.Room.Turnout())?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
+        // A player who only comes here to be led back to a running raid must not take a seat from players who wait for
+        // a new one.
+        bool needsEmptyRoom = !IsPublic || FindRunningRaidOf(arrival.Account) != null;
+        var room = needsEmptyRoom ? null : FindFullestRoomFor(arrival);
+        return room?.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 
-    public override LoginResult Admit(Arrival arrival) =>
-        Hero.Current(Service, arrival.Account)?.Level >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel()
-            ? base.Admit(arrival)
-            : LoginResult.Unknown;
+    public override LoginResult Admit(Arrival arrival)
+    {
+        var hero = Hero.Current(Service, arrival.Account);
+        bool isStrongEnough = hero != null && hero.Level >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
+        return isStrongEnough ? base.Admit(arrival) : LoginResult.Unknown;
+    }
 
-    public override byte TeamOf(Arrival arrival) => (byte)Enumerable.Range(0, Seats).First(seat => Room.SizeOfTeam((byte)seat) == 0);
+    /// <summary>Returns the first free seat.</summary>
+    public override byte TeamOf(Arrival arrival) =>
+        (byte)Enumerable.Range(0, Seats).First(seat => Room.SizeOfTeam((byte)seat) == 0);
 
     public override void Joined(Member member)
     {
-        TellHost();
-        if (Room.Members.Count == 1 && gone != null)
-            member.Connection.Send(gone);
-        gone = null;
-        if (raid?.Rules.Guests is { } guests && !guests.Contains(member.Account))
-            guests.Add(member.Account);
-        if ((raid ?? (Room.Party.Count > 1 ? null : RaidOf(member.Account))) is { } fight)
-            member.Connection.Send(CallTo(fight));
+        SendHost();
+        if (Room.Members.Count == 1 && lastLeaveNotice != null)
+            member.Connection.Send(lastLeaveNotice);
+        lastLeaveNotice = null;
+
+        if (raid != null)
+        {
+            var guests = raid.Rules.Guests!;
+            if (!guests.Contains(member.Account))
+                guests.Add(member.Account);
+            member.Connection.Send(CreateStartNotice(raid));
+            return;
+        }
+
+        bool isAlone = Room.Party.Count <= 1;
+        var runningRaid = isAlone ? FindRunningRaidOf(member.Account) : null;
+        if (runningRaid != null)
+            member.Connection.Send(CreateStartNotice(runningRaid));
     }
 
     public override void Left(Member member)
     {
-        lastCall?.Cancel();
-        lastCall = null;
-        asking.Clear();
+        startTimer?.Cancel();
+        startTimer = null;
+        startRequests.Clear();
 
-        // Whoever is only ahead on the way to the raid is still its host.
+        // After the start, players leave this room for the raid, and the first of them is still the host.
         if (raid != null)
             return;
-        TellHost();
+
+        SendHost();
         if (Room.Members.Count == 0 && Room.Coming.Count > 0)
-            gone = new() { lUserID = member.Account, strName = member.Pass.Nickname };
+            lastLeaveNotice = new() { lUserID = member.Account, strName = member.Pass.Nickname };
     }
 
-    private bool IsInvited(long account) => Room.Server.Invitations.Any(sent => sent.Key.Guest == account && sent.Value.Room == Room.Key);
+    private bool IsInvited(long account) =>
+        Room.Server.Invitations.Any(sent => sent.Key.Guest == account && sent.Value.Room == Room.Key);
 
-    private void TellHost()
+    private void SendHost()
     {
-        if (Room.Members is [var host, ..])
-            Room.Send(new CS_RAIDHOST_ACK { btSlot = host.Team });
+        if (Room.Members.Count > 0)
+            Room.Send(new CS_RAIDHOST_ACK { btSlot = Room.Members[0].Team });
     }
 
-    /// <summary>Whoever is on his way follows through this room, however long his game takes to load.</summary>
-    private void Grant()
+    /// <summary>Returns the room of the same kind with the most players that has a place for a new one.</summary>
+    private Group? FindFullestRoomFor(Arrival arrival)
     {
-        lastCall?.Cancel();
-        raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Party.Select(one => one.Id)]);
-        Room.Send(CallTo(raid));
+        return Room.Server.Of<RaidRoomRules>().Where(IsSuitable).MaxBy(other => other.Room.Turnout())?.Room;
+
+        bool IsSuitable(RaidRoomRules other)
+        {
+            bool isSameKind = other.Room.Key with { Id = Room.Key.Id } == Room.Key;
+            if (!isSameKind || !other.HasPlaceFor(arrival))
+                return false;
+
+            // If the two others have both lost the connection, a new player would be alone in a full room.
+            bool isAbandoned = other.Room.Turnout() == (0, Seats - 1);
+            return !isAbandoned || other.Room.TakesPart(arrival.Account);
+        }
     }
 
-    /// <summary>Leads a player who has started his game again back to his raid.</summary>
-    private Group? RaidOf(long account) => Room.Server.Of<RealTimeRaidRules>().Find(left => left.Expects(account))?.Room;
-
-    private CS_RAIDSTART_ACK CallTo(Group fight)
+    private void AddStartRequest(long account)
     {
-        var call = new CS_RAIDSTART_ACK();
-        (call.nGroup, call.nMapID, call.strIP, call.nPort) = Room.Server.AddressOf(fight.Key);
-        return call;
+        startRequests.Add(account);
+        if (startRequests.Count == Seats)
+            StartRaid();
+        else
+            startTimer ??= Room.After(MaxWaitForRequests, StartRaid);
+    }
+
+    /// <summary>
+    /// Opens the raid for everybody who takes part here, and sends them there. An invited player who is still loading
+    /// follows through this room.
+    /// </summary>
+    private void StartRaid()
+    {
+        startTimer?.Cancel();
+        long[] party = [.. Room.Party.Select(fighter => fighter.Id)];
+        raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, party);
+        Room.Send(CreateStartNotice(raid));
+    }
+
+    /// <summary>
+    /// Returns the raid that a player has lost by restarting the game, if they can still return to it.
+    /// </summary>
+    private Group? FindRunningRaidOf(long account) =>
+        Room.Server.Of<RealTimeRaidRules>().Find(rules => rules.CanReturn(account))?.Room;
+
+    private CS_RAIDSTART_ACK CreateStartNotice(Group raidRoom)
+    {
+        var address = Room.Server.AddressOf(raidRoom.Key);
+        return new() { nGroup = address.Group, nMapID = address.Map, strIP = address.Host, nPort = address.Port };
     }
 }

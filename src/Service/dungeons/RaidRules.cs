@@ -2,11 +2,14 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>The raider draws one of the cards that his stage offers, and has companions whom he can pay to rise again.</summary>
+/// <summary>
+/// The raid that a player fights with bots as companions. The player chooses a card of the stage, which decides what
+/// kind of gear a victory brings.
+/// </summary>
 [RulesFor(KQ_StageType.raid)]
 internal sealed class RaidRules : RunRules
 {
-    private const int RevivalOdinShort = -10;
+    private const int NotEnoughOdinToRevive = -10;
     private const int RevivalPrice = 100;
 
     protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
@@ -15,9 +18,11 @@ internal sealed class RaidRules : RunRules
     public static Reply ReviveCompanion(WebCall call)
     {
         long account = Account.HeldBy(call).Serial;
-        Refusal.Unless(StageRun.Of(call.Service, account) is { Stage.a_eType: KQ_StageType.raid });
+        var run = StageRun.Of(call.Service, account);
+        Refusal.Unless(run != null && run.Stage.a_eType == KQ_StageType.raid);
+
         var ledger = call.LedgerOf(account);
-        ledger.Charge(odin, RevivalPrice, RevivalOdinShort);
+        ledger.Charge(odin, RevivalPrice, NotEnoughOdinToRevive);
         return new Reply().Table(ledger.ChangedResources);
     }
 
@@ -27,23 +32,28 @@ internal sealed class RaidRules : RunRules
     {
         var card = Tab(order, KQ_ShopTabType.raid, order.Stage.a_iMission).FirstOrDefault(row => row.Draw == order.Rate)
             ?? throw new Refusal();
-        var pool = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+        var possibleItems = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row.a_iSetGroup > 0 && order.Hero.Record.CheckClassCode(row.a_iClassCode))
-            .Where(row => KindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
+            .Where(row => RewardKindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
             .ToList();
-        var prizes = Prize.Of(order.Hero.Service, card.Draw);
-        var pieces = Enumerable.Range(0, card.Rank)
-            .Select(_ => Items.Make(pool[Chance.Range(0, pool.Count)], Prize.Among(prizes).Grade!.Value));
-        return new([], [.. pieces.Select(piece => Items.RowOf(piece).Node.ToString())]);
+        var possibleGrades = Prize.Of(order.Hero.Service, card.Draw);
+
+        // The rank of a card is the number of items that it brings.
+        var items = Enumerable.Range(0, card.Rank).Select(_ =>
+        {
+            var row = possibleItems[Chance.Range(0, possibleItems.Count)];
+            return Items.Make(row, Prize.Among(possibleGrades).Grade!.Value);
+        });
+        return new([], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
 
     protected override void OnWon(StageRun run, Ledger ledger)
     {
         if (run.Stage.a_iMission >= (int)KQ_RaidStageDifficulty.hard)
-            ledger.Send(new Mail("text_key_mail_raid_reward", (KQ_ResourceType)603, 1));
+            ledger.Send(new Mail("text_key_mail_raid_reward", ticket_P, 1));
     }
 
-    private static KQ_RaidRewardKindType KindOf(KQ_EquipPart part) => part switch
+    private static KQ_RaidRewardKindType RewardKindOf(KQ_EquipPart part) => part switch
     {
         KQ_EquipPart.weapon => KQ_RaidRewardKindType.weapon,
         KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => KQ_RaidRewardKindType.subweapon,

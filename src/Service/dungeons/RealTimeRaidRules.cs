@@ -1,144 +1,207 @@
 namespace Orvane.Service;
 
-/// <summary>The fight of a party that a waiting room has sent. Each boss that it kills earns its members a buff.</summary>
+/// <summary>
+/// The live raid, in which the players from a waiting room fight several bosses. The room counts the gold and
+/// experience that each player earns, and pays them. For each defeated boss, the players can also get a buff.
+/// </summary>
 [RulesFor(KQ_StageType.realtimeraid)]
 internal sealed class RealTimeRaidRules : RoomRules
 {
+    private const string LedgerReason = "live raid";
+
     private readonly HashSet<long> heroes = [];
-    private readonly HashSet<(long Hero, int Buff)> granted = [];
-    private readonly Dictionary<long, Purse> purses = [];
+    private readonly HashSet<(long Hero, int Buff)> grantedBuffs = [];
+    private readonly Dictionary<long, Earnings> earnings = [];
 
-    // The most life that each boss has lost. What it regains is not earned again.
-    private readonly Dictionary<Fighter, int> wounds = [];
+    // The most damage that each boss has had. If a boss heals, damage up to this value brings no experience again.
+    private readonly Dictionary<Fighter, int> highestDamage = [];
 
-    // Who took part as the last boss fell, whether he was there or not.
-    private List<long> victors = [];
-    private TimeSpan wonAt;
+    // The players who took part when the last boss died, even if they had lost the connection.
+    private List<long> winners = [];
+    private TimeSpan victoryTime;
 
-    public override bool IsOver => Slain == Stage!.a_vBossID.Count;
+    public override bool IsOver => DefeatedBosses == Stage!.a_vBossID.Count;
 
-    private Dictionary<int, KQ_UnitData> Bosses => field ??= LevelTables.Bosses(Service, Stage!);
+    private Dictionary<int, KQ_UnitData> BossesBySpawnId => field ??= LevelTables.Bosses(Service, Stage!);
 
-    private int Slain => Room.Fight.Monsters.Values.Count(monster => IsBoss(monster) && monster.IsDead);
+    private int DefeatedBosses => Room.Fight.Monsters.Values.Count(monster => IsBoss(monster) && monster.IsDead);
 
+    /// <summary>
+    /// Allows a hero each raid buff once per raid. The first buff needs one defeated boss, the second two, and so on.
+    /// </summary>
     [On]
-    public static void Allow(BuffAsked asked)
+    public static void AllowRaidBuff(BuffAsked asked)
     {
-        if ((KQ_BuffID)asked.BuffId is < KQ_BuffID.RealTimeRaid1 or > KQ_BuffID.RealTimeRaid4)
+        var buff = (KQ_BuffID)asked.BuffId;
+        if (buff is < KQ_BuffID.RealTimeRaid1 or > KQ_BuffID.RealTimeRaid4)
             return;
-        var (hero, bosses) = (asked.Hero.Serial, asked.BuffId - (int)KQ_BuffID.RealTimeRaid1 + 1);
-        asked.IsAllowed = asked.Hero.Service.Rooms.Of<RealTimeRaidRules>()
-            .Exists(raid => raid.heroes.Contains(hero) && raid.Slain >= bosses && raid.granted.Add((hero, asked.BuffId)));
-        asked.IsSpent = !asked.IsAllowed;
+
+        long hero = asked.Hero.Serial;
+        int requiredBosses = 1 + (buff - KQ_BuffID.RealTimeRaid1);
+        var raid = asked.Hero.Service.Rooms.Of<RealTimeRaidRules>().Find(rules =>
+            rules.heroes.Contains(hero)
+            && rules.DefeatedBosses >= requiredBosses
+            && !rules.grantedBuffs.Contains((hero, asked.BuffId)));
+        raid?.grantedBuffs.Add((hero, asked.BuffId));
+        asked.IsAllowed = raid != null;
+        asked.IsSpent = raid == null;
     }
 
     /// <summary>
-    /// Whether one who has started his game again is led back: to the fight, even if he has never reached it, or to the victory that he has
-    /// missed.
+    /// True if a player who has restarted the game can return to this raid. After the victory, this is possible for a
+    /// short time, so that the player sees the result.
     /// </summary>
-    public bool Expects(long account) => IsOver
-        ? victors.Contains(account) && Room.Fight.Heroes.ContainsKey(account) && Service.Clock.Elapsed - wonAt < Group.Absence
-        : Room.TakesPart(account) || (Guests!.Contains(account) && !Room.Fight.Heroes.ContainsKey(account));
+    public bool CanReturn(long account)
+    {
+        bool hasEntered = Room.Fight.Heroes.ContainsKey(account);
+        if (IsOver)
+            return hasEntered && winners.Contains(account) && Service.Clock.Elapsed - victoryTime < Group.Absence;
 
-    public override bool HasPlaceFor(Arrival arrival) => Guests?.Contains(arrival.Account) == true;
+        bool isExpected = Guests!.Contains(account) && !hasEntered;
+        return isExpected || Room.TakesPart(account);
+    }
+
+    public override bool HasPlaceFor(Arrival arrival) => Guests != null && Guests.Contains(arrival.Account);
 
     public override LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.Over;
 
-    /// <summary>No start call comes before this stage, and none of another is paid any more.</summary>
     public override void Joined(Member member)
     {
-        if (member.Arrival.Returns || Hero.Current(Service, member.Account) is not { } hero)
+        var hero = Hero.Current(Service, member.Account);
+        if (hero == null || member.Arrival.Returns)
             return;
-        StageRun.Leave(new Ledger(Service, member.Account, "live raid"));
+
+        // Other modes end an earlier run when the client starts a new one, but the live raid has no such call.
+        StageRun.Leave(new Ledger(Service, member.Account, LedgerReason));
         heroes.Add(hero.Serial);
 
-        // What one hero has missed is not another's.
-        if (PurseOf(member.Account).Hero is > 0 and var other && other != hero.Serial)
-            purses.Remove(member.Account);
-        PurseOf(member.Account).Hero = hero.Serial;
-    }
-
-    /// <summary>What he has missed comes after the room's objects, and so after what his game has loaded.</summary>
-    public override void Ready(Member member)
-    {
-        base.Ready(member);
-        Pay(member);
+        // If the player comes back with another hero, that hero must not get what the first one has earned.
+        long earlierHero = EarningsOf(member.Account).Hero;
+        if (earlierHero != 0 && earlierHero != hero.Serial)
+            earnings.Remove(member.Account);
+        EarningsOf(member.Account).Hero = hero.Serial;
     }
 
     /// <summary>
-    /// Whoever leaves for good has handed in his stay before, and has no share in what follows. Anybody else is paid as he goes, and once
-    /// his place is given up for what that has earned.
+    /// Pays what the player has earned while away. By now the client has loaded the account, and can add the payment to
+    /// it.
+    /// </summary>
+    public override void Ready(Member member)
+    {
+        base.Ready(member);
+        PayAndNotify(member);
+    }
+
+    /// <summary>
+    /// Pays a player who has lost the connection, and again when their place is given up, because they earn on until
+    /// then. A player who has left on purpose was paid before, and gets nothing more.
     /// </summary>
     public override void Left(Member member)
     {
-        if (Room.Fight.Heroes.ContainsKey(member.Account))
-            PayOut(member.Account);
-        else
+        bool hasLeftOnPurpose = !Room.Fight.Heroes.ContainsKey(member.Account);
+        if (hasLeftOnPurpose)
             Guests!.Remove(member.Account);
+        else
+            PayOut(member.Account);
     }
 
-    /// <summary>The board is the room's own word.</summary>
+    /// <summary>Drops the clients' own counts of the damage to the bosses. The room sends its count instead.</summary>
     public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
-    /// <summary>All who stand gain by what any of them does.</summary>
+    /// <summary>Gives experience for damage to a boss to all players who are alive, whoever has dealt it.</summary>
     public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (!IsBoss(target))
             return;
-        Room.Server.Hires.CountHit(Room, attacker, Stage!.a_vBossID.ToList().IndexOf(target.SpawnId));
-        var (before, now) = (wounds.GetValueOrDefault(target), target.Full - target.Life);
-        if (now <= before)
+
+        int bossIndex = Stage!.a_vBossID.ToList().IndexOf(target.SpawnId);
+        Room.Server.Hires.CountHit(Room, attacker, bossIndex);
+
+        int damage = target.Full - target.Life;
+        int newDamage = damage - highestDamage.GetValueOrDefault(target);
+        if (newDamage <= 0)
             return;
-        wounds[target] = now;
-        double experience = (double)Bosses[target.SpawnId].a_lDropEXP * (now - before) / target.Full;
-        foreach (long account in Guests!.Where(one => Room.Fight.Heroes.GetValueOrDefault(one) is not { IsDead: true }))
-            PurseOf(account).Experience += experience * HotTime(KQ_EventType.hottime_expboost);
+
+        highestDamage[target] = damage;
+        double experience = (double)BossesBySpawnId[target.SpawnId].a_lDropEXP * newDamage / target.Full;
+        foreach (long account in Guests!)
+        {
+            bool isDead = Room.Fight.Heroes.GetValueOrDefault(account) is { IsDead: true };
+            if (!isDead)
+                EarningsOf(account).Experience += experience * EventFactor(KQ_EventType.hottime_expboost);
+        }
     }
 
+    /// <summary>Gives the gold of a defeated boss to all players, and pays those who are here.</summary>
     public override void Fell(Fighter victim, Fighter? killer)
     {
         if (!IsBoss(victim))
             return;
-        Guests!.ForEach(account => PurseOf(account).Gold += Bosses[victim.SpawnId].a_lDropGold * HotTime(KQ_EventType.hottime_goldboost));
-        if (IsOver)
-            (victors, wonAt) = ([.. Room.Party.Select(one => one.Id)], Service.Clock.Elapsed);
-        TellShares();
-        Room.Members.FindAll(member => member.IsReady).ForEach(Pay);
-    }
 
-    /// <summary>Whoever is on his way in hears what he has had so far, since his game has loaded that.</summary>
-    public override (long Gold, long Experience)? PayOut(long account)
-    {
-        var purse = PurseOf(account);
-        if (Room.Find(account) is { IsReady: false })
-            return (purse.PaidGold, purse.PaidExperience);
-        var (gold, experience) = ((long)Math.Round(purse.Gold, 3), (long)Math.Round(purse.Experience, 3));
-        if (Hero.Any(Service, purse.Hero) is { } hero)
+        double gold = BossesBySpawnId[victim.SpawnId].a_lDropGold * EventFactor(KQ_EventType.hottime_goldboost);
+        foreach (long account in Guests!)
+            EarningsOf(account).Gold += gold;
+
+        if (IsOver)
         {
-            var ledger = new Ledger(Service, account, "live raid");
-            ledger.Pay(KQ_ResourceType.gold, gold - purse.PaidGold);
-            if (hero.Level < KQ_LevelData.a_iLevelMAX)
-                ledger.AddExperience(hero, experience - purse.PaidExperience);
+            winners = [.. Room.Party.Select(fighter => fighter.Id)];
+            victoryTime = Service.Clock.Elapsed;
         }
 
-        return (purse.PaidGold, purse.PaidExperience) = (gold, experience);
+        TellShares();
+        foreach (var member in Room.Members.Where(member => member.IsReady))
+            PayAndNotify(member);
     }
 
-    /// <summary>It answers no request, and so has no number.</summary>
-    private void Pay(Member member)
+    /// <summary>
+    /// Pays what a player has earned since the last payment, and returns the totals that have been paid in this raid.
+    /// </summary>
+    public override (long Gold, long Experience)? PayOut(long account)
     {
+        var earned = EarningsOf(account);
+
+        // A client that is still entering has already loaded the account, and would miss this payment. Ready pays it.
+        bool isLoading = Room.Find(account) is { IsReady: false };
+        if (isLoading)
+            return (earned.PaidGold, earned.PaidExperience);
+
+        // Rounding first removes the small errors of adding fractions, so that 99.9999999 becomes 100.
+        long gold = (long)Math.Round(earned.Gold, 3);
+        long experience = (long)Math.Round(earned.Experience, 3);
+        var hero = Hero.Any(Service, earned.Hero);
+        if (hero != null)
+        {
+            var ledger = new Ledger(Service, account, LedgerReason);
+            ledger.Pay(KQ_ResourceType.gold, gold - earned.PaidGold);
+            if (hero.Level < KQ_LevelData.a_iLevelMAX)
+                ledger.AddExperience(hero, experience - earned.PaidExperience);
+        }
+
+        earned.PaidGold = gold;
+        earned.PaidExperience = experience;
+        return (gold, experience);
+    }
+
+    private void PayAndNotify(Member member)
+    {
+        // nIndex stays 0, because this message answers no request.
         var (gold, experience) = PayOut(member.Account)!.Value;
         member.Connection.Send(new CS_SAVESTAGERESOURCE_ACK { lGold = gold, lExp = experience });
     }
 
-    private double HotTime(KQ_EventType kind) => 1 + RunLimits.EventBonus(Service, kind, Service.Now) / 100.0;
+    private double EventFactor(KQ_EventType type) => 1 + RunLimits.EventBonus(Service, type, Service.Now) / 100.0;
 
-    private Purse PurseOf(long account) => purses.TryGetValue(account, out var held) ? held : purses[account] = new();
-
-    /// <summary>What the room has counted for one of its guests, also while he is away, and how much of that he has.</summary>
-    private sealed class Purse
+    private Earnings EarningsOf(long account)
     {
-        /// <summary>None before he has come.</summary>
+        if (!earnings.TryGetValue(account, out var earned))
+            earnings[account] = earned = new();
+        return earned;
+    }
+
+    /// <summary>What a player has earned in this raid, and how much of it has been paid.</summary>
+    private sealed class Earnings
+    {
+        /// <summary>The hero who has earned this. 0 until the player has entered the room.</summary>
         public long Hero { get; set; }
 
         public double Gold { get; set; }

@@ -2,25 +2,33 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
+/// <summary>The Tower of Kaya. Each floor has a reward for every victory, and more rewards for the first one.</summary>
 [RulesFor(KQ_StageType.kaya)]
 internal sealed class TowerRules : RunRules
 {
+    /// <summary>The rank of the shop row that holds a floor's reward for every victory.</summary>
+    private const int RegularReward = 0;
+
     protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
 
     protected override List<Price> PriceOf(RunOrder order) => [new(kaya_key, 1, KeyShort)];
 
-    /// <summary>The reward of every clear comes last, since the result window splits the buff's share off the last one.</summary>
     protected override Spoils Promise(RunOrder order)
     {
-        float bonus = Buffs.RateOf(order.Hero, KQ_BuffOptionType.kaya_reward);
-        var due = Tab(order, KQ_ShopTabType.kaya, order.Stage.a_iMission)
-            .Where(row => row.Rank == 0 || !StageRecords.HasCleared(order.Hero, order.Stage));
-        return new(
-            [
-                .. due.OrderByDescending(row => row.Rank)
-                    .Select(row => new Share(row.Goods, row.Count + (row.Rank == 0 ? (int)(row.Count * bonus / 100) : 0))),
-            ],
-            []);
+        bool isFirstVictory = !StageRecords.HasCleared(order.Hero, order.Stage);
+        float bonusPercent = Buffs.RateOf(order.Hero, KQ_BuffOptionType.kaya_reward);
+        var rewards = Tab(order, KQ_ShopTabType.kaya, order.Stage.a_iMission)
+            .Where(row => row.Rank == RegularReward || isFirstVictory);
+
+        // The regular reward must come last: the result window takes the bonus from the last one, and shows it
+        // separately.
+        return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], []);
+
+        Share ShareOf(ShopRow row)
+        {
+            int bonus = row.Rank == RegularReward ? (int)(row.Count * bonusPercent / 100) : 0;
+            return new Share(row.Goods, row.Count + bonus);
+        }
     }
 
     protected override void OnWon(StageRun run, Ledger ledger)

@@ -2,12 +2,12 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>A field on which all fight together; its boss pays those who have done their share.</summary>
+/// <summary>The rooms of the Trial of Valour: open fields where all players fight the boss together.</summary>
 [RulesFor(KQ_StageType.subjugate, IsOpenField = true)]
 internal sealed class TrialRules : RoomRules
 {
-    private const KQ_ResourceType Ticket = (KQ_ResourceType)601;
-    private const int BossesATicket = 10;
+    /// <summary>One of so many bosses drops a ticket for a player.</summary>
+    private const int BossesPerTicket = 10;
 
     public override int Places => KQ_Constant.m_iSubjugateMaximum;
 
@@ -15,14 +15,19 @@ internal sealed class TrialRules : RoomRules
 
     protected override int[] Due => Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 
-    /// <summary>Without a timetable nobody keeps the gate.</summary>
-    public override LoginResult Admit(Arrival arrival) =>
-        !Service.Setup.Timetable || (Trials.IsOpen(Service) && Hero.Current(Service, arrival.Account) is { } hero && Suits(hero))
-            ? base.Admit(arrival)
-            : LoginResult.Over;
+    /// <summary>If the service runs without a timetable, everybody can enter at any time.</summary>
+    public override LoginResult Admit(Arrival arrival)
+    {
+        if (!Service.Setup.Timetable)
+            return base.Admit(arrival);
 
-    /// <summary>Its time is up, and nobody is paid for it.</summary>
-    public void EndBoss()
+        var hero = Hero.Current(Service, arrival.Account);
+        bool mayEnter = Trials.IsOpen(Service) && hero != null && Suits(hero);
+        return mayEnter ? base.Admit(arrival) : LoginResult.Over;
+    }
+
+    /// <summary>Removes the boss when its time is up. Nobody is rewarded.</summary>
+    public void RemoveBoss()
     {
         foreach (var boss in Room.Fight.Monsters.Values.Where(IsBoss))
             boss.End();
@@ -36,22 +41,27 @@ internal sealed class TrialRules : RoomRules
 
     public override void Fell(Fighter victim, Fighter? killer)
     {
-        // Without a timetable nobody calls bosses, and any counts.
-        if (!IsBoss(victim) || !(Room.Server.Trials.HasBoss(Room.Key) || !Service.Setup.Timetable))
+        // Without a timetable, no room is chosen for the boss, and every boss brings a reward.
+        bool isExpectedHere = !Service.Setup.Timetable || Room.Server.Trials.HasBoss(Room.Key);
+        if (!IsBoss(victim) || !isExpectedHere)
             return;
-        Earners(victim).ForEach(Reward);
-        Room.Server.Trials.EndTurn(Room.Key.World);
+
+        foreach (long account in Earners(victim))
+            Reward(account);
+        Room.Server.Trials.EndBoss(Room.Key.World);
     }
 
     private void Reward(long account)
     {
-        float bonus = Hero.Current(Service, account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
+        var hero = Hero.Current(Service, account);
+        float bonusPercent = hero == null ? 0 : Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward);
         CountDeed(account, KQ_MissionConditionType.subjugate_complete);
-        float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
+
+        float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;
         Drop(account, ancient_token, 30 * factor);
         Drop(account, Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);
         Drop(account, Prize.DrawHalcon(), 10 * factor);
-        if (Chance.Range(0, BossesATicket) == 0)
-            Drop(account, Ticket, factor, notable: 1);
+        if (Chance.Range(0, BossesPerTicket) == 0)
+            Drop(account, ticket_C, factor, notable: 1);
     }
 }

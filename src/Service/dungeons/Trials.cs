@@ -1,134 +1,180 @@
 namespace Orvane.Service;
 
-/// <summary>The opening hours of the trials, and the one boss that each world has at a time.</summary>
+/// <summary>
+/// Opens and closes the Trial of Valour, and chooses where its boss appears. Each world has one boss at a time.
+/// </summary>
 internal sealed class Trials(RoomServer rooms)
 {
+    /// <summary>The spawn group of the boss in each level.</summary>
     public const int BossGroup = 3;
-
-    public static readonly TimeSpan BossLife = TimeSpan.FromMinutes(10);
 
     private const string Name = "trial";
 
-    private static readonly TimeSpan FirstBoss = TimeSpan.FromSeconds(60);
-    private static readonly TimeSpan BetweenBosses = TimeSpan.FromMinutes(3);
+    private static readonly TimeSpan FirstBossDelay = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan BossLifetime = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan PauseBetweenBosses = TimeSpan.FromMinutes(3);
 
-    private readonly Dictionary<int, GroupKey> bosses = [];
+    // All of these have the world as their key.
+    private readonly Dictionary<int, GroupKey> bossRooms = [];
     private readonly Dictionary<int, ClockTimer> timers = [];
-    private readonly Dictionary<int, int> turns = [];
+    private readonly Dictionary<int, int> emptyMapTurns = [];
 
-    /// <summary>Without a timetable there are no hours to keep.</summary>
+    /// <summary>If the service runs without a timetable, the trials are always open.</summary>
     public static bool IsOpen(LocalService service) =>
         !service.Setup.Timetable || service.Timetable.PhaseOf<KQ_BattleStatusType>(Name) == KQ_BattleStatusType.start;
 
-    public bool HasBoss(GroupKey room) => bosses.TryGetValue(room.World, out var place) && place == room;
+    public bool HasBoss(GroupKey room) => bossRooms.TryGetValue(room.World, out var bossRoom) && bossRoom == room;
 
-    public void EndTurn(int world)
+    /// <summary>
+    /// Removes the boss of a world and lets the next one appear after a pause. Does nothing if there is no boss.
+    /// </summary>
+    public void EndBoss(int world)
     {
-        if (Remove(world))
-            Next(world, BetweenBosses, Appear);
+        bool isRemoved = TryRemoveBoss(world);
+        if (isRemoved)
+            SetTimer(world, PauseBetweenBosses, SpawnBoss);
     }
 
     [On]
-    internal static void Guard(StageStarting start) =>
-        Refusal.Unless(start.Stage.a_eType != KQ_StageType.subjugate || IsOpen(start.Call.Service), KQ_AccountCtrl.StageClosed);
+    internal static void RefuseWhenClosed(StageStarting start)
+    {
+        if (start.Stage.a_eType == KQ_StageType.subjugate)
+            Refusal.Unless(IsOpen(start.Call.Service), KQ_AccountCtrl.StageClosed);
+    }
 
     [On]
-    internal static void Begin(PhaseBegan began)
+    internal static void OnPhaseBegan(PhaseBegan began)
     {
-        var (service, row) = (began.Service, began.Occurrence.Row);
-        if (row.Name != Name)
+        if (began.Occurrence.Row.Name != Name)
             return;
-        service.Rooms.TellEachPlayer(Status(service));
-        for (int world = 1; world <= LocalService.WorldCount && IsOpen(service); world++)
-            service.Rooms.Trials.Next(world, FirstBoss, service.Rooms.Trials.Appear);
+
+        var service = began.Service;
+        service.Rooms.TellEachPlayer(CreateStatus(service));
+        if (!IsOpen(service))
+            return;
+
+        var trials = service.Rooms.Trials;
+        for (int world = 1; world <= LocalService.WorldCount; world++)
+            trials.SetTimer(world, FirstBossDelay, trials.SpawnBoss);
     }
 
     [On]
-    internal static void End(PhaseEnded ended)
+    internal static void OnPhaseEnded(PhaseEnded ended)
     {
-        var (service, rooms) = (ended.Service, ended.Service.Rooms);
         if (ended.Occurrence.Row.Name != Name)
             return;
-        if (ended.Occurrence.Row.Phase != nameof(KQ_BattleStatusType.start))
-        {
-            rooms.TellEachPlayer(Status(service));
-            return;
-        }
 
+        bool hasClosed = ended.Occurrence.Row.Phase == nameof(KQ_BattleStatusType.start);
+        if (hasClosed)
+            Close(ended.Service);
+        else
+            ended.Service.Rooms.TellEachPlayer(CreateStatus(ended.Service));
+    }
+
+    [On]
+    internal static void SendStatusAtLogin(MemberJoined joined)
+    {
+        var member = joined.Member;
+        if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM || !member.Service.Setup.Timetable)
+            return;
+
+        member.Connection.Send(CreateStatus(member.Service));
+        bool hasBoss = member.Service.Rooms.Trials.bossRooms.TryGetValue(member.Pass.World, out var bossRoom);
+        member.Connection.Send(CreateBossNotice(bossRoom, appears: hasBoss));
+    }
+
+    /// <summary>Sends how many players are on a map, in all of its channels and difficulties.</summary>
+    [Receives]
+    internal static void SendPlayerCount(Member sender, CS_CONQUESTPLAYER_REQ request)
+    {
+        // All difficulties of a map have the same name.
+        string? mapName = StageRun.RowOf(request.iMapID)?.a_strNameKey;
+        var roomsOfMap = sender.Server.Of<TrialRules>()
+            .Where(trial => trial.Room.Key.World == sender.Pass.World && trial.Stage!.a_strNameKey == mapName);
+        sender.Connection.Send(new CS_CONQUESTPLAYER_ACK
+        {
+            iMapID = request.iMapID,
+            iCount = roomsOfMap.Sum(trial => trial.Room.Party.Count),
+        });
+    }
+
+    private static void Close(LocalService service)
+    {
         for (int world = 1; world <= LocalService.WorldCount; world++)
-            rooms.Trials.Remove(world);
-        rooms.TellEachPlayer(new CS_CONQUESTSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal });
-        rooms.Of<TrialRules>().ForEach(trial => trial.Room.Send(new CS_THEEND_ACK()));
+            service.Rooms.Trials.TryRemoveBoss(world);
+
+        service.Rooms.TellEachPlayer(new CS_CONQUESTSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal });
+        foreach (var trial in service.Rooms.Of<TrialRules>())
+            trial.Room.Send(new CS_THEEND_ACK());
         DropStore.Close(service, KQ_StageType.subjugate);
     }
 
-    [On]
-    internal static void Greet(MemberJoined joined)
+    /// <summary>Creates the notice of the running phase, with the seconds until it ends.</summary>
+    private static CS_CONQUESTSTATUS_ACK CreateStatus(LocalService service)
     {
-        var (member, service) = (joined.Member, joined.Member.Service);
-        if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM || !service.Setup.Timetable)
-            return;
-        member.Connection.Send(Status(service));
-        bool isAbroad = service.Rooms.Trials.bosses.TryGetValue(member.Pass.World, out var place);
-        member.Connection.Send(Notice(place, isAbroad));
+        var phase = service.Timetable.Running.FirstOrDefault(running => running.Row.Name == Name);
+        var timeLeft = phase == null ? TimeSpan.Zero : phase.End - service.Now;
+        return new()
+        {
+            btStatus = (byte)service.Timetable.PhaseOf<KQ_BattleStatusType>(Name),
+            iSecond = (int)timeLeft.TotalSeconds,
+        };
     }
 
-    /// <summary>A map is named by its easiest stage, and counted with all its difficulties.</summary>
-    [Receives]
-    internal static void Count(Member sender, CS_CONQUESTPLAYER_REQ request) => sender.Connection.Send(new CS_CONQUESTPLAYER_ACK
+    private static CS_BOSSSPAWN_ACK CreateBossNotice(GroupKey room, bool appears) => new()
     {
-        iMapID = request.iMapID,
-        iCount = sender.Server.Of<TrialRules>()
-            .Where(trial => trial.Room.Key.World == sender.Pass.World)
-            .Where(trial => trial.Stage!.a_strNameKey == StageRun.RowOf(request.iMapID)?.a_strNameKey)
-            .Sum(trial => trial.Room.Party.Count),
-    });
-
-    private static CS_CONQUESTSTATUS_ACK Status(LocalService service) => new()
-    {
-        btStatus = (byte)service.Timetable.PhaseOf<KQ_BattleStatusType>(Name),
-        iSecond = (int)(service.Timetable.Running.FirstOrDefault(one => one.Row.Name == Name)?.End - service.Now ?? default).TotalSeconds,
+        iMapID = room.Map,
+        iChannel = room.Id,
+        btAction = (byte)(appears ? 1 : 0),
+        nSpawnID = BossGroup,
     };
 
-    private static CS_BOSSSPAWN_ACK Notice(GroupKey place, bool appears) =>
-        new() { iMapID = place.Map, iChannel = place.Id, btAction = (byte)(appears ? 1 : 0), nSpawnID = BossGroup };
-
-    private void Next(int world, TimeSpan delay, Action<int> work)
+    /// <summary>Sets the one timer of a world, in place of an earlier one.</summary>
+    private void SetTimer(int world, TimeSpan delay, Action<int> action)
     {
         timers.GetValueOrDefault(world)?.Cancel();
-        timers[world] = rooms.Service.Clock.After(delay, () => work(world));
+        timers[world] = rooms.Service.Clock.After(delay, () => action(world));
     }
 
-    private void Appear(int world)
+    /// <summary>Lets the boss of a world appear where most players are, or on an empty map if there are none.</summary>
+    private void SpawnBoss(int world)
     {
-        var fullest = rooms.Of<TrialRules>().Where(trial => trial.Room.Key.World == world && trial.Room.Party.Count > 0)
+        var fullestRoom = rooms.Of<TrialRules>()
+            .Where(trial => trial.Room.Key.World == world && trial.Room.Party.Count > 0)
             .MaxBy(trial => trial.Room.Turnout());
-        bosses[world] = fullest?.Room.Key ?? NextEasyMap(world);
-        Tell(world, Notice(bosses[world], appears: true));
-        fullest?.BringDue();
-        Next(world, BossLife, EndTurn);
+        bossRooms[world] = fullestRoom?.Room.Key ?? NextEmptyMap(world);
+        SendToWorld(world, CreateBossNotice(bossRooms[world], appears: true));
+        fullestRoom?.BringDue();
+        SetTimer(world, BossLifetime, EndBoss);
     }
 
-    private GroupKey NextEasyMap(int world)
+    /// <summary>Returns the first channel of the next map in turn, at the easiest difficulty.</summary>
+    private GroupKey NextEmptyMap(int world)
     {
         var maps = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage is { a_eType: KQ_StageType.subjugate, a_eDifficulty: KQ_Difficulty.easy })
             .ToList();
-        int turn = turns[world] = turns.GetValueOrDefault(world, -1) + 1;
-        return new GroupKey(world, GROUP_TYPE.GAME_ROOM, maps[turn % maps.Count].a_iID, 1);
+        int turn = emptyMapTurns.GetValueOrDefault(world);
+        emptyMapTurns[world] = turn + 1;
+        return new GroupKey(world, GROUP_TYPE.GAME_ROOM, maps[turn % maps.Count].a_iID, Id: 1);
     }
 
-    private bool Remove(int world)
+    /// <summary>
+    /// Removes the boss of a world and cancels the world's timer. Returns false if there was no boss.
+    /// </summary>
+    private bool TryRemoveBoss(int world)
     {
         timers.GetValueOrDefault(world)?.Cancel();
-        if (!bosses.Remove(world, out var place))
+        if (!bossRooms.Remove(world, out var bossRoom))
             return false;
-        (rooms.Find(place)?.Rules as TrialRules)?.EndBoss();
-        Tell(world, Notice(place, appears: false));
+
+        var rules = rooms.Find(bossRoom)?.Rules as TrialRules;
+        rules?.RemoveBoss();
+        SendToWorld(world, CreateBossNotice(bossRoom, appears: false));
         return true;
     }
 
-    private void Tell(int world, CS_MESSAGE message)
+    private void SendToWorld(int world, CS_MESSAGE message)
     {
         foreach (var member in rooms.Players.Where(member => member.Pass.World == world))
             member.Connection.Send(message);

@@ -47,7 +47,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
             VALUES ({owner.World}, {name}, {symbol}, {recruiting.Region}, {recruiting.Type}, {recruiting.Level},
                 {Basic(KQ_GuildBasicType.GuildBasicSkillPoint)}, {service.Now}, {service.Now})
             """);
-        Leagues.Enrol(service.Db, owner.World, id);
+        Leagues.AssignTeam(service.Db, owner.World, id);
         var guild = Find(service, owner.World, (int)id)!;
         guild.Add(owner.Serial, Position.owner);
         return guild;
@@ -77,7 +77,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
         if (Size > 0)
             return;
 
-        PlunderFighters.PayOwed(this);
+        PlunderFighters.PayRunsFor(this);
         Db.Execute($"DELETE FROM guild WHERE id = {Id}");
     }
 

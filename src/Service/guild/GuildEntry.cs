@@ -117,7 +117,7 @@ internal static class GuildEntry
     // A friend who still has to wait may be invited: the refusal would be worded as the inviter's own wait.
     private static bool Invite(Guild guild, long own, long friend, bool? invited)
     {
-        Refusal.Unless(guild.PositionOf(own) != null && Friends.Are(guild.Service.Db, own, friend), NoRight);
+        Refusal.Unless(guild.PositionOf(own) != null && Friends.AreFriends(guild.Service.Db, own, friend), NoRight);
         int obstacle = ObstacleTo(guild, friend);
         Refusal.Unless(obstacle is 0 or Waiting, obstacle);
         if (invited == false)

@@ -91,7 +91,7 @@ internal static class GuildGovernment
     private static void Succeed(Guild guild, long own)
     {
         long absent = guild.Owner;
-        Refusal.Unless(Presence.SecondsAway(guild.Service, absent) >= KQ_GuildMember.SecondsToSuccession, NoRight);
+        Refusal.Unless(Presence.SecondsSinceOnline(guild.Service, absent) >= KQ_GuildMember.SecondsToSuccession, NoRight);
         guild.Appoint(own, Position.owner);
         GuildNotices.Hold(own, guild, KQ_GuildCSAction.position, absent, (int)Position.owner, own);
     }

@@ -20,8 +20,8 @@ internal static class GuildLists
             ["GuildNo"] = guild?.Id ?? 0,
             ["My Grade"] = guild?.PositionOf(account) ?? KQ_GuildMemberPositionType.member,
             ["My DeletedSecond"] = Guilds.SecondsWaited(call.Service, account),
-            ["MyPlunderPoint"] = PlunderFighters.PurseOf(call.Db, account),
-            ["WeeklyRank"] = WarStandings.LastWeeksRank(call.Db, account),
+            ["MyPlunderPoint"] = PlunderFighters.PlunderPointsOf(call.Db, account),
+            ["WeeklyRank"] = WarStandings.LastWeekRankOf(call.Db, account),
             ["BattlePoint"] = call.Db.Scalar<int>($"SELECT battle_points FROM plunder_fighter WHERE account = {account}"),
         };
         var own = Listed(call, $"SELECT * FROM guild_listing WHERE id = {guild?.Id}");
@@ -76,7 +76,7 @@ internal static class GuildLists
             ["Grade"] = row.Int("position"),
             ["Honor"] = row.Int("honour"),
             ["Game DB"] = call.World,
-            ["Login Date"] = Presence.SecondsAway(call.Service, row.Long("account")),
+            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, row.Long("account")),
             ["Join Date"] = (int)(call.Now - row.Date("joined")).TotalSeconds,
         }));
 
@@ -89,7 +89,7 @@ internal static class GuildLists
     public static Reply LoadSkills(WebCall call) => Reply.Bare().Table(SkillsOf(Asked(call)));
 
     [Answers(KQ_API.kq_guild_load_userinfo)]
-    public static Reply LoadDetail(WebCall call) => FriendLists.Detail(call, call.Long("lAccNo"));
+    public static Reply LoadDetail(WebCall call) => FriendLists.ProfileOf(call, call.Long("lAccNo"));
 
     [Answers(KQ_API.kq_guild_load_ask)]
     public static Reply LoadRequesters(WebCall call) => Players(call, RequestersOf(call));
@@ -147,7 +147,7 @@ internal static class GuildLists
         ["User ID"] = account,
         ["User Name"] = Account.Any(call.Db, account)?.Nickname ?? "",
         ["Game DB"] = call.World,
-        ["Login Date"] = Presence.SecondsAway(call.Service, account),
+        ["Login Date"] = Presence.SecondsSinceOnline(call.Service, account),
     }));
 
     private static IEnumerable<Row> SkillsOf(Guild? guild) => guild == null ? [] : m_dicGuildSkillDATA.Keys.Order()

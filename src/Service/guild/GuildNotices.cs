@@ -98,7 +98,7 @@ internal sealed class GuildNotices
         long[] concerned = action == position && actor != 0 ? [notice.lTarget, actor] : [notice.lTarget];
         foreach (long account in concerned.Except(sessions.Select(session => session.Account)))
         {
-            if (Chat.LineTo(guild.Service, account) != null)
+            if (Chat.ChannelSessionOf(guild.Service, account) != null)
                 PersonalNotices.Send(guild.Service, account, notice);
             else
                 guild.Service.Db.Execute($"""

@@ -1,76 +1,130 @@
 namespace Orvane.Service;
 
-/// <summary>The residents' share of the territory war, in their own guilds and in those of players.</summary>
+/// <summary>
+/// Simulates the battles that residents fight in the territory war, for their own guilds and for those of players.
+/// </summary>
 internal static class ResidentWars
 {
-    // A party wins its first wave on a territory that is this many levels above the one who leads it.
-    private const int Daring = 9;
-    private const int LevelsForARound = 25;
-    private const int Held = 5;
+    /// <summary>How many levels a territory can be above a resident who still wins the first wave there.</summary>
+    private const int MaxLevelGap = 9;
 
-    /// <summary>Every guild fights in the first two, and a stronger one in more.</summary>
+    /// <summary>A resident wins one more wave for each such step below this gap.</summary>
+    private const int LevelsPerWave = 5;
+
+    /// <summary>A guild fights one more round a day for each such step in the average level of its residents.</summary>
+    private const int LevelsPerExtraRound = 25;
+
+    /// <summary>Rounds a day that every guild fights.</summary>
+    private const int MinRounds = 2;
+
+    private const int TerritoriesHeldAtStart = 5;
+
+    /// <summary>Hour of the day for each round. Weaker guilds only fight the first ones.</summary>
     private static readonly int[] RoundHours = [1, 15, 9, 23, 12];
 
     [On]
-    private static void Fight(HourTurned turn)
+    private static void OnFullHour(HourTurned turn)
     {
-        if (Array.IndexOf(RoundHours, turn.At.Hour) is >= 0 and var round)
-            Play(turn.Service, Fighters(turn.Service.Db), round);
+        int round = Array.IndexOf(RoundHours, turn.At.Hour);
+        if (round >= 0)
+            FightRound(turn.Service, ResidentsByGuild(turn.Service.Db), round);
     }
 
-    /// <summary>A world begins in the middle of a war. The first territory is left for a newcomer to take.</summary>
+    /// <summary>
+    /// Makes a new world look as if the war had been going on for a while: simulates last week and this week until
+    /// today, and gives the best guilds a territory each. The first territory stays free, so that a new player's guild
+    /// can take it.
+    /// </summary>
     [ResidentStep("territories", After = "guilds")]
-    private static void Settle(LocalService service, int world)
+    private static void SimulatePastBattles(LocalService service, int world)
     {
-        var guilds = Fighters(service.Db).FindAll(guild => guild.First().World == world);
-        PlayDays(7);
-        var totals = service.Db.Query(
+        var guilds = ResidentsByGuild(service.Db).FindAll(guild => guild.First().World == world);
+        FightDays(7);
+
+        var guildsByPoints = service.Db.Query(
             $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
             row => (Guild: row.Int("guild"), Points: row.Int("won")));
-        foreach (var (land, (guild, points)) in WarStandings.Lands.Reverse().Take(Held).Zip(totals))
+        var hardestTerritories = WarStandings.Territories.Reverse().Take(TerritoriesHeldAtStart);
+        foreach (var (territory, (guild, points)) in hardestTerritories.Zip(guildsByPoints))
+        {
             service.Db.Execute(
                 $"""
                 INSERT OR IGNORE INTO war_holder (world, territory, guild, points)
-                VALUES ({world}, {land.a_iID}, {guild}, {points / 2})
+                VALUES ({world}, {territory.a_iID}, {guild}, {points / 2})
                 """);
-        TerritoryWeek.BeginAnew(service.Db, world);
-        PlayDays(1 + (service.Now - Turnovers.StartOfWeek(service.Now)).Days);
+        }
 
-        void PlayDays(int days)
+        TerritoryWeek.StartNewWeek(service.Db, world);
+        int daysOfThisWeek = 1 + (service.Now - Turnovers.StartOfWeek(service.Now)).Days;
+        FightDays(daysOfThisWeek);
+
+        void FightDays(int days)
         {
-            for (int round = 0; round < days * RoundHours.Length; round++)
-                Play(service, guilds, round % RoundHours.Length);
+            for (int day = 0; day < days; day++)
+            {
+                for (int round = 0; round < RoundHours.Length; round++)
+                    FightRound(service, guilds, round);
+            }
         }
     }
 
-    private static List<IGrouping<int, Fighter>> Fighters(Database db) =>
-    [
-        .. db.Query(
+    private static List<IGrouping<int, Resident>> ResidentsByGuild(Database db)
+    {
+        var residents = db.Query(
             $"""
             SELECT guild, world, account, max(exp) AS best, coalesce(one, 0) AS one, coalesce(two, 0) AS two
             FROM guild_member JOIN resident USING (account) JOIN character USING (account) LEFT JOIN war_target USING (guild)
             JOIN guild ON id = guild GROUP BY account
             """,
-            row => new Fighter(
-                row.Int("guild"), row.Int("world"), row.Long("account"), KQ_LevelData.LevelOf(row.Long("best")),
-                [row.Int("one"), row.Int("two")]))
-            .GroupBy(fighter => fighter.Guild),
-    ];
+            row => new Resident(
+                row.Int("guild"),
+                row.Int("world"),
+                row.Long("account"),
+                Level: KQ_LevelData.LevelOf(row.Long("best")),
+                GuildTargets: [row.Int("one"), row.Int("two")]));
+        return [.. residents.GroupBy(resident => resident.Guild)];
+    }
 
-    private static void Play(LocalService service, List<IGrouping<int, Fighter>> guilds, int round)
+    /// <summary>
+    /// Lets one random resident of each guild fight a battle, if the guild is strong enough to fight this round.
+    /// </summary>
+    private static void FightRound(LocalService service, List<IGrouping<int, Resident>> guilds, int round)
     {
-        var lands = WarStandings.Lands.Select(land => (Id: land.a_iID, Level: StageRun.RowOf(land.a_iTerritoryStageID)?.a_iCoreLevel ?? 1))
+        var territories = WarStandings.Territories
+            .Select(row => new Territory(row.a_iID, StageRun.RowOf(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1))
             .ToList();
-        foreach (var guild in guilds.Where(guild => round < 2 + guild.Average(fighter => fighter.Level) / LevelsForARound - 0.5))
+        foreach (var guild in guilds)
         {
-            var fighter = guild.ElementAt(Chance.Range(0, guild.Count()));
-            var within = lands.FindAll(land => land == lands[0] || land.Level <= fighter.Level + Daring);
-            var wanted = within.FindAll(land => fighter.Targets.Contains(land.Id)) is [_, ..] targets ? targets : [.. within.TakeLast(3)];
-            var (land, level) = wanted[Chance.Range(0, wanted.Count)];
-            int waves = Math.Clamp((fighter.Level + Daring - level) / 5 + Chance.Range(0, 2), 1, TerritoryBattles.Waves);
-            WarStandings.CountBattle(service, guild.Key, fighter.Account, land, waves * TerritoryBattles.PointsAWave);
+            double roundsPerDay = MinRounds + guild.Average(resident => resident.Level) / LevelsPerExtraRound;
+
+            // Subtracting 0.5 rounds the number of rounds to the nearest whole one.
+            bool fightsThisRound = round < roundsPerDay - 0.5;
+            if (!fightsThisRound)
+                continue;
+
+            var resident = guild.ElementAt(Chance.Range(0, guild.Count()));
+            var territory = ChooseTerritory(territories, resident);
+            int wonWaves = (resident.Level + MaxLevelGap - territory.Level) / LevelsPerWave + Chance.Range(0, 2);
+            int points = Math.Clamp(wonWaves, 1, TerritoryBattles.WaveCount) * TerritoryBattles.PointsPerWave;
+            WarStandings.AddBattle(service, guild.Key, resident.Account, territory.Id, points);
         }
     }
 
-    private sealed record Fighter(int Guild, int World, long Account, int Level, int[] Targets);
+    /// <summary>
+    /// Picks one of the guild's targets that are not too hard for the resident. If there is none, picks one of the
+    /// three hardest territories that the resident can win.
+    /// </summary>
+    private static Territory ChooseTerritory(List<Territory> territories, Resident resident)
+    {
+        var winnable = territories.FindAll(
+            territory => territory == territories[0] || territory.Level <= resident.Level + MaxLevelGap);
+        var candidates = winnable.FindAll(territory => resident.GuildTargets.Contains(territory.Id));
+        if (candidates.Count == 0)
+            candidates = [.. winnable.TakeLast(3)];
+        return candidates[Chance.Range(0, candidates.Count)];
+    }
+
+    private sealed record Resident(int Guild, int World, long Account, int Level, int[] GuildTargets);
+
+    private sealed record Territory(int Id, int Level);
 }

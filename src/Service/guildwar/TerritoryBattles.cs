@@ -1,116 +1,164 @@
+using System.Text.Json.Serialization;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Service;
 
-/// <summary>A battle for a territory: the join draws what it can bring, and the result pays for the waves that were won.</summary>
+/// <summary>
+/// Battles for a territory, which consist of several waves of monsters. The rewards of all waves are drawn when the
+/// player starts the battle, and paid as the waves are won.
+/// </summary>
 internal static class TerritoryBattles
 {
-    public const int Waves = 3;
+    public const int WaveCount = 3;
 
-    private const int OdinShort = -101;
-    private const int KeyShort = -102;
-    private const int Places = 5;
-    private const int ItemsBeyondWaves = 2;
+    private const int NotEnoughOdin = -101;
+    private const int NotEnoughKeys = -102;
+    private const int MaxCompanions = 5;
 
-    public static int PointsAWave => WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+    /// <summary>The first wave brings this many more items than each other wave.</summary>
+    private const int ExtraItemsOfFirstWave = 2;
 
+    public static int PointsPerWave => WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+
+    /// <summary>Starts a battle for a key or odin. All companions must be members of the player's guild.</summary>
     [Answers(KQ_API.kq_guild_territory_join)]
     public static Reply Join(WebCall call)
     {
-        var (hero, stage) = (Hero.HeldBy(call), StageRun.RowOf(call.Int("iStageID")));
-        var (guild, land) = (Guild.Of(call.Service, hero.Account), LandOf(stage));
+        var hero = Hero.HeldBy(call);
+        var stage = StageRun.RowOf(call.Int("iStageID"));
+        var guild = Guild.Of(call.Service, hero.Account);
+        var territory = TerritoryOf(stage);
         Refusal.Unless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
-        Refusal.Unless(guild != null && stage != null && land != null);
-        long[] party = [.. Enumerable.Range(1, Places).Select(at => call.Long($"lTargetNo{at}")).Where(mate => mate != 0), hero.Account];
-        Refusal.Unless(party.Distinct().Count() == party.Length && party.All(one => guild.PositionOf(one) != null));
+        Refusal.Unless(guild != null && stage != null && territory != null);
+
+        var companions = Enumerable.Range(1, MaxCompanions)
+            .Select(number => call.Long($"lTargetNo{number}"))
+            .Where(account => account != 0);
+        long[] party = [.. companions, hero.Account];
+        Refusal.Unless(party.Distinct().Count() == party.Length);
+        Refusal.Unless(party.All(account => guild.PositionOf(account) != null));
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = StageRun.Start(new(ledger, hero, stage), Price, () => Draw(hero, stage, guild, land));
-        var spoils = run.Promised<Spoils>();
+        var run = StageRun.Start(new(ledger, hero, stage), ChoosePrice, () => DrawReward(hero, stage, guild, territory));
+        var reward = run.Promised<Reward>();
         return new Reply()
             .Table(ledger.ChangedResources)
-            .Table(new Row { ["GoodsType"] = spoils.Stone, ["Count"] = spoils.StonesAWave })
-            .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)));
+            .Table(new Row { ["GoodsType"] = reward.Stone, ["Count"] = reward.StonesPerWave })
+            .Table(reward.Items.Select(item => new Row(JsonNode.Parse(item)!)));
 
-        // Whoever offers odin has seen no key. But the last one, which he had paid unheard, has just come back.
-        List<Price> Price()
+        List<Price> ChoosePrice()
         {
-            bool withOdin = call.Int("btOdin") != 0 && ledger.Amount(KQ_ResourceType.Territory_key) == 0;
-            var row = Catalogue.Rows(call.Service).First(row =>
-                row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
-            return [new(row.Currency!.Value, row.Price, withOdin ? OdinShort : KeyShort)];
+            // The client offers odin when it shows no key. But if the reply to an earlier start was lost, that start
+            // has just been refunded and there is a key again.
+            bool payWithOdin = call.Int("btOdin") != 0 && ledger.Amount(KQ_ResourceType.Territory_key) == 0;
+            var priceType = payWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
+            var offer = Catalogue.Rows(call.Service)
+                .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
+            return [new(offer.Currency!.Value, offer.Price, WhenShort: payWithOdin ? NotEnoughOdin : NotEnoughKeys)];
         }
     }
 
-    /// <summary>So that nothing which befalls the game later in the battle can take it back.</summary>
+    /// <summary>
+    /// Pays a wave as soon as it is won, so that the player keeps its reward if the game crashes later in the battle.
+    /// </summary>
     [Answers("kq_guild_territory_wave")]
     public static Reply WinWave(WebCall call)
     {
-        PayWaves(call, isOver: false);
+        var run = FindBattle(call);
+        PayWonWaves(run, call.LedgerOf(run.Hero.Account), totalPoints: call.Int("iPoint"), isOver: false);
         return new Reply();
     }
 
+    /// <summary>
+    /// Ends a battle and pays the waves that have not been paid yet. The reply lists the items of all waves.
+    /// </summary>
     [Answers(KQ_API.kq_guild_territory_result)]
     public static Reply Finish(WebCall call)
     {
-        var (run, ledger, granted) = PayWaves(call, isOver: true);
-        run.End(ledger, result: null, call.Int("iPotion"));
-        return new Reply().Table(ledger.ChangedResources)
-            .Table(run.Hero.Record.a_vITEMs.FindAll(item => granted.Contains(item.a_lGUID)).Select(run.Hero.RowOf));
+        var run = FindBattle(call);
+        var ledger = call.LedgerOf(run.Hero.Account);
+        var grantedItems = PayWonWaves(run, ledger, totalPoints: call.Int("iPoint"), isOver: true);
+        run.End(ledger, result: null, potions: call.Int("iPotion"));
+        var items = run.Hero.Record.a_vITEMs.Where(item => grantedItems.Contains(item.a_lGUID));
+        return new Reply().Table(ledger.ChangedResources).Table(items.Select(run.Hero.RowOf));
     }
 
-    /// <summary>Pays what has been won since the last time, and gives all pieces of the battle that are in the bag.</summary>
-    private static (StageRun Run, Ledger Ledger, List<long> Granted) PayWaves(WebCall call, bool isOver)
+    private static StageRun FindBattle(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        var run = StageRun.Of(hero, call.Int("iStageID"));
-        if (run == null || LandOf(run.Stage) is not { } land)
+        var run = StageRun.Of(Hero.HeldBy(call), call.Int("iStageID"));
+        if (run == null || TerritoryOf(run.Stage) == null)
             throw new Refusal(KQ_AccountCtrl.NoTerritoryRun);
-
-        var (ledger, spoils) = (call.LedgerOf(hero.Account), run.Promised<Spoils>());
-        int waves = Math.Clamp(call.Int("iPoint") / PointsAWave, spoils.Waves, Waves);
-        int won = waves - spoils.Waves;
-        ledger.Pay(KQ_ResourceData.GetResourceType(spoils.Stone), spoils.StonesAWave * won);
-        List<long> granted = [.. spoils.Granted ?? []];
-        foreach (string text in spoils.Pieces.Take(PiecesOf(waves)).Skip(PiecesOf(spoils.Waves)))
-        {
-            var piece = Items.FromRow(JsonNode.Parse(text)!)!;
-            if (ledger.Grant(hero, piece))
-                granted.Add(piece.a_lGUID);
-        }
-
-        run.Note(spoils with { Waves = waves, Granted = granted });
-
-        // Also for one who was expelled meanwhile: he has paid for the battle, and reads what it has won.
-        if (Guild.Find(call.Service, spoils.Guild) is { } guild)
-        {
-            WarStandings.CountBattle(call.Service, guild.Id, hero.Account, land.a_iID, won * PointsAWave, isOver);
-            guild.AddHonour(hero.Account, won * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
-        }
-
-        return (run, ledger, granted);
-
-        static int PiecesOf(int waves) => waves == 0 ? 0 : waves + ItemsBeyondWaves;
+        return run;
     }
 
-    private static KQ_GuildTerritoryMapData? LandOf(KQ_StageData? stage) =>
-        WarStandings.Lands.FirstOrDefault(land => land.a_iTerritoryStageID == stage?.a_iID);
-
-    /// <summary>The best pieces come last, since only the last waves pay them.</summary>
-    private static Spoils Draw(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData land)
+    /// <summary>Pays the waves that were won since the last call, and counts their points in the war.</summary>
+    /// <param name="totalPoints">The points of the whole battle so far, as reported by the client.</param>
+    /// <returns>The serial numbers of all items that the battle has put into the bag so far.</returns>
+    private static List<long> PayWonWaves(StageRun run, Ledger ledger, int totalPoints, bool isOver)
     {
-        int hotTime = RunLimits.EventBonus(hero.Service, KQ_EventType.hottime_advancestone, hero.Service.Now);
-        var pieces = Enumerable.Range(0, Waves + ItemsBeyondWaves).Select(_ => StageRun.DrawGrade(hero.Service, stage)).Order()
-            .Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
-        return new(
-            guild.Id, KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, (int)KQ_ElementType.Count),
-            (1 + land.a_iID) * (100 + hotTime) / 100,
-            [.. pieces.Select(piece => Items.RowOf(piece).Node.ToString())]);
+        var reward = run.Promised<Reward>();
+        int wonWaves = Math.Clamp(totalPoints / PointsPerWave, reward.PaidWaves, WaveCount);
+        int newWaves = wonWaves - reward.PaidWaves;
+        ledger.Pay(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
+
+        List<long> grantedItems = [.. reward.GrantedItems ?? []];
+        foreach (string itemRow in reward.Items.Take(ItemCountOf(wonWaves)).Skip(ItemCountOf(reward.PaidWaves)))
+        {
+            var item = Items.FromRow(JsonNode.Parse(itemRow)!)!;
+            bool isInBag = ledger.Grant(run.Hero, item);
+            if (isInBag)
+                grantedItems.Add(item.a_lGUID);
+        }
+
+        run.Note(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
+
+        // The points go to the guild for which the player started the battle, even if it has expelled the player since.
+        var service = run.Hero.Service;
+        var guild = Guild.Find(service, reward.Guild);
+        if (guild != null)
+        {
+            int territory = TerritoryOf(run.Stage)!.a_iID;
+            WarStandings.AddBattle(service, guild.Id, run.Hero.Account, territory, newWaves * PointsPerWave, isOver);
+            guild.AddHonour(run.Hero.Account, newWaves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
+        }
+
+        return grantedItems;
     }
 
-    /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-    /// <param name="Waves">Those that have been paid.</param>
-    /// <param name="Granted">What they have put into the bag. The game takes it in when the battle is over.</param>
-    private sealed record Spoils(
-        int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces, int Waves = 0, List<long>? Granted = null);
+    private static int ItemCountOf(int waves) => waves == 0 ? 0 : waves + ExtraItemsOfFirstWave;
+
+    private static KQ_GuildTerritoryMapData? TerritoryOf(KQ_StageData? stage) => stage == null
+        ? null
+        : WarStandings.Territories.FirstOrDefault(territory => territory.a_iTerritoryStageID == stage.a_iID);
+
+    private static Reward DrawReward(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData territory)
+    {
+        var stone = KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, (int)KQ_ElementType.Count);
+        int bonusPercent = RunLimits.EventBonus(hero.Service, KQ_EventType.hottime_advancestone, hero.Service.Now);
+        int stonesPerWave = (1 + territory.a_iID) * (100 + bonusPercent) / 100;
+
+        // The best items come last, so that players must win the last waves to get them.
+        var grades = Enumerable.Range(0, ItemCountOf(WaveCount))
+            .Select(_ => StageRun.DrawGrade(hero.Service, stage))
+            .Order();
+        var items = grades.Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
+        return new(guild.Id, stone, stonesPerWave, [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
+    }
+
+    /// <summary>
+    /// What a battle pays, and how much of it has been paid. It is stored with the run as JSON, which keeps the old
+    /// names of its members.
+    /// </summary>
+    /// <param name="Guild">The guild that the player started the battle for.</param>
+    /// <param name="Items">The items of all waves, each as the JSON text of its row.</param>
+    /// <param name="GrantedItems">
+    /// The serial numbers of the paid items that fitted into the bag. All others were sent by mail.
+    /// </param>
+    private sealed record Reward(
+        int Guild,
+        KQ_ShopGoodsType Stone,
+        [property: JsonPropertyName("StonesAWave")] int StonesPerWave,
+        [property: JsonPropertyName("Pieces")] List<string> Items,
+        [property: JsonPropertyName("Waves")] int PaidWaves = 0,
+        [property: JsonPropertyName("Granted")] List<long>? GrantedItems = null);
 }

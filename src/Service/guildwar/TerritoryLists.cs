@@ -1,57 +1,89 @@
 namespace Orvane.Service;
 
-/// <summary>What a player may read of the territory war, and the targets that an owner sets in it.</summary>
+/// <summary>
+/// Answers the calls that show the territory war, and the one by which a guild's owner chooses its target territories.
+/// </summary>
 internal static class TerritoryLists
 {
-    private const int Choose = -1;
+    private const int NoTarget = 0;
 
-    /// <summary>The window of the trials asks this of every player. A territory that is not named would keep its old standing.</summary>
+    /// <summary>Sent in place of a target to let the service choose the territory where the guild ranks best.</summary>
+    private const int ChooseBestTarget = -1;
+
+    /// <summary>How many guilds are listed above the player's own guild in the list of neighbours.</summary>
+    private const int NeighboursAboveOwnGuild = 3;
+
+    /// <summary>
+    /// Loads the holders of the territories and the standing of the player's guild. A player without a guild can see
+    /// them too.
+    /// </summary>
     [Answers(KQ_API.kq_guild_load_territoryinfo)]
     public static Reply Load(WebCall call)
     {
         var guild = Guild.Of(call.Service, Account.Of(call).Serial);
-        var own = call.Db.Query(
+        var standings = call.Db.Query(
                 $"SELECT * FROM war_ranking WHERE world = {call.World} AND guild = {guild?.Id}",
-                row => (Land: row.Int("territory"), Points: row.Int("points"), Rank: row.Int("rank"), Upper: row.Int("upper")))
-            .ToDictionary(standing => standing.Land);
+                row => (Territory: row.Int("territory"), Points: row.Int("points"), Rank: row.Int("rank"), Upper: row.Int("upper")))
+            .ToDictionary(standing => standing.Territory);
         return Reply.Bare()
             .Table(call.Db.Rows($"""
                 SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
                 FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
                 """))
-            .Table(WarStandings.Lands.Select(land => (land.a_iID, Own: own.GetValueOrDefault(land.a_iID))).Select(one => new Row
+            .Table(WarStandings.Territories.Select(territory => StandingRow(territory.a_iID)))
+            .Table(TimeLeftRow(call))
+            .Table(WarStandings.Territories.Select(territory => new Row { ["Territory"] = territory.a_iID, ["Enable"] = 1 }));
+
+        // Every territory gets a row, with zeros if the guild has no points there: the client keeps its old values for
+        // a missing one.
+        Row StandingRow(int territory)
+        {
+            var standing = standings.GetValueOrDefault(territory);
+            return new Row
             {
-                ["Territory"] = one.a_iID, ["Point"] = one.Own.Points, ["Rank"] = one.Own.Rank, ["UpperPoint"] = one.Own.Upper,
-            }))
-            .Table(UntilReward(call))
-            .Table(WarStandings.Lands.Select(land => new Row { ["Territory"] = land.a_iID, ["Enable"] = 1 }));
+                ["Territory"] = territory,
+                ["Point"] = standing.Points,
+                ["Rank"] = standing.Rank,
+                ["UpperPoint"] = standing.Upper,
+            };
+        }
     }
 
+    /// <summary>Loads one page of a territory's ranking, or the guilds ranked around the player's own.</summary>
     [Answers(KQ_API.kq_guild_load_territoryrank)]
     public static Reply LoadRanking(WebCall call)
     {
-        var (guild, land, page) = (Guild.Of(call.Service, Account.Of(call).Serial), call.Byte("btTerritory"), call.Int("iPage"));
-        long skipped = page == KQ_GuildTerritoryRankingDATA.Neighbours ? AboveNeighbours() : RankPage.Offset(call);
+        var guild = Guild.Of(call.Service, Account.Of(call).Serial);
+        byte territory = call.Byte("btTerritory");
+        int page = call.Int("iPage");
+        long skippedRanks = page == KQ_GuildTerritoryRankingDATA.Neighbours
+            ? OwnRank() - NeighboursAboveOwnGuild - 1
+            : RankPage.Offset(call);
         return Reply.Bare()
             .Table(new Row { ["Page"] = Math.Max(0, page) })
             .Table(call.Db.Rows($"""
                 SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
                 FROM war_ranking JOIN guild ON id = guild
-                WHERE war_ranking.world = {call.World} AND territory = {land} AND rank > {skipped} ORDER BY rank LIMIT {RankPage.Length}
+                WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
+                ORDER BY rank LIMIT {RankPage.Length}
                 """))
-            .Table(UntilReward(call));
+            .Table(TimeLeftRow(call));
 
-        // The own guild stands near the top, where it is seen at once. One without points stands below the last.
-        int AboveNeighbours() => call.Db.Scalar<int>($"""
-            SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) - 4 FROM war_ranking
-            WHERE world = {call.World} AND territory = {land}
+        // A guild without points ranks below the last one in the list.
+        int OwnRank() => call.Db.Scalar<int>($"""
+            SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) FROM war_ranking
+            WHERE world = {call.World} AND territory = {territory}
             """);
     }
 
+    /// <summary>
+    /// Ranks the members of a guild by their points in a territory, in all territories this week, or last week.
+    /// </summary>
     [Answers(KQ_API.kq_guild_load_terrimemberrank)]
     public static Reply LoadMembers(WebCall call)
     {
-        var (guild, land) = (Guild.Find(call.Service, Account.OfCaller(call).World, call.Int("iGuildNo")), call.Byte("btTerritory"));
+        var guild = Guild.Find(call.Service, Account.OfCaller(call).World, call.Int("iGuildNo"));
+        byte territory = call.Byte("btTerritory");
         FormattableString lastWeek = $"""
             SELECT *, guild_member.honour AS merit FROM war_last_week JOIN guild_member USING (account, guild)
             JOIN account ON serial = account WHERE guild = {guild?.Id} ORDER BY rank
@@ -61,40 +93,52 @@ internal static class TerritoryLists
                 sum(points) AS points, sum(battles) AS battles, sum(plunders) AS plunders,
                 iif(sum(points) > 0, row_number() OVER (ORDER BY sum(points) DESC, sum(battles + plunders), account), 0) AS rank
             FROM war_fighter JOIN guild_member USING (account, guild) JOIN account ON serial = account
-            WHERE guild = {guild?.Id} AND {land} IN (territory, {KQ_GuildTerriRankMemberData.ThisWeek})
+            WHERE guild = {guild?.Id} AND {territory} IN (territory, {KQ_GuildTerriRankMemberData.ThisWeek})
             GROUP BY account ORDER BY rank = 0, rank, account
             """;
-        return Reply.Bare().Table(call.Db.Query(land == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek, row => new Row
+        var members = call.Db.Query(territory == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek, row => new Row
         {
             ["Rank"] = row.Int("rank"),
             ["AccNo"] = row.Long("account"),
             ["Name"] = row.Text("nickname"),
             ["Game DB"] = call.World,
             ["Point"] = row.Int("points"),
-            ["Login Date"] = Presence.SecondsAway(call.Service, row.Long("account")),
+            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, row.Long("account")),
             ["Honor"] = row.Int("merit"),
             ["Grade"] = row.Int("position"),
             ["TerriCnt"] = row.Int("battles"),
             ["PlunCnt"] = row.Int("plunders"),
-        }));
+        });
+        return Reply.Bare().Table(members);
     }
 
+    /// <summary>Saves the guild's target territories. Only its owner can do so.</summary>
     [Answers(KQ_API.kq_guild_save_recommandterritory)]
     public static Reply SaveTargets(WebCall call)
     {
         long account = Account.HeldBy(call).Serial;
         var guild = Guild.Of(call.Service, account);
-        Refusal.Unless(guild?.Owner == account);
-        var (first, second) = (call.Int("btTerri1"), call.Int("btTerri2"));
-        var best = WarStandings.BestOf(guild);
-        first = first == Choose ? best.Find(land => land != second) : first;
-        second = second == Choose ? best.Find(land => land != first) : second;
-        Refusal.Unless((first == 0 || (best.Contains(first) && first != second)) && (second == 0 || best.Contains(second)));
+        Refusal.Unless(guild != null && guild.Owner == account);
 
+        int first = call.Int("btTerri1");
+        int second = call.Int("btTerri2");
+        var territories = WarStandings.TerritoriesByRank(guild);
+        if (first == ChooseBestTarget)
+            first = territories.Find(territory => territory != second);
+        if (second == ChooseBestTarget)
+            second = territories.Find(territory => territory != first);
+
+        Refusal.Unless(first == NoTarget || territories.Contains(first));
+        Refusal.Unless(second == NoTarget || territories.Contains(second));
+        Refusal.Unless(first == NoTarget || first != second);
         call.Db.Execute($"INSERT OR REPLACE INTO war_target (guild, one, two) VALUES ({guild.Id}, {first}, {second})");
         return new Reply(new Row { ["Terri1"] = first, ["Terri2"] = second });
     }
 
-    private static Row UntilReward(WebCall call) =>
-        new() { ["iSecond"] = (int)(Turnovers.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds };
+    /// <summary>The seconds until the week ends and the rewards are sent.</summary>
+    private static Row TimeLeftRow(WebCall call)
+    {
+        var endOfWeek = Turnovers.StartOfWeek(call.Now).AddDays(7);
+        return new() { ["iSecond"] = (int)(endOfWeek - call.Now).TotalSeconds };
+    }
 }

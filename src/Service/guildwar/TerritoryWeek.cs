@@ -2,14 +2,19 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Service;
 
-/// <summary>The end of a week of the territory war: new holders, their gold, everybody's fame, and a fresh start.</summary>
+/// <summary>
+/// Ends a week of the territory war: rewards the members of the best guilds, gives each territory to its best guild,
+/// and resets all points.
+/// </summary>
 internal static class TerritoryWeek
 {
-    /// <summary>In place of a territory, in a notice that only says that the week is over.</summary>
-    private const int Unpaid = 0;
+    /// <summary>
+    /// Stands for a territory in a notice that brings no reward, but only tells the client that the week is over.
+    /// </summary>
+    private const int NoReward = 0;
 
-    /// <summary>Keeps the members' places for the week to come, in which all begin from nothing.</summary>
-    public static void BeginAnew(Database db, int world)
+    /// <summary>Saves the members' ranking of the past week and resets the points of guilds and members.</summary>
+    public static void StartNewWeek(Database db, int world)
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
         db.Execute($"""
@@ -24,86 +29,115 @@ internal static class TerritoryWeek
     }
 
     [On]
-    private static void Settle(WeekTurned turn)
+    private static void EndWeek(WeekTurned turn)
     {
-        var (service, db) = (turn.Service, turn.Service.Db);
-        var paid = db.Query(
+        var service = turn.Service;
+        CreateEmptyNotices(service.Db);
+        RewardMembers(service);
+        ChangeHolders(service.Db);
+        for (int world = 1; world <= LocalService.WorldCount; world++)
+            StartNewWeek(service.Db, world);
+
+        foreach (var member in service.Rooms.Members.ToList())
+            SendNotice(member);
+    }
+
+    [On]
+    private static void SendMissedNotice(MemberJoined joined) => SendNotice(joined.Member);
+
+    /// <summary>
+    /// Creates a notice without a reward for every guild member. Even players who get nothing must learn that the week
+    /// is over, because their bonus from last week's ranking has changed.
+    /// </summary>
+    private static void CreateEmptyNotices(Database db)
+    {
+        // Notices of earlier weeks that were never delivered are outdated. Their rewards were sent by mail and are not
+        // lost.
+        db.Execute($"DELETE FROM war_notice");
+        db.Execute($"""
+            INSERT INTO war_notice (account, territory, rank)
+            SELECT account, {NoReward}, 0 FROM guild_member WHERE account NOT IN (SELECT account FROM resident)
+            """);
+    }
+
+    private static void RewardMembers(LocalService service)
+    {
+        // A guild is rewarded for its rank in a territory, or for enough points there.
+        var rewardedRanks = service.Db.Query(
             $"""
             SELECT * FROM war_ranking
             WHERE rank <= {m_vGuildRewardDATA.Count} OR points >= {WarValue(KQ_GuildTerritoryBasicType.UnRankingCutline)} ORDER BY territory
             """,
-            row => (Guild: row.Int("guild"), Land: KQ_GuildTerritoryMapData.Find(row.Int("territory")), Rank: row.Int("rank")));
-        var players = db.Query(
+            row => (Guild: row.Int("guild"), Territory: KQ_GuildTerritoryMapData.Find(row.Int("territory")), Rank: row.Int("rank")));
+        var playersByGuild = service.Db.Query(
                 $"SELECT guild, account FROM guild_member WHERE account NOT IN (SELECT account FROM resident)",
                 row => (Guild: row.Int("guild"), Account: row.Long("account")))
             .ToLookup(member => member.Guild, member => member.Account);
-
-        // A notice that nobody came for is outdated by this one. Its mail is still there.
-        db.Execute($"DELETE FROM war_notice");
-
-        // Even who gets nothing must hear of it, or his game would go on reckoning with his former bonus at the smithy.
-        db.Execute($"""
-            INSERT INTO war_notice (account, territory, rank)
-            SELECT account, {Unpaid}, 0 FROM guild_member WHERE account NOT IN (SELECT account FROM resident)
-            """);
-        foreach (var (guild, land, rank) in paid.Where(one => one.Land != null))
+        foreach (var (guild, territory, rank) in rewardedRanks)
         {
-            foreach (long account in players[guild])
-                Pay(new Ledger(service, account, "territory week"), guild, land!, rank);
-        }
+            if (territory == null)
+                continue;
 
+            foreach (long account in playersByGuild[guild])
+                RewardMember(new Ledger(service, account, "territory week"), guild, territory, rank);
+        }
+    }
+
+    /// <summary>
+    /// Sends a member fame for the guild's rank in a territory. The members of the best guild also get gold.
+    /// </summary>
+    private static void RewardMember(Ledger ledger, int guild, KQ_GuildTerritoryMapData territory, int rank)
+    {
+        int fame = KQ_GuildTerritoryRewardData.FameOf(rank);
+        if (fame < 1)
+            return;
+
+        ledger.Send(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
+        ledger.Service.Db.Execute(
+            $"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {territory.a_iID}, {rank})");
+        if (rank != 1)
+            return;
+
+        // The member with the most points in the territory gets the maximum, and the others less, but at least the
+        // minimum. Members without points there get no gold.
+        double share = ledger.Service.Db.Scalar<double>($"""
+            SELECT coalesce(total(iif(account = {ledger.Account}, points, 0)) / max(points), 0.0) FROM war_fighter
+            WHERE guild = {guild} AND territory = {territory.a_iID}
+            """);
+        long gold = (long)double.Lerp(territory.a_iGoldMin, territory.a_iGoldMax, share);
+        if (share > 0)
+            ledger.Send(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
+    }
+
+    /// <summary>Gives each territory to the guild with the most points there.</summary>
+    private static void ChangeHolders(Database db)
+    {
         db.Execute($"DELETE FROM war_holder");
         db.Execute(
             $"""
             INSERT INTO war_holder (world, territory, guild, points)
             SELECT world, territory, guild, points FROM war_ranking WHERE rank = 1
             """);
-        for (int world = 1; world <= LocalService.WorldCount; world++)
-            BeginAnew(db, world);
-
-        service.Rooms.Members.ToList().ForEach(Tell);
     }
 
-    [On]
-    private static void Greet(MemberJoined joined) => Tell(joined.Member);
-
-    private static void Pay(Ledger ledger, int guild, KQ_GuildTerritoryMapData land, int rank)
-    {
-        var db = ledger.Service.Db;
-        int fame = KQ_GuildTerritoryRewardData.FameOf(rank);
-        if (fame < 1)
-            return;
-
-        ledger.Send(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
-        db.Execute($"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {land.a_iID}, {rank})");
-        if (rank != 1)
-            return;
-
-        // The guild's best fighter on that territory gets the most, and the others by how near they came to him.
-        double share = db.Scalar<double>($"""
-            SELECT coalesce(total(iif(account = {ledger.Account}, points, 0)) / max(points), 0.0) FROM war_fighter
-            WHERE guild = {guild} AND territory = {land.a_iID}
-            """);
-        long gold = (long)double.Lerp(land.a_iGoldMin, land.a_iGoldMax, share);
-        if (share > 0)
-            ledger.Send(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
-    }
-
-    private static void Tell(Member member)
+    /// <summary>Tells a player once which territories brought a reward, possibly none.</summary>
+    private static void SendNotice(Member member)
     {
         if (member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 
-        var paid = member.Service.Db.Query(
+        var notices = member.Service.Db.Query(
             $"DELETE FROM war_notice WHERE account = {member.Account} RETURNING *",
-            row => (Land: row.Int("territory"), Rank: row.Int("rank")));
-        if (paid.RemoveAll(one => one.Land == Unpaid) + paid.Count == 0)
+            row => (Territory: row.Int("territory"), Rank: row.Int("rank")));
+        if (notices.Count == 0)
             return;
 
-        paid.Sort();
+        var rewards = notices.FindAll(notice => notice.Territory != NoReward);
+        rewards.Sort();
         member.Connection.Send(new CS_TERRITORYREWARD_ACK
         {
-            lstTerritory = paid.ConvertAll(one => (byte)one.Land), lstRank = paid.ConvertAll(one => one.Rank),
+            lstTerritory = rewards.ConvertAll(reward => (byte)reward.Territory),
+            lstRank = rewards.ConvertAll(reward => reward.Rank),
         });
     }
 }

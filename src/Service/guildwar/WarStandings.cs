@@ -1,12 +1,18 @@
 namespace Orvane.Service;
 
-/// <summary>The week's points of guilds and members, who holds the territories, and at which a guild aims.</summary>
+/// <summary>
+/// The points that guilds and their members have won in the war this week, the guilds that hold the territories, and
+/// the territories that a guild has chosen as targets.
+/// </summary>
 public static class WarStandings
 {
-    /// <summary>What a member wins by plunder belongs to no territory, and counts only in the ranking over all of them.</summary>
+    /// <summary>
+    /// Stands for a territory in a member's points from plunders, which count only in the ranking over all territories.
+    /// </summary>
     private const int NoTerritory = 0;
 
-    // Of two equal scores the one that was reached first ranks higher. What a member has won stays with the guild that he won it for.
+    // If two guilds have equal scores, the one that reached the score first ranks higher. A member's points are stored
+    // with the guild they were won for, and stay there if the member leaves.
     [SchemaStep("war_standings", After = "guild.worlds")]
     internal const string Tables = """
         CREATE TABLE war_score (
@@ -45,63 +51,87 @@ public static class WarStandings
         CREATE TABLE war_notice (account INTEGER NOT NULL REFERENCES account, territory INTEGER NOT NULL, rank INTEGER NOT NULL)
         """;
 
-    public static IReadOnlyList<KQ_GuildTerritoryMapData> Lands => KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
+    /// <summary>All territories, from the easiest to the hardest.</summary>
+    public static IReadOnlyList<KQ_GuildTerritoryMapData> Territories => KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
 
-    /// <summary>0 stands for an empty place.</summary>
-    public static (int First, int Second) TargetsOf(Guild guild) =>
-        guild.Service.Db.Query($"SELECT * FROM war_target WHERE guild = {guild.Id}", row => (row.Int("one"), row.Int("two")))
-            .FirstOrDefault();
+    /// <summary>Returns the guild's two target territories. Each is 0 if it has not been chosen.</summary>
+    public static (int First, int Second) TargetsOf(Guild guild) => guild.Service.Db
+        .Query($"SELECT * FROM war_target WHERE guild = {guild.Id}", row => (row.Int("one"), row.Int("two")))
+        .FirstOrDefault();
 
-    /// <summary>All territories, from that on which the guild ranks best to those on which it has no points.</summary>
-    public static List<int> BestOf(Guild guild) =>
-    [
-        .. guild.Service.Db.Column<int>(
-                $"SELECT territory FROM war_ranking WHERE world = {guild.World} AND guild = {guild.Id} ORDER BY rank, points DESC")
-            .Union(Lands.Select(land => land.a_iID)),
-    ];
-
-    /// <summary>Gives points that no battle has won to the guild's first target; without one, to the territory where it has most.</summary>
-    public static void Credit(Guild guild, int points)
+    /// <summary>
+    /// Returns all territories: first those where the guild has points, best rank first, then the others.
+    /// </summary>
+    public static List<int> TerritoriesByRank(Guild guild)
     {
-        var (db, (first, second)) = (guild.Service.Db, TargetsOf(guild));
-        int? Richest() => db.Scalar<int?>($"SELECT territory FROM war_score WHERE guild = {guild.Id} ORDER BY points DESC, territory");
-        Score(guild.Service, guild.Id, first != 0 ? first : second != 0 ? second : Richest() ?? Lands[0].a_iID, points);
+        var ranked = guild.Service.Db.Column<int>(
+            $"SELECT territory FROM war_ranking WHERE world = {guild.World} AND guild = {guild.Id} ORDER BY rank, points DESC");
+        return [.. ranked.Union(Territories.Select(territory => territory.a_iID))];
     }
 
-    public static void CountPlunder(LocalService service, int guild, long account, int battlePoints, int plunders) =>
-        Count(service.Db, guild, account, NoTerritory, battlePoints, battles: 0, plunders);
-
-    public static void CountBattle(LocalService service, int guild, long account, int territory, int points, bool isOver = true)
+    /// <summary>
+    /// Gives a guild points that were not won in a territory. They count for its first target, or if it has no target,
+    /// for the territory where it has the most points.
+    /// </summary>
+    public static void AddPointsToTarget(Guild guild, int points)
     {
-        Count(service.Db, guild, account, territory, points, battles: isOver ? 1 : 0, plunders: 0);
-        Score(service, guild, territory, points);
+        var targets = TargetsOf(guild);
+        int territory = targets.First != 0 ? targets.First : targets.Second;
+        if (territory == 0)
+        {
+            int? bestTerritory = guild.Service.Db.Scalar<int?>(
+                $"SELECT territory FROM war_score WHERE guild = {guild.Id} ORDER BY points DESC, territory");
+            territory = bestTerritory ?? Territories[0].a_iID;
+        }
+
+        AddGuildPoints(guild.Service, guild.Id, territory, points);
     }
 
-    /// <summary>His place within his guild; 0 for one who has won nothing, or has won it for another.</summary>
-    public static int LastWeeksRank(Database db, long account) =>
+    /// <summary>Adds the battle points and the number of plunders that a member has fought for a guild.</summary>
+    public static void AddPlunder(LocalService service, int guild, long account, int battlePoints, int plunders) =>
+        AddMemberPoints(service.Db, guild, account, NoTerritory, battlePoints, battles: 0, plunders);
+
+    /// <summary>Adds the points that a member has won for a guild in a territory.</summary>
+    /// <param name="isOver">
+    /// False while the battle goes on: its points count at once, but the battle itself only when it is over.
+    /// </param>
+    public static void AddBattle(LocalService service, int guild, long account, int territory, int points, bool isOver = true)
+    {
+        AddMemberPoints(service.Db, guild, account, territory, points, battles: isOver ? 1 : 0, plunders: 0);
+        AddGuildPoints(service, guild, territory, points);
+    }
+
+    /// <summary>
+    /// Returns a member's rank within the guild last week, or 0 for a member who won no points for this guild.
+    /// </summary>
+    public static int LastWeekRankOf(Database db, long account) =>
         db.Scalar<int>($"SELECT rank FROM war_last_week JOIN guild_member USING (account, guild) WHERE account = {account}");
 
+    /// <summary>The best members of last week get a bonus when they feed items to their gear.</summary>
     [On]
-    private static void HelpGrowth(GrowthBonusAsked asked) => asked.Bonus = asked.Bonus with
+    private static void AddGrowthBonus(GrowthBonusAsked asked)
     {
-        Territory = KQ_GuildChartDataMgr.GetBounsReinforceValue(LastWeeksRank(asked.Hero.Service.Db, asked.Hero.Account)),
-    };
-
-    private static void Score(LocalService service, int guild, int territory, int points)
-    {
-        if (points > 0)
-        {
-            service.Db.Execute($"""
-                INSERT INTO war_score (guild, territory, points, reached) VALUES ({guild}, {territory}, {points}, {service.Now})
-                ON CONFLICT DO UPDATE SET points = points + excluded.points, reached = excluded.reached
-                """);
-        }
+        int rank = LastWeekRankOf(asked.Hero.Service.Db, asked.Hero.Account);
+        asked.Bonus = asked.Bonus with { Territory = KQ_GuildChartDataMgr.GetBounsReinforceValue(rank) };
     }
 
-    private static void Count(Database db, int guild, long account, int territory, int points, int battles, int plunders) => db.Execute($"""
-        INSERT INTO war_fighter (account, guild, territory, points, battles, plunders)
-        VALUES ({account}, {guild}, {territory}, {points}, {battles}, {plunders})
-        ON CONFLICT DO UPDATE
-        SET points = points + excluded.points, battles = battles + excluded.battles, plunders = plunders + excluded.plunders
-        """);
+    private static void AddGuildPoints(LocalService service, int guild, int territory, int points)
+    {
+        if (points <= 0)
+            return;
+
+        service.Db.Execute($"""
+            INSERT INTO war_score (guild, territory, points, reached) VALUES ({guild}, {territory}, {points}, {service.Now})
+            ON CONFLICT DO UPDATE SET points = points + excluded.points, reached = excluded.reached
+            """);
+    }
+
+    private static void AddMemberPoints(
+        Database db, int guild, long account, int territory, int points, int battles, int plunders) =>
+        db.Execute($"""
+            INSERT INTO war_fighter (account, guild, territory, points, battles, plunders)
+            VALUES ({account}, {guild}, {territory}, {points}, {battles}, {plunders})
+            ON CONFLICT DO UPDATE
+            SET points = points + excluded.points, battles = battles + excluded.battles, plunders = plunders + excluded.plunders
+            """);
 }

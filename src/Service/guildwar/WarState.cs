@@ -1,40 +1,54 @@
 namespace Orvane.Service;
 
-/// <summary>Which of the two wars is fought: the plunder in its hours, else the one for the territories.</summary>
+/// <summary>
+/// Tells the clients which part of the guild war is on: the plunder during its hours, otherwise the territory war.
+/// </summary>
 public static class WarState
 {
-    private const string Name = "plunder";
+    private const string PlunderName = "plunder";
 
-    /// <param name="coreSeconds">Of the receiver's plunder room: every such notice restarts his fury timer.</param>
-    public static CS_TERRITORY_ACK Notice(LocalService service, int coreSeconds)
+    /// <param name="coreSeconds">
+    /// <see cref="Cores.SecondsStanding"/> for the core that the player is fighting over. Each notice restarts the
+    /// client's fury timer with this value.
+    /// </param>
+    public static CS_TERRITORY_ACK CreateNotice(LocalService service, int coreSeconds)
     {
-        var hours = service.Timetable.Row(Name, nameof(KQ_GuildWarState.Plunder));
-        var state = PlunderDays.Running(service) == null ? KQ_GuildWarState.Territory : KQ_GuildWarState.Plunder;
-        return new() { btBattle = (byte)state, tStart = hours.Offset, tEnd = hours.Offset + hours.Length, iGenSecond = coreSeconds };
+        var hours = service.Timetable.Row(PlunderName, nameof(KQ_GuildWarState.Plunder));
+        bool isPlunder = PlunderDays.Running(service) != null;
+        return new()
+        {
+            btBattle = (byte)(isPlunder ? KQ_GuildWarState.Plunder : KQ_GuildWarState.Territory),
+            tStart = hours.Offset,
+            tEnd = hours.Offset + hours.Length,
+            iGenSecond = coreSeconds,
+        };
     }
 
     [On]
-    internal static void Greet(MemberJoined joined)
+    internal static void SendAtLogin(MemberJoined joined)
     {
         if (joined.Member.Service.Setup.Timetable)
-            Tell(joined.Member);
+            SendNotice(joined.Member);
     }
 
     [On]
-    internal static void Begin(PhaseBegan began) => TellAll(began.Service, began.Occurrence);
+    internal static void SendWhenPlunderBegins(PhaseBegan began) => SendToAllIfPlunder(began.Service, began.Occurrence);
 
     [On]
-    internal static void End(PhaseEnded ended) => TellAll(ended.Service, ended.Occurrence);
+    internal static void SendWhenPlunderEnds(PhaseEnded ended) => SendToAllIfPlunder(ended.Service, ended.Occurrence);
 
-    private static void TellAll(LocalService service, Occurrence changed)
+    private static void SendToAllIfPlunder(LocalService service, Occurrence changedPhase)
     {
-        if (changed.Row.Name == Name)
-            service.Rooms.Members.ToList().ForEach(Tell);
+        if (changedPhase.Row.Name != PlunderName)
+            return;
+
+        foreach (var member in service.Rooms.Members.ToList())
+            SendNotice(member);
     }
 
-    private static void Tell(Member member)
+    private static void SendNotice(Member member)
     {
         if (member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL)
-            member.Connection.Send(Notice(member.Service, PlunderRules.SecondsFor(member)));
+            member.Connection.Send(CreateNotice(member.Service, PlunderRules.CoreSecondsFor(member)));
     }
 }

@@ -3,7 +3,7 @@ using static P6NetCommon.GROUP_TYPE;
 
 namespace Orvane.Service;
 
-/// <summary>Who hears a line, and under whose name. Nothing but an announcement leaves its world.</summary>
+/// <summary>Delivers chat messages, achievements and announcements, and limits how fast a player can write.</summary>
 internal static partial class Chat
 {
     public const int HighestChannel = 999;
@@ -11,98 +11,140 @@ internal static partial class Chat
     [SchemaStep("chat")]
     internal const string Tables = "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
 
-    private const int LongestAnnouncement = 200;
-    private const int LongestTeamName = 16;
-    private const int NoOdin = -18;
+    private const int MaxAnnouncementLength = 200;
+    private const int MaxTeamNameLength = 16;
+    private const int NotEnoughOdin = -18;
 
-    private static readonly TimeSpan Burst = TimeSpan.FromSeconds(KQ_ChatInfo.SecondsOfABurst);
+    private static readonly TimeSpan FloodWindow = TimeSpan.FromSeconds(KQ_ChatInfo.SecondsOfABurst);
 
-    /// <summary>The session on which a player gets what is meant for him alone; null while he is away.</summary>
-    public static Member? LineTo(LocalService service, long account) => SessionOf(service, account, CHAT_CHANNEL);
+    /// <summary>
+    /// Returns the player's session in a chat channel, which receives all personal messages. Null while the player is
+    /// offline.
+    /// </summary>
+    public static Member? ChannelSessionOf(LocalService service, long account) =>
+        SessionOf(service, account, CHAT_CHANNEL);
 
-    /// <summary>Makes a line that is to be relayed a plain one of its session's group.</summary>
-    public static bool Admits(Member sender, CC_CHAT line)
+    /// <summary>
+    /// Prepares a player's chat line for the other clients: removes control characters, and resets the group and the
+    /// display style, which a client could forge. Returns false if the line must be dropped because the player writes
+    /// too fast.
+    /// </summary>
+    public static bool TryPrepareLine(Member sender, CC_CHAT line)
     {
-        (line.m_eTYPE, line.m_eShowType, line.m_eShowKind) = (sender.Group.Key.Type, SHOW_TYPE.None, SHOW_KIND.Count);
+        line.m_eTYPE = sender.Group.Key.Type;
+        line.m_eShowType = SHOW_TYPE.None;
+        line.m_eShowKind = SHOW_KIND.Count;
         line.m_strMSG = KQ_ChatInfo.Clean(line.m_strMSG);
-        return MaySpeak(sender);
+        return TryCountLine(sender);
     }
 
-    /// <summary>Counts a line. Whoever floods, on all his sessions together, is told so in its place.</summary>
-    /// <param name="whisperedTo">Named in the notice, since a dropped whisper has no echo.</param>
-    public static bool MaySpeak(Member sender, long whisperedTo = 0)
+    /// <summary>
+    /// Counts a chat line towards the flood limit, which all sessions of a player share. If the limit is reached,
+    /// notifies the player and returns false.
+    /// </summary>
+    /// <param name="whisperReceiver">The receiver's account if the line is a whisper, otherwise 0.</param>
+    public static bool TryCountLine(Member sender, long whisperReceiver = 0)
     {
         var now = sender.Service.Clock.Elapsed;
-        sender.Spoke.RemoveAll(at => now - at >= Burst);
-        if (sender.Server.Members.Where(one => one.Account == sender.Account).Sum(one => one.Spoke.Count(at => now - at < Burst))
-            < KQ_ChatInfo.MostLinesInABurst)
+        sender.Spoke.RemoveAll(time => now - time >= FloodWindow);
+
+        var sessions = sender.Server.Members.Where(member => member.Account == sender.Account);
+        int recentLines = sessions.Sum(session => session.Spoke.Count(time => now - time < FloodWindow));
+        if (recentLines >= KQ_ChatInfo.MostLinesInABurst)
         {
-            sender.Spoke.Add(now);
-            return true;
+            NotifyLineDropped(sender, "text_key_chat_too_fast", whisperReceiver);
+            return false;
         }
 
-        HoldBack(sender, "text_key_chat_too_fast", whisperedTo);
-        return false;
+        sender.Spoke.Add(now);
+        return true;
     }
 
-    /// <summary>Tells a player why nobody gets his line.</summary>
-    /// <param name="whisperedTo">0 for a line that was no whisper.</param>
-    public static void HoldBack(Member sender, string reasonKey, long whisperedTo) => sender.Connection.Send(new CS_CHAT_ACK
-    {
-        eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.ChatBan, strChat = reasonKey, lUnitID = whisperedTo,
-    });
+    /// <summary>Tells a player why their line was not delivered.</summary>
+    /// <param name="whisperReceiver">
+    /// The receiver's account if the line was a whisper, otherwise 0. The client shows the notice in the chat with that
+    /// player.
+    /// </param>
+    public static void NotifyLineDropped(Member sender, string reasonKey, long whisperReceiver) =>
+        sender.Connection.Send(new CS_CHAT_ACK
+        {
+            eType = KQ_ChatInfo.World,
+            eShowType = SHOW_TYPE.ChatBan,
+            strChat = reasonKey,
+            lUnitID = whisperReceiver,
+        });
 
+    /// <summary>Sells the right to send one message to the whole world.</summary>
     [Answers(KQ_API.kq_use_odin)]
     public static Reply BuyWorldMessage(WebCall call)
     {
         var ledger = call.LedgerOf(Account.HeldBy(call).Serial);
-        Refusal.Unless(call.Long("lOdin") == KQ_FormulaData.GetServerMessageCost());
+        long price = call.Long("lOdin");
+        Refusal.Unless(price == KQ_FormulaData.GetServerMessageCost());
 
-        // Whoever asks again while a message is still owed to him has never heard that he has paid.
-        bool isNew = call.Db.Execute($"""
+        // A player who buys again before using the last message never received the reply to that purchase, and must not
+        // pay twice.
+        bool isNewPurchase = call.Db.Execute($"""
             INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)
             ON CONFLICT DO UPDATE SET credits = 1 WHERE credits = 0
             """) == 1;
-        if (isNew)
-            ledger.Charge(KQ_ResourceType.odin, call.Long("lOdin"), NoOdin);
+        if (isNewPurchase)
+            ledger.Charge(KQ_ResourceType.odin, price, NotEnoughOdin);
 
         return new Reply().Table(ledger.ChangedResources);
     }
 
+    /// <summary>
+    /// Sends a message to the sender's guild or to the whole world. A world message costs odin, except on a
+    /// battlefield.
+    /// </summary>
     [Receives]
-    public static void Proclaim(Member sender, CS_CHAT_REQ request)
+    public static void SendToGuildOrWorld(Member sender, CS_CHAT_REQ request)
     {
-        var group = request.btGuild != 0 ? CHAT_GUILD : KQ_ChatInfo.World;
-        bool free = group == CHAT_GUILD || SessionOf(sender.Service, sender.Account, GAME_ROOM)?.Group.Rules is BattlefieldRules;
+        bool isForGuild = request.btGuild != 0;
         string text = KQ_ChatInfo.Clean(request.strChat);
         Refusal.Unless(text != "");
 
-        // What has been paid for is no flood.
-        bool paid = group != CHAT_GUILD
-            && sender.Service.Db.Execute(
-                $"UPDATE world_message SET credits = credits - 1 WHERE account = {sender.Account} AND credits > 0") == 1;
-        Refusal.Unless(paid || free);
-        if (paid || MaySpeak(sender))
-            Tell(
-                sender, group, new CS_CHAT_ACK { eType = group, strName = sender.Pass.Nickname, strChat = text, lUnitID = sender.Account });
+        // A paid message does not count towards the flood limit.
+        bool isPaid = !isForGuild && TryUseWorldMessage(sender);
+        if (!isPaid)
+        {
+            Refusal.Unless(isForGuild || IsOnBattlefield(sender));
+            if (!TryCountLine(sender))
+                return;
+        }
+
+        var receivers = isForGuild ? CHAT_GUILD : KQ_ChatInfo.World;
+        SendToGroup(sender, receivers, new CS_CHAT_ACK
+        {
+            eType = receivers,
+            strName = sender.Pass.Nickname,
+            strChat = text,
+            lUnitID = sender.Account,
+        });
     }
 
+    /// <summary>
+    /// Announces a player's achievement, such as a rare item. The showoff table decides which group receives it.
+    /// </summary>
     [Receives]
-    public static void ShowOff(Member sender, CS_SHOWOFF feat)
+    public static void ShowOff(Member sender, CS_SHOWOFF message)
     {
-        var kind = (SHOW_KIND)feat.btShowKind;
-        var row = KQ_ShowoffData.m_vShowoffData.GetValueOrDefault((feat.eShowType, kind))?.Find(one => one.a_strTextKey == feat.strShowKey);
+        var kind = (SHOW_KIND)message.btShowKind;
+        var row = KQ_ShowoffData.m_vShowoffData.GetValueOrDefault((message.eShowType, kind))
+            ?.Find(candidate => candidate.a_strTextKey == message.strShowKey);
+        Refusal.Unless(row != null);
 
-        // The other rows word what the service itself reports.
-        Refusal.Unless(row != null
-            && (feat.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource || kind == SHOW_KIND.Guild_Help));
+        // The rows of all other types are texts for the service's own reports.
+        bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
+        Refusal.Unless(isCallForHelp || message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource);
+        Refusal.Unless(isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1));
 
-        // A team is read by its number. Its name is for whoever reads only that.
-        Refusal.Unless(kind != SHOW_KIND.Guild_Help ? KeyOrNothing().IsMatch(feat.strValue1)
-            : feat.iValue1 > 0 ? feat.strValue1.Length <= LongestTeamName
-            : Guild.Named(sender.Service, sender.Pass.World, feat.strValue1) != null);
-        (feat.lUserID, feat.strName, feat.eType, feat.strValue2) = (sender.Account, sender.Pass.Nickname, row.a_eGroup, "");
-        Tell(sender, row.a_eGroup, feat);
+        message.lUserID = sender.Account;
+        message.strName = sender.Pass.Nickname;
+        message.eType = row.a_eGroup;
+        message.strValue2 = "";
+        SendToGroup(sender, row.a_eGroup, message);
     }
 
     [Order("runs a text over every player's notice bar")]
@@ -110,26 +152,55 @@ internal static partial class Chat
     {
         service.Rooms.TellEachPlayer(new CS_CHAT_ACK
         {
-            eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.Announce, strChat = KQ_ChatInfo.Clean(text, LongestAnnouncement),
+            eType = KQ_ChatInfo.World,
+            eShowType = SHOW_TYPE.Announce,
+            strChat = KQ_ChatInfo.Clean(text, MaxAnnouncementLength),
         });
         return Orders.Done;
+    }
+
+    private static bool IsOnBattlefield(Member sender) =>
+        SessionOf(sender.Service, sender.Account, GAME_ROOM)?.Group.Rules is BattlefieldRules;
+
+    private static bool TryUseWorldMessage(Member sender) => sender.Service.Db.Execute(
+        $"UPDATE world_message SET credits = credits - 1 WHERE account = {sender.Account} AND credits > 0") == 1;
+
+    /// <summary>
+    /// Checks the side that a call for help in the guild war names: a bronze team by its number, or a guild by its
+    /// name.
+    /// </summary>
+    private static bool IsValidSide(Member sender, CS_SHOWOFF message)
+    {
+        // Clients write the name of a team from its number. The name in the message is only a fallback, so any short
+        // text will do.
+        bool isTeam = message.iValue1 > 0;
+        return isTeam
+            ? message.strValue1.Length <= MaxTeamNameLength
+            : Guild.Named(sender.Service, sender.Pass.World, message.strValue1) != null;
     }
 
     private static Member? SessionOf(LocalService service, long account, GROUP_TYPE type) =>
         service.Rooms.Members.FirstOrDefault(member => member.Account == account && member.Group.Key.Type == type);
 
-    /// <summary>To the group of that kind which the sender is in, or to all channels of his world.</summary>
-    private static void Tell(Member sender, GROUP_TYPE type, CS_MESSAGE message)
+    /// <summary>
+    /// Sends a message to all chat channels of the sender's world, or to the sender's own group of the given type.
+    /// </summary>
+    private static void SendToGroup(Member sender, GROUP_TYPE type, CS_MESSAGE message)
     {
         var packet = message.ToPacket();
-        var own = SessionOf(sender.Service, sender.Account, type)?.Group;
+        if (type != KQ_ChatInfo.World)
+        {
+            SessionOf(sender.Service, sender.Account, type)?.Group.Send(packet);
+            return;
+        }
+
         foreach (var group in sender.Server.Groups)
         {
-            if (type == KQ_ChatInfo.World ? (group.Key.World, group.Key.Type) == (sender.Pass.World, CHAT_CHANNEL) : group == own)
+            if (group.Key.Type == CHAT_CHANNEL && group.Key.World == sender.Pass.World)
                 group.Send(packet);
         }
     }
 
     [GeneratedRegex(@"\A(text_key_[A-Za-z0-9_]{1,80})?\z")]
-    private static partial Regex KeyOrNothing();
+    private static partial Regex TextKeyOrEmpty();
 }

@@ -1,95 +1,120 @@
 namespace Orvane.Service;
 
-/// <summary>What one player may read of the others in his world.</summary>
+/// <summary>Answers the calls that list friends and other players, and those that show a player's profile.</summary>
 internal static class FriendLists
 {
-    private const int Recommended = 5;
-    private const int Never = KQ_FriendRequestResponse.SecondsBetweenPoints;
-    private const int Places = 3;
+    private const int MaxRecommendations = 5;
 
-    /// <summary>Who has looked at his list has seen who accepted him.</summary>
+    /// <summary>Options of an item and levels of a skill that a row has columns for.</summary>
+    private const int ColumnsPerList = 3;
+
+    /// <summary>Loads the player's friends, and marks all new friendships as seen.</summary>
     [Answers(KQ_API.kq_load_friend_game)]
     public static Reply LoadFriends(WebCall call)
     {
         call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {Account.Of(call).Serial} AND is_news");
-        return LoadReceivers(call);
+        return LoadGoldReceivers(call);
     }
 
     [Answers(KQ_API.kq_load_sendgold_targets)]
-    public static Reply LoadReceivers(WebCall call) =>
-        Reply.Bare().Table(Heads(call, Account.Of(call).Serial, List(call, Account.Of(call).Serial)));
+    public static Reply LoadGoldReceivers(WebCall call)
+    {
+        long own = Account.Of(call).Serial;
+        return Reply.Bare().Table(FriendRows(call, own, Friends.Of(call.Db, own)));
+    }
 
     [Answers(KQ_API.kq_friendcharlist)]
     [Answers(KQ_API.kq_load_sendgold_target_info)]
-    public static Reply LoadHeroes(WebCall call) =>
-        HeroesOf(call, "Friend No", List(call, Account.Of(call).Serial, (KQ_FriendListRequestType)call.Byte("btType")));
+    public static Reply LoadHeroes(WebCall call)
+    {
+        long own = Account.Of(call).Serial;
+        var players = (KQ_FriendListRequestType)call.Byte("btType") switch
+        {
+            KQ_FriendListRequestType.basic => Friends.Of(call.Db, own),
+            KQ_FriendListRequestType.req => ReceivedRequests(call.Db, own),
+            KQ_FriendListRequestType.ack => SentRequests(call.Db, own),
+            _ => [],
+        };
+        return HeroesOf(call, "Friend No", players);
+    }
 
+    /// <summary>Loads received requests, recommended players and sent requests, in this order.</summary>
     [Answers(KQ_API.kq_load_friend_invite)]
     public static Reply LoadRequests(WebCall call)
     {
         long own = Account.Of(call).Serial;
-        var (received, sent) = (List(call, own, KQ_FriendListRequestType.req), List(call, own, KQ_FriendListRequestType.ack));
-        int level = Hero.Current(call.Service, own)?.Level ?? 1;
-        var strangers = call.Db.Query(
-                $"""
-                SELECT account, exp FROM character JOIN account ON account.serial = account AND account.slot = character.slot
-                WHERE world = {call.World} AND nickname IS NOT NULL ORDER BY last_login DESC
-                """,
-                row => (Account: row.Long("account"), Level: KQ_LevelData.LevelOf(row.Long("exp"))))
-            .OrderBy(one => Math.Abs(one.Level - level)).Select(one => one.Account)
-            .Except([own, .. received, .. sent, .. List(call, own)]);
-        return Reply.Bare().Table(Heads(call, own, received))
-            .Table(strangers.Take(Recommended).Select(account => Hit(call, Account.Any(call.Db, account))))
-            .Table(Heads(call, own, sent));
+        var received = ReceivedRequests(call.Db, own);
+        var sent = SentRequests(call.Db, own);
+        var recommended = PlayersByLevelDifference(call, own)
+            .Except([own, .. received, .. sent, .. Friends.Of(call.Db, own)])
+            .Take(MaxRecommendations);
+        return Reply.Bare()
+            .Table(FriendRows(call, own, received))
+            .Table(recommended.Select(account => SearchResultRow(call, Account.Any(call.Db, account))))
+            .Table(FriendRows(call, own, sent));
     }
 
+    /// <summary>Loads what the friend button announces: received requests and new friendships.</summary>
     [Answers(KQ_API.kq_beforehand_load_firend)]
     public static Reply LoadNews(WebCall call)
     {
         long own = Account.Of(call).Serial;
-        return Reply.Bare().Table(Heads(call, own, List(call, own, KQ_FriendListRequestType.req))).Table()
-            .Table(Heads(call, own, call.Db.Column<long>($"SELECT other FROM friend WHERE account = {own} AND is_news")));
+        var newFriends = call.Db.Column<long>($"SELECT other FROM friend WHERE account = {own} AND is_news");
+        return Reply.Bare()
+            .Table(FriendRows(call, own, ReceivedRequests(call.Db, own)))
+            .Table()
+            .Table(FriendRows(call, own, newFriends));
     }
 
     [Answers(KQ_API.kq_friendfind)]
     [Answers(KQ_API.kq_load_sendgold_target_search)]
-    public static Reply Find(WebCall call)
+    public static Reply FindByName(WebCall call)
     {
         Account.OfCaller(call);
-        return Reply.Bare().Table(Hit(call, Account.Named(call.Db, call.Text("strName"), call.World)));
+        return Reply.Bare().Table(SearchResultRow(call, Account.Named(call.Db, call.Text("strName"), call.World)));
     }
 
-    /// <summary>Nothing is kept of it.</summary>
+    /// <summary>Does nothing: the client can make this call, but none of its screens does.</summary>
     [Answers(KQ_API.kq_friend_raid)]
-    public static Reply TakeAlong(WebCall call)
+    public static Reply ReportRaidWithFriend(WebCall call)
     {
         Account.Of(call);
         return new Reply();
     }
 
     [Answers(KQ_API.kq_frienddetailinfo)]
-    public static Reply LoadDetail(WebCall call) => Detail(call, call.Long("lFriendNo"));
+    public static Reply LoadProfile(WebCall call) => ProfileOf(call, call.Long("lFriendNo"));
 
-    /// <summary>A row for everybody, even without a hero: a guild's list that gets none is not shown.</summary>
-    /// <param name="key">The column with the player's number.</param>
-    public static Reply HeroesOf(WebCall call, string key, List<long> players) => Reply.Bare().Table(players.Select(player =>
-    {
-        var hero = Hero.Current(call.Service, player) ?? Hero.AllOf(call.Service, player).FirstOrDefault();
-        return new Row { [key] = player, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = ClassOf(hero) };
-    }));
+    /// <summary>
+    /// Lists class and experience of the players' heroes. Players without a hero get a row too, because the client
+    /// shows no guild list for which it receives an empty table.
+    /// </summary>
+    /// <param name="accountColumn">Name of the column for the account number.</param>
+    public static Reply HeroesOf(WebCall call, string accountColumn, List<long> players) =>
+        Reply.Bare().Table(players.Select(player =>
+        {
+            var hero = Hero.Current(call.Service, player) ?? Hero.AllOf(call.Service, player).FirstOrDefault();
+            return new Row { [accountColumn] = player, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = ClassOf(hero) };
+        }));
 
-    /// <summary>All that a profile shows of the hero of a player in the caller's world.</summary>
-    public static Reply Detail(WebCall call, long other)
+    /// <summary>Returns the profile of another player's current hero. Both players must be in the same world.</summary>
+    public static Reply ProfileOf(WebCall call, long account)
     {
-        Refusal.Unless(Account.Any(call.Db, other)?.World == Account.OfCaller(call).World);
-        return Describe(Reply.Bare(), Hero.Current(call.Service, other) ?? throw new Refusal());
+        int ownWorld = Account.OfCaller(call).World;
+        var player = Account.Any(call.Db, account);
+        Refusal.Unless(player != null && player.World == ownWorld);
+        var hero = Hero.Current(call.Service, account) ?? throw new Refusal();
+        return AddProfile(Reply.Bare(), hero);
     }
 
-    /// <summary>Adds five tables: the hero, his worn gear, the skills at work, his costumes and his ancient sets.</summary>
-    public static Reply Describe(Reply reply, Hero hero)
+    /// <summary>
+    /// Adds five tables to a reply: the hero, equipped gear, equipped and passive skills, costumes, and ancient sets.
+    /// </summary>
+    public static Reply AddProfile(Reply reply, Hero hero)
     {
-        var (record, guild) = (hero.Record, Guilds.BadgeOf(hero.Service.Db, hero.Account));
-        var head = new Row
+        var record = hero.Record;
+        var guild = Guilds.BadgeOf(hero.Service.Db, hero.Account);
+        var summary = new Row
         {
             ["Result"] = 0,
             ["EXP"] = hero.Experience,
@@ -98,54 +123,22 @@ internal static class FriendLists
             ["Guild Symbol"] = guild.Symbol,
             ["Gear Set"] = record.a_eGearSetID,
         };
-        return reply.Table(head)
-            .Table(record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID)).Select(RowOf))
-            .Table(record.a_dicSKILLs.Values.Where(skill => record.IsEquippedSkills(skill) || NeedsNoSlot(skill)).Select(RowOf))
-            .Table(Costumes.RowsForOthers(hero))
-            .Table(record.a_dicAncientForce.Values.Select(force =>
-                new Row { ["SetGroupID"] = force.a_iSetGroupID, ["Applying"] = force.a_bApplying, ["Liberate"] = force.a_bLiberate }));
-    }
+        var gear = record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID));
 
-    // Without the passive skills a profile would show other stats than its hero has.
-    private static bool NeedsNoSlot(KQ_CharSkillBase skill) =>
-        skill.GetSkillGROUP() == KQ_SkillGroup.Basic
-        || skill is { a_IsLearning: true, a_vCharSkillData.a_eType: KQ_SkillType.passive };
-
-    private static KQ_ClassType ClassOf(Hero? hero) => hero == null ? KQ_ClassType.none : (KQ_ClassType)hero.ClassId;
-
-    private static List<long> List(WebCall call, long own, KQ_FriendListRequestType type = KQ_FriendListRequestType.basic) => type switch
-    {
-        KQ_FriendListRequestType.basic => Friends.Of(call.Db, own),
-        KQ_FriendListRequestType.req => call.Db.Column<long>($"SELECT account FROM friend_request WHERE other = {own} ORDER BY at DESC"),
-        KQ_FriendListRequestType.ack => call.Db.Column<long>($"SELECT other FROM friend_request WHERE account = {own} ORDER BY at DESC"),
-        _ => [],
-    };
-
-    private static List<Row> Heads(WebCall call, long own, List<long> others) => others.ConvertAll(other => new Row
-    {
-        ["Friend ID"] = other,
-        ["Friend Name"] = Account.Any(call.Db, other)?.Nickname,
-        ["Game DB"] = call.World,
-        ["Login Date"] = Presence.SecondsAway(call.Service, other),
-        ["Heart Date"] = call.Db.Scalar<int?>(
-            $"SELECT max(0, unixepoch({call.Now}) - unixepoch(point_sent)) FROM friend WHERE (account, other) = ({own}, {other})") ?? Never,
-    });
-
-    private static Row Hit(WebCall call, Account? account)
-    {
-        if (account == null)
-            return new Row { ["Account No"] = 0 };
-
-        var hero = Hero.Current(call.Service, account.Serial);
-        return new Row
+        // Passive skills are never equipped, but the stats in the profile depend on them.
+        var skills = record.a_dicSKILLs.Values.Where(skill => record.IsEquippedSkills(skill) || WorksUnequipped(skill));
+        var ancientSets = record.a_dicAncientForce.Values.Select(force => new Row
         {
-            ["Account No"] = account.Serial,
-            ["Nick Name"] = account.Nickname,
-            ["Game DB"] = account.World,
-            ["EXP"] = hero?.Experience ?? 0,
-            ["Class ID"] = ClassOf(hero),
-            ["Login Date"] = Presence.SecondsAway(call.Service, account.Serial),
-        };
+            ["SetGroupID"] = force.a_iSetGroupID,
+            ["Applying"] = force.a_bApplying,
+            ["Liberate"] = force.a_bLiberate,
+        });
+        return reply
+            .Table(summary)
+            .Table(gear.Select(RowOf))
+            .Table(skills.Select(RowOf))
+            .Table(Costumes.RowsForOthers(hero))
+            .Table(ancientSets);
     }
 
     internal static Row RowOf(KQ_GearItem item)
@@ -158,11 +151,11 @@ internal static class FriendLists
             ["Reinforce"] = item.a_iReinforce,
             ["Transcendence"] = item.a_iTranscendence,
         };
-        for (int place = 0; place < Places; place++)
+        for (int index = 0; index < ColumnsPerList; index++)
         {
-            var option = item.a_dicItemOptions.Values.ElementAtOrDefault(place);
-            row[$"OPTION {place + 1}"] = option?.a_vItemOptionData?.a_iID ?? 0;
-            row[$"OPTION RATE {place + 1}"] = option?.a_fOptionRating ?? 0;
+            var option = item.a_dicItemOptions.Values.ElementAtOrDefault(index);
+            row[$"OPTION {index + 1}"] = option?.a_vItemOptionData?.a_iID ?? 0;
+            row[$"OPTION RATE {index + 1}"] = option?.a_fOptionRating ?? 0;
         }
 
         return row;
@@ -171,8 +164,71 @@ internal static class FriendLists
     private static Row RowOf(KQ_CharSkillBase skill)
     {
         var row = new Row { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
-        for (int place = 0; place < Places; place++)
-            row[$"SKILL LEVEL {place}"] = skill.a_iSkillLevel?.ElementAtOrDefault(place) ?? 0;
+        for (int index = 0; index < ColumnsPerList; index++)
+            row[$"SKILL LEVEL {index}"] = skill.a_iSkillLevel?.ElementAtOrDefault(index) ?? 0;
         return row;
+    }
+
+    private static bool WorksUnequipped(KQ_CharSkillBase skill)
+    {
+        bool isLearnedPassive = skill is { a_IsLearning: true, a_vCharSkillData.a_eType: KQ_SkillType.passive };
+        return isLearnedPassive || skill.GetSkillGROUP() == KQ_SkillGroup.Basic;
+    }
+
+    private static KQ_ClassType ClassOf(Hero? hero) => hero == null ? KQ_ClassType.none : (KQ_ClassType)hero.ClassId;
+
+    private static List<long> ReceivedRequests(Database db, long account) =>
+        db.Column<long>($"SELECT account FROM friend_request WHERE other = {account} ORDER BY at DESC");
+
+    private static List<long> SentRequests(Database db, long account) =>
+        db.Column<long>($"SELECT other FROM friend_request WHERE account = {account} ORDER BY at DESC");
+
+    /// <summary>
+    /// Returns all players of the world, those closest to the player's level first, then those who logged in last.
+    /// </summary>
+    private static IEnumerable<long> PlayersByLevelDifference(WebCall call, long account)
+    {
+        int ownLevel = Hero.Current(call.Service, account)?.Level ?? 1;
+        var players = call.Db.Query(
+            $"""
+            SELECT account, exp FROM character JOIN account ON account.serial = account AND account.slot = character.slot
+            WHERE world = {call.World} AND nickname IS NOT NULL ORDER BY last_login DESC
+            """,
+            row => (Account: row.Long("account"), Level: KQ_LevelData.LevelOf(row.Long("exp"))));
+        return players.OrderBy(player => Math.Abs(player.Level - ownLevel)).Select(player => player.Account);
+    }
+
+    private static List<Row> FriendRows(WebCall call, long own, List<long> players) => players.ConvertAll(player => new Row
+    {
+        ["Friend ID"] = player,
+        ["Friend Name"] = Account.Any(call.Db, player)?.Nickname,
+        ["Game DB"] = call.World,
+        ["Login Date"] = Presence.SecondsSinceOnline(call.Service, player),
+        ["Heart Date"] = SecondsSincePointsSent(call, own, player),
+    });
+
+    /// <summary>
+    /// Returns the time since friendship points were last sent. If that never happened, they can be sent at once.
+    /// </summary>
+    private static int SecondsSincePointsSent(WebCall call, long sender, long receiver) => call.Db.Scalar<int?>($"""
+        SELECT max(0, unixepoch({call.Now}) - unixepoch(point_sent)) FROM friend WHERE (account, other) = ({sender}, {receiver})
+        """) ?? KQ_FriendRequestResponse.SecondsBetweenPoints;
+
+    private static Row SearchResultRow(WebCall call, Account? account)
+    {
+        // The client reads account number 0 as "no such player".
+        if (account == null)
+            return new Row { ["Account No"] = 0 };
+
+        var hero = Hero.Current(call.Service, account.Serial);
+        return new Row
+        {
+            ["Account No"] = account.Serial,
+            ["Nick Name"] = account.Nickname,
+            ["Game DB"] = account.World,
+            ["EXP"] = hero?.Experience ?? 0,
+            ["Class ID"] = ClassOf(hero),
+            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, account.Serial),
+        };
     }
 }

@@ -2,10 +2,13 @@ using static Orvane.Game.KQ_FriendItemEventAction;
 
 namespace Orvane.Service;
 
-/// <summary>Friendships and what changes them. Each is kept twice, once for either side.</summary>
+/// <summary>
+/// Friend requests, friendships and friendship points. A friendship is stored as two rows, one for each player, so that
+/// each can have its own state.
+/// </summary>
 public static class Friends
 {
-    public const int MostFriends = 30;
+    public const int MaxFriends = 30;
 
     [SchemaStep("friend")]
     internal const string Tables = """
@@ -32,172 +35,255 @@ public static class Friends
         """;
 
     [SchemaStep("friend_notice.dropped", After = "friend")]
-    internal const string WithoutNotices = "DROP TABLE friend_notice";
+    internal const string DropNoticeTable = "DROP TABLE friend_notice";
 
-    private const int PointsAGift = 10;
-    private const int MostDeletionsADay = 5;
-    private const int Greeters = 3;
+    // Results of kq_friendinvite_game.
+    private const int AlreadyRequested = -100;
+    private const int OwnListFull = -101;
+    private const int OtherListFull = -102;
+    private const int AlreadyFriends = -103;
+
+    // Results of kq_friend.
+    private const int NotFriends = -100;
+    private const int PointsAlreadySent = -101;
+    private const int TooManyDeletions = -102;
+    private const int FriendshipTooNew = -103;
+
+    private const int PointsPerGift = 10;
+    private const int MaxDeletionsPerDay = 5;
+    private const int ResidentRequestsToNewcomer = 3;
 
     private static readonly TimeSpan Day = TimeSpan.FromDays(1);
-    private static readonly TimeSpan Minute = TimeSpan.FromMinutes(1);
 
-    public static List<long> Of(Database db, long account) => db.Column<long>($"SELECT other FROM friend WHERE account = {account}");
+    /// <summary>How long a resident takes to accept a friend request.</summary>
+    private static readonly TimeSpan ResidentResponseTime = TimeSpan.FromMinutes(1);
 
-    public static bool Are(Database db, long one, long other) =>
-        db.Scalar<bool>($"SELECT 1 FROM friend WHERE (account, other) = ({one}, {other})");
+    /// <summary>Returns the accounts of a player's friends.</summary>
+    public static List<long> Of(Database db, long account) =>
+        db.Column<long>($"SELECT other FROM friend WHERE account = {account}");
 
-    /// <summary>Without asking either. It is news to the one who asked.</summary>
-    public static void Make(LocalService service, long asker, long accepter)
+    public static bool AreFriends(Database db, long account, long other) =>
+        db.Scalar<bool>($"SELECT 1 FROM friend WHERE (account, other) = ({account}, {other})");
+
+    /// <summary>
+    /// Makes two players friends and removes the requests between them. The friendship is marked as news for the player
+    /// who asked.
+    /// </summary>
+    public static void AddFriendship(LocalService service, long asker, long accepter)
     {
-        service.Db.Execute($"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({asker}, {accepter}), ({accepter}, {asker}))");
+        RemoveRequests(service.Db, asker, accepter);
         service.Db.Execute($"""
             INSERT OR IGNORE INTO friend (account, other, since, point_sent, is_news)
             VALUES ({asker}, {accepter}, {service.Now}, NULL, 1), ({accepter}, {asker}, {service.Now}, NULL, 0)
             """);
     }
 
+    /// <summary>Sends, accepts, refuses or withdraws a friend request.</summary>
     [Answers(KQ_API.kq_friendinvite_game)]
-    public static Reply Invite(WebCall call)
+    public static Reply HandleFriendRequest(WebCall call)
     {
-        var (db, own, other) = (call.Db, Account.HeldBy(call).Serial, call.Long("lFriendNo"));
+        long own = Account.HeldBy(call).Serial;
+        long other = call.Long("lFriendNo");
         var action = (KQ_FriendItemEventAction)call.Byte("btAction");
-        Refusal.Unless(action <= Refuse && other != own && Account.Any(db, other) is { Nickname: not null } him && him.World == call.World);
-        if (action == Refuse)
-            Refusal.Unless(
-                db.Execute($"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({own}, {other}), ({other}, {own}))") > 0);
-        else
-        {
-            Refusal.Unless(!Are(db, own, other), -103);
-            bool asked = HasAsked(db, other, own);
-            Refusal.Unless(asked || action == Req);
-            Refusal.Unless(asked || !HasAsked(db, own, other), -100);
-            Refusal.Unless(HasRoom(db, own), -101);
-            Refusal.Unless(HasRoom(db, other), -102);
-            action = asked ? Accept : Req;
-            if (asked)
-                Make(call.Service, other, own);
-            else
-            {
-                db.Execute($"INSERT INTO friend_request (account, other, at) VALUES ({own}, {other}, {call.Now})");
-                call.Service.Clock.After(Minute, () => LetResidentsAccept(call.Service));
-            }
-        }
+        Refusal.Unless(action is Req or Accept or Refuse);
+        Refusal.Unless(other != own && IsPlayerOfWorld(call, other));
 
-        Tell(call.Service, own, other, action);
+        if (action == Refuse)
+        {
+            int removedRequests = RemoveRequests(call.Db, own, other);
+            Refusal.Unless(removedRequests > 0);
+        }
+        else
+            action = RequestOrAccept(call, own, other, action);
+
+        NotifyPlayer(call.Service, own, other, action);
         return new Reply(new Row { ["btAction"] = action, ["lTarget"] = other });
     }
 
+    /// <summary>Sends friendship points to a friend, or ends the friendship.</summary>
     [Answers(KQ_API.kq_friend)]
-    public static Reply GiveOrDelete(WebCall call)
+    public static Reply SendPointsOrDelete(WebCall call)
     {
-        var (db, own, other) = (call.Db, Account.HeldBy(call).Serial, call.Long("lFriendNo"));
-        var (ledger, action) = (call.LedgerOf(own), call.Byte("btAction"));
-        Require(action <= KQ_AccountCtrl.FriendDelete, Refusal.Plain);
-        Require(Are(db, own, other), -100);
+        long own = Account.HeldBy(call).Serial;
+        long friend = call.Long("lFriendNo");
+        byte action = call.Byte("btAction");
+        var ledger = call.LedgerOf(own);
+
+        Require(action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete, Refusal.Plain);
+        Require(AreFriends(call.Db, own, friend), NotFriends);
         if (action == KQ_AccountCtrl.FriendPoint)
         {
-            Require(SendPoint(call.Service, own, other), -101);
-            ledger.Pay(KQ_ResourceType.friendship, PointsAGift);
-            Missions.Count(db, own, KQ_MissionConditionType.friendshippoint_gift);
-            return new Reply(Head());
+            bool isSent = TrySendPoints(call.Service, own, friend);
+            Require(isSent, PointsAlreadySent);
+            ledger.Pay(KQ_ResourceType.friendship, PointsPerGift);
+            Missions.Count(call.Db, own, KQ_MissionConditionType.friendshippoint_gift);
+        }
+        else
+        {
+            // The limit is per day, so older deletions are no longer needed.
+            call.Db.Execute($"DELETE FROM friend_deletion WHERE account = {own} AND at < {call.Now.Date}");
+            int deletionsToday = call.Db.Scalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}");
+            Require(deletionsToday < MaxDeletionsPerDay, TooManyDeletions);
+            Require(IsOlderThanADay(call, own, friend), FriendshipTooNew);
+            DeleteFriendship(call, own, friend);
         }
 
-        db.Execute($"DELETE FROM friend_deletion WHERE account = {own} AND at < {call.Now.Date}");
-        Require(db.Scalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}") < MostDeletionsADay, -102);
-        Require(db.Scalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({own}, {other})"), -103);
-        db.Execute($"DELETE FROM friend WHERE (account, other) IN (VALUES ({own}, {other}), ({other}, {own}))");
-        db.Execute($"INSERT INTO friend_deletion (account, at) VALUES ({own}, {call.Now})");
-        Tell(call.Service, own, other, Delete);
         return new Reply(Head());
 
-        Row Head() => new() { ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship), ["Action"] = action, ["FriendNo"] = other };
-
-        void Require(bool holds, int result)
+        // Refusals carry this row too, because the client updates its friendship points from it.
+        Row Head() => new()
         {
-            if (!holds)
-                throw new Refusal(result, head: Head());
+            ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship),
+            ["Action"] = action,
+            ["FriendNo"] = friend,
+        };
+
+        void Require(bool condition, int refusalCode)
+        {
+            if (!condition)
+                throw new Refusal(refusalCode, head: Head());
         }
     }
 
     /// <summary>
-    /// The client tells of a change too. The service has done so with the change itself, since whoever made it may not have had the answer.
+    /// Ignores the client's report of a change. The service has already notified the other player when it made the
+    /// change, because the reply may never have reached the client.
     /// </summary>
     [Receives]
-    internal static void PassOn(Member sender, CS_FRIEND_REQ request)
+    internal static void IgnoreClientReport(Member sender, CS_FRIEND_REQ request)
     {
     }
 
-    private static bool HasAsked(Database db, long asker, long other) =>
-        db.Scalar<bool>($"SELECT 1 FROM friend_request WHERE (account, other) = ({asker}, {other})");
-
-    // The residents are there for everybody.
-    private static bool HasRoom(Database db, long account) => Of(db, account).Count < MostFriends || Residents.Includes(db, account);
-
-    private static void Tell(LocalService service, long from, long to, KQ_FriendItemEventAction action)
+    private static bool IsPlayerOfWorld(WebCall call, long account)
     {
-        string name = Account.Any(service.Db, from)!.Nickname!;
-        PersonalNotices.Send(service, to, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
-        StoredAnswers.ForgetLast(service.Db, to);
+        var player = Account.Any(call.Db, account);
+        return player?.Nickname != null && player.World == call.World;
     }
 
-    private static bool SendPoint(LocalService service, long from, long to)
+    private static KQ_FriendItemEventAction RequestOrAccept(
+        WebCall call, long own, long other, KQ_FriendItemEventAction action)
     {
-        bool due = service.Db.Execute($"""
-            UPDATE friend SET point_sent = {service.Now}
-            WHERE (account, other) = ({from}, {to}) AND (point_sent IS NULL OR point_sent <= {service.Now - Day})
-            """) == 1;
-        if (due && !Residents.Includes(service.Db, to))
+        Refusal.Unless(!AreFriends(call.Db, own, other), AlreadyFriends);
+
+        // If the other player has asked first, a request is an acceptance.
+        bool accepts = HasRequested(call.Db, asker: other, receiver: own);
+        Refusal.Unless(accepts || action == Req);
+        Refusal.Unless(accepts || !HasRequested(call.Db, asker: own, receiver: other), AlreadyRequested);
+        Refusal.Unless(HasRoomForFriend(call.Db, own), OwnListFull);
+        Refusal.Unless(HasRoomForFriend(call.Db, other), OtherListFull);
+        if (accepts)
         {
-            new Ledger(service, to, "friendship")
-                .Surprise(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsAGift) { Sender = from });
+            AddFriendship(call.Service, asker: other, accepter: own);
+            return Accept;
         }
 
-        return due;
+        call.Db.Execute($"INSERT INTO friend_request (account, other, at) VALUES ({own}, {other}, {call.Now})");
+        call.Service.Clock.After(ResidentResponseTime, () => LetResidentsAccept(call.Service));
+        return Req;
+    }
+
+    private static bool HasRequested(Database db, long asker, long receiver) =>
+        db.Scalar<bool>($"SELECT 1 FROM friend_request WHERE (account, other) = ({asker}, {receiver})");
+
+    /// <summary>Removes the friend requests between two players, whoever sent them, and returns their number.</summary>
+    private static int RemoveRequests(Database db, long account, long other) => db.Execute(
+        $"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({account}, {other}), ({other}, {account}))");
+
+    /// <summary>Residents have no limit, so that every player can make friends with them.</summary>
+    private static bool HasRoomForFriend(Database db, long account) =>
+        Of(db, account).Count < MaxFriends || Residents.Includes(db, account);
+
+    private static void NotifyPlayer(LocalService service, long sender, long receiver, KQ_FriendItemEventAction action)
+    {
+        string name = Account.Any(service.Db, sender)!.Nickname!;
+        PersonalNotices.Send(service, receiver, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
+
+        // The stored answer to the receiver's last request may be outdated now.
+        StoredAnswers.ForgetLast(service.Db, receiver);
+    }
+
+    /// <summary>
+    /// Sends friendship points by mail. Returns false if the sender has already done so in the last 24 hours.
+    /// </summary>
+    private static bool TrySendPoints(LocalService service, long sender, long receiver)
+    {
+        bool isDue = service.Db.Execute($"""
+            UPDATE friend SET point_sent = {service.Now}
+            WHERE (account, other) = ({sender}, {receiver}) AND (point_sent IS NULL OR point_sent <= {service.Now - Day})
+            """) == 1;
+        if (isDue && !Residents.Includes(service.Db, receiver))
+        {
+            var mail = new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsPerGift) { Sender = sender };
+            new Ledger(service, receiver, "friendship").Surprise(mail);
+        }
+
+        return isDue;
+    }
+
+    private static bool IsOlderThanADay(WebCall call, long account, long friend) =>
+        call.Db.Scalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({account}, {friend})");
+
+    private static void DeleteFriendship(WebCall call, long account, long friend)
+    {
+        call.Db.Execute($"DELETE FROM friend WHERE (account, other) IN (VALUES ({account}, {friend}), ({friend}, {account}))");
+        call.Db.Execute($"INSERT INTO friend_deletion (account, at) VALUES ({account}, {call.Now})");
+        NotifyPlayer(call.Service, account, friend, Delete);
     }
 
     private static void LetResidentsAccept(LocalService service)
     {
-        var due = service.Db.Query(
-            $"SELECT * FROM friend_request WHERE other IN (SELECT account FROM resident) AND at <= {service.Now - Minute}",
+        var dueRequests = service.Db.Query(
+            $"""
+            SELECT * FROM friend_request
+            WHERE other IN (SELECT account FROM resident) AND at <= {service.Now - ResidentResponseTime}
+            """,
             row => (Asker: row.Long("account"), Resident: row.Long("other")));
-        foreach (var (asker, resident) in due.Where(request => HasRoom(service.Db, request.Asker)))
+        foreach (var (asker, resident) in dueRequests)
         {
-            Make(service, asker, resident);
+            if (!HasRoomForFriend(service.Db, asker))
+                continue;
+
+            AddFriendship(service, asker, resident);
             Residents.LookIn(service, resident);
-            Tell(service, resident, asker, Accept);
+            NotifyPlayer(service, resident, asker, Accept);
         }
     }
 
-    // A timer does not outlive the service.
+    // The timer of a request is lost when the service ends, so the requests are also checked at each login and every
+    // hour.
     [On]
-    private static void CatchUp(AccountLoggedIn login) => LetResidentsAccept(login.Service);
+    private static void AcceptAtLogin(AccountLoggedIn login) => LetResidentsAccept(login.Service);
 
     [On]
-    private static void CatchUpHourly(HourTurned turn) => LetResidentsAccept(turn.Service);
+    private static void AcceptEveryHour(HourTurned turn) => LetResidentsAccept(turn.Service);
 
+    /// <summary>Sends a new player friend requests from a few residents.</summary>
     [On]
-    private static void Greet(AccountCreated created)
+    private static void WelcomeNewcomer(AccountCreated created)
     {
-        if (created.Account is not { IsResident: false } account)
+        var newcomer = created.Account;
+        if (newcomer.IsResident)
             return;
 
-        // The last ones to move in are the weakest, and so the nearest to a beginner.
+        // Residents are created from the strongest to the weakest, so the last ones are closest to a beginner's level.
         created.Service.Db.Execute($"""
-            INSERT INTO friend_request (account, other, at) SELECT serial, {account.Serial}, {created.Service.Now} FROM account
-            WHERE world = {account.World} AND login_type = {Residents.LoginType} ORDER BY serial DESC LIMIT {Greeters}
+            INSERT INTO friend_request (account, other, at) SELECT serial, {newcomer.Serial}, {created.Service.Now} FROM account
+            WHERE world = {newcomer.World} AND login_type = {Residents.LoginType}
+            ORDER BY serial DESC LIMIT {ResidentRequestsToNewcomer}
             """);
     }
 
     [On]
-    private static void SendResidentsPoints(DayTurned turn)
+    private static void SendPointsFromResidents(DayTurned turn)
     {
-        // PERF: of a long absence, only the last month's points would still lie in the box.
+        // PERF: after a long absence, days whose mails would have expired by now are skipped.
         if (turn.At + Mail.UsualLife < turn.Service.Clock.Exact)
             return;
 
-        var pairs = turn.Service.Db.Query(
-            $"SELECT friend.* FROM friend JOIN resident USING (account)", row =>
-                (Resident: row.Long("account"), Friend: row.Long("other")));
-        pairs.ForEach(pair => SendPoint(turn.Service, pair.Resident, pair.Friend));
+        var friendships = turn.Service.Db.Query(
+            $"SELECT friend.* FROM friend JOIN resident USING (account)",
+            row => (Resident: row.Long("account"), Friend: row.Long("other")));
+        foreach (var (resident, friend) in friendships)
+            TrySendPoints(turn.Service, resident, friend);
     }
 }

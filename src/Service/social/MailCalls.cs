@@ -3,66 +3,75 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>Collecting mail, the game's own gifts, and gold between players. Gold on its way lies in exactly one mail.</summary>
+/// <summary>
+/// Answers the mail calls, and sends the game's own gifts. Gold that a player sends to another is in exactly one mail
+/// until it is collected, so none of it can be lost or doubled.
+/// </summary>
 internal static class MailCalls
 {
-    private const int Gone = -3, NoRoom = -4, NoSuchChoice = -5, ForAnotherHero = -6, LevelTooLow = -10, NoGold = -17, NoOdin = -18;
-    private const int LevelsAGift = 10;
-    private const int LevelGift = 50;
+    // Results of kq_mail_getreward.
+    private const int MailNotFound = -3;
+    private const int BagFull = -4;
+    private const int InvalidChoice = -5;
+    private const int WrongClass = -6;
 
-    private static readonly (KQ_ResourceType Type, int Count)[] Welcome =
+    // Results of kq_send_gold. A fee that the receiver pays can also fail with the last one.
+    private const int LevelTooLow = -10;
+    private const int NotEnoughGold = -17;
+    private const int NotEnoughOdin = -18;
+
+    private const int LevelsPerGift = 10;
+    private const int OdinPerGift = 50;
+
+    private static readonly (KQ_ResourceType Type, int Count)[] WelcomeGifts =
         [(gold, 10_000), (odin, 100), (hp_potion, 10), (gold_boost, 3), (exp_boost, 3), (item_boost, 3), (adv_point, 30)];
 
     [Answers(KQ_API.kq_load_mail)]
     public static Reply Load(WebCall call) =>
         new Reply().Table(Mailbox.Of(call.Service, Account.Of(call).Serial).Select(mail => mail.ToRow()));
 
+    /// <summary>
+    /// Collects the mails of all rows. In each row, v3 is the account, v4 the hero, v5 the mail, and v6 the item chosen
+    /// from a bundle.
+    /// </summary>
     [Answers(KQ_API.kq_mail_getreward)]
     public static Reply Collect(WebCall call) => call.EachRow(row =>
     {
         var hero = Hero.HeldBy(call, WebCall.Number(row, "v4"));
         Refusal.Unless(hero.Account == WebCall.Number(row, "v3"));
-        var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5")) ?? throw new Refusal(Gone);
+        var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5")) ?? throw new Refusal(MailNotFound);
 
-        // Gear can't be handed on, so with the wrong hero it would only be good for sale.
-        Refusal.Unless(mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode), ForAnotherHero);
+        // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
+        Refusal.Unless(mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode), WrongClass);
+
         var ledger = call.LedgerOf(hero.Account);
         if (mail.Type == Exchange_FeeCollect)
-            ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NoOdin);
+            ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NotEnoughOdin);
+        ledger.Collect(mail, hero, BagFull);
 
-        ledger.Collect(mail, hero, NoRoom);
-        var gains =
-            mail is { ShopId: > 0, Item: null } ? Deliver(ledger, hero, mail, WebCall.Number(row, "v6")) : [(mail.Resource, mail.Count)];
+        bool holdsShopGoods = mail.ShopId > 0 && mail.Item == null;
+        var gains = holdsShopGoods
+            ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.Number(row, "v6"))
+            : [(mail.Resource, mail.Count)];
         return new Reply()
             .Table(gains.Select(gain => new Row { ["GUID"] = mail.Guid, ["Type"] = gain.Type, ["Count"] = gain.Count }))
-            .Table(ledger.GrantedItems).Table(new Row { ["GUID"] = mail.Guid }).Table(ledger.ChangedResources);
+            .Table(ledger.GrantedItems)
+            .Table(new Row { ["GUID"] = mail.Guid })
+            .Table(ledger.ChangedResources);
     });
 
-    /// <summary>Heading, title and message of the call are ignored: they would be one player's words in another's formats.</summary>
+    /// <summary>
+    /// Sends gold to another player, or returns gold that was received. The call also has texts for the mail. They are
+    /// ignored, so that a modified client cannot choose what the receiver reads.
+    /// </summary>
     [Answers(KQ_API.kq_send_gold)]
-    public static Reply SendGold(WebCall call)
+    public static Reply SendOrReturnGold(WebCall call)
     {
         var sender = Account.HeldBy(call, call.Long("lSendAccNo"));
-        var (ledger, type) = (call.LedgerOf(sender.Serial), (KQ_MailType)call.Byte("btMailType"));
-        if (type is Exchange_Return_FeeCollect or Exchange_Return_FeePayment)
-        {
-            var mail = Mailbox.Find(call.Service, sender.Serial, call.Long("lMailNo")) ?? throw new Refusal();
-            ledger.Discard(mail);
-            Refusal.Unless(GiveBack(call.Service, mail));
-            return new Reply().Table();
-        }
-
-        var (amount, receiver) = (call.Int("iCount"), Account.Any(call.Db, call.Long("lReceiveAccNo")));
-        Refusal.Unless(type is Exchange_FeeCollect or Exchange_FeePayment && call.Int("iResourceID") == (int)gold
-            && call.Int("iShopID") == 0);
-        Refusal.Unless(amount > 0 && amount % KQ_Mail.GoldStep == 0 && amount / KQ_Mail.GoldStep <= KQ_Mail.MostGoldSteps);
-        Refusal.Unless(receiver != null && receiver.World == sender.World && receiver.Serial != sender.Serial);
-        Refusal.Unless(Hero.Current(call.Service, sender.Serial)?.Level >= KQ_FormulaData.GetSendGoldMinimumLevel(), LevelTooLow);
-        ledger.Charge(gold, amount, NoGold);
-        ledger.Charge(odin, type == Exchange_FeePayment ? KQ_Mail.FeeFor(amount) : 0, NoOdin);
-        call.LedgerOf(receiver.Serial)
-            .Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, amount) { Type = type, Sender = sender.Serial });
-        return new Reply().Table(ledger.ChangedResources);
+        var type = (KQ_MailType)call.Byte("btMailType");
+        return type is Exchange_Return_FeeCollect or Exchange_Return_FeePayment
+            ? ReturnReceivedGold(call, sender)
+            : SendGold(call, sender, type);
     }
 
     [Order("sends a player one mail of every kind")]
@@ -70,68 +79,124 @@ internal static class MailCalls
     {
         const string Heading = "text_key_mail_gift";
         var ledger = new Ledger(service, nickname.Serial, "order");
-        foreach (var (type, count) in new[] { (gold, 12_345), (fire_halcon, 20), (ancient_bless, 5), (exp_boost, 2), (arena_key, 1) })
+        (KQ_ResourceType, int)[] resources =
+            [(gold, 12_345), (fire_halcon, 20), (ancient_bless, 5), (exp_boost, 2), (arena_key, 1)];
+        foreach (var (type, count) in resources)
             ledger.Send(new Mail(Heading, type, count));
         ledger.Send(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
-        var grants = Catalogue.Rows(service)
+        var shopGoods = Catalogue.Rows(service)
             .Where(row => row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.PieceOfGear);
-        foreach (var row in grants.DistinctBy(row => row.Goods))
+        foreach (var row in shopGoods.DistinctBy(row => row.Goods))
             ledger.Send(new Mail(Heading, Count: 1) { ShopId = row.Id });
 
-        // From nobody, so this gold can be accepted but not returned.
+        // These mails have no sender, so their gold can be collected but not returned.
         foreach (var type in new[] { Exchange_FeeCollect, Exchange_FeePayment })
             ledger.Send(new Mail("text_key_ui_send_gold_basic_msg", gold, KQ_Mail.GoldStep) { Type = type });
         return Orders.Done;
     }
 
-    private static List<(KQ_ResourceType Type, long Count)> Deliver(Ledger ledger, Hero hero, Mail mail, long choice)
+    /// <param name="type">
+    /// Who pays the fee in odin: the sender for Exchange_FeePayment, the receiver for Exchange_FeeCollect. All other
+    /// types are refused.
+    /// </param>
+    private static Reply SendGold(WebCall call, Account sender, KQ_MailType type)
     {
-        var row = Catalogue.Chosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(NoSuchChoice);
-        var drawn = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull: NoRoom);
-        return row.Pays is { } type
-            ? [(type, (row.Count + row.BonusCount) * mail.Count)]
-            : [.. drawn.Where(one => one.Item == null).Select(one => (one.Prize.Resource, (long)one.Count))];
+        int amount = call.Int("iCount");
+        var receiver = Account.Any(call.Db, call.Long("lReceiveAccNo"));
+        Refusal.Unless(type is Exchange_FeeCollect or Exchange_FeePayment);
+        Refusal.Unless(call.Int("iResourceID") == (int)gold);
+        Refusal.Unless(call.Int("iShopID") == 0);
+        Refusal.Unless(amount > 0 && amount % KQ_Mail.GoldStep == 0);
+        Refusal.Unless(amount / KQ_Mail.GoldStep <= KQ_Mail.MostGoldSteps);
+        Refusal.Unless(receiver != null && receiver.World == sender.World && receiver.Serial != sender.Serial);
+
+        var hero = Hero.Current(call.Service, sender.Serial);
+        Refusal.Unless(hero != null && hero.Level >= KQ_FormulaData.GetSendGoldMinimumLevel(), LevelTooLow);
+
+        var ledger = call.LedgerOf(sender.Serial);
+        long fee = type == Exchange_FeePayment ? KQ_Mail.FeeFor(amount) : 0;
+        ledger.Charge(gold, amount, NotEnoughGold);
+        ledger.Charge(odin, fee, NotEnoughOdin);
+
+        var mail = new Mail("text_key_ui_send_gold_basic_msg", gold, amount) { Type = type, Sender = sender.Serial };
+        call.LedgerOf(receiver.Serial).Surprise(mail);
+        return new Reply().Table(ledger.ChangedResources);
     }
 
-    /// <summary>For a mail that has left its box. False unless it was gold on offer whose sender is still there.</summary>
-    private static bool GiveBack(LocalService service, Mail mail)
+    private static Reply ReturnReceivedGold(WebCall call, Account receiver)
     {
-        if (mail.Type is not (Exchange_FeeCollect or Exchange_FeePayment) || Account.Any(service.Db, mail.Sender) == null)
+        var mail = Mailbox.Find(call.Service, receiver.Serial, call.Long("lMailNo")) ?? throw new Refusal();
+        call.LedgerOf(receiver.Serial).Discard(mail);
+        bool isReturned = TryReturnToSender(call.Service, mail);
+        Refusal.Unless(isReturned);
+        return new Reply().Table();
+    }
+
+    /// <summary>
+    /// Delivers the shop goods that a mail stands for, and returns the resources among them. Refuses the call if items
+    /// do not fit into the hero's bag.
+    /// </summary>
+    /// <param name="choice">The chosen shop row if the goods are a bundle, otherwise ignored.</param>
+    private static List<(KQ_ResourceType Type, long Count)> DeliverShopGoods(Ledger ledger, Hero hero, Mail mail, long choice)
+    {
+        var row = Catalogue.Chosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(InvalidChoice);
+        var drawnPrizes = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull: BagFull);
+        if (row.Pays is { } resource)
+            return [(resource, (row.Count + row.BonusCount) * mail.Count)];
+
+        return [.. drawnPrizes.Where(drawn => drawn.Item == null).Select(drawn => (drawn.Prize.Resource, (long)drawn.Count))];
+    }
+
+    /// <summary>
+    /// Sends the gold of a mail back to its sender. The mail must have been removed from the mailbox before. Returns
+    /// false if the mail holds no gold from another player, or if the sender's account no longer exists.
+    /// </summary>
+    private static bool TryReturnToSender(LocalService service, Mail mail)
+    {
+        bool isGoldFromPlayer = mail.Type is Exchange_FeeCollect or Exchange_FeePayment;
+        if (!isGoldFromPlayer || Account.Any(service.Db, mail.Sender) == null)
             return false;
 
-        new Ledger(service, mail.Sender, "gold returned").Surprise(new Mail("text_key_ui_send_gold_return_msg", gold, mail.Count)
+        var returnMail = new Mail("text_key_ui_send_gold_return_msg", gold, mail.Count)
         {
             Type = mail.Type == Exchange_FeeCollect ? Exchange_Return_FeeCollect : Exchange_Return_FeePayment,
             Sender = mail.Receiver,
             Expires = DateTime.MaxValue,
-        });
+        };
+        new Ledger(service, mail.Sender, "gold returned").Surprise(returnMail);
         return true;
     }
 
     [On]
-    private static void ReturnExpired(MailExpired expired) => GiveBack(expired.Service, expired.Mail);
+    private static void ReturnExpiredGold(MailExpired expired) => TryReturnToSender(expired.Service, expired.Mail);
 
     [On]
-    private static void ReturnUnclaimed(AccountDeleting leaving)
+    private static void ReturnGoldOfDeletedAccount(AccountDeleting deletion)
     {
-        foreach (var mail in Mailbox.Of(leaving.Service, leaving.Account.Serial, expiredToo: true))
-            GiveBack(leaving.Service, mail);
+        foreach (var mail in Mailbox.Of(deletion.Service, deletion.Account.Serial, expiredToo: true))
+            TryReturnToSender(deletion.Service, mail);
     }
 
     [On]
-    private static void Greet(AccountCreated created)
+    private static void SendWelcomeGifts(AccountCreated created)
     {
-        foreach (var (type, count) in created.Account.IsResident ? [] : Welcome)
+        if (created.Account.IsResident)
+            return;
+
+        foreach (var (type, count) in WelcomeGifts)
             created.Ledger.Send(new Mail("text_key_mail_welcome", type, count));
     }
 
     [On]
-    private static void Congratulate(LevelGained gained)
+    private static void SendLevelGift(LevelGained gained)
     {
-        if (gained.Level % LevelsAGift != 0 || Residents.Includes(gained.Hero.Service.Db, gained.Hero.Account))
+        bool isGiftLevel = gained.Level % LevelsPerGift == 0;
+        if (!isGiftLevel || Residents.Includes(gained.Hero.Service.Db, gained.Hero.Account))
             return;
-        gained.Ledger.Send(new Mail("text_key_mail_level_gift", odin, LevelGift) { Type = event_mail, Title = $"{gained.Level}" });
+
+        var gift = new Mail("text_key_mail_level_gift", odin, OdinPerGift) { Type = event_mail, Title = $"{gained.Level}" };
+        gained.Ledger.Send(gift);
         gained.Ledger.MailNotice |= KQ_MailPreviewMsgType.Event;
     }
 }

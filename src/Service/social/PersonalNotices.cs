@@ -1,111 +1,148 @@
 namespace Orvane.Service;
 
-/// <summary>What is meant for one player alone. It waits until he is back, or until it no longer matters.</summary>
+/// <summary>
+/// Sends messages that are meant for a single player. A message can get lost while the player is offline, changes
+/// channels or loses the connection, so each is kept and sent again at the next chat login until it has arrived or is
+/// no longer relevant.
+/// </summary>
 internal sealed class PersonalNotices
 {
-    // A game that gets far more at once gives up its sessions.
-    private const int MostOwed = 100;
+    // A client closes its sessions when it receives many more messages than this at once.
+    private const int MaxPendingPerPlayer = 100;
 
-    private static readonly TimeSpan BetweenMailNotices = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan MailNoticeInterval = TimeSpan.FromSeconds(1);
 
-    private readonly List<Notice> notices = [];
+    // Oldest first.
+    private readonly List<Notice> pendingNotices = [];
 
-    // Everybody who has been here since the service began. Whoever has gone may only be away for a moment.
-    private readonly HashSet<long> met = [];
+    // Everybody who has been online since the service started. Those who are offline may be back in a moment.
+    private readonly HashSet<long> knownPlayers = [];
 
-    // Who was told of mail within the last second, and whether more has come since.
-    private readonly Dictionary<long, bool> toldOfMail = [];
+    // The players who were notified of mail within the last interval. The value is true if more mail has arrived since.
+    private readonly Dictionary<long, bool> recentMailNotices = [];
 
-    private static PersonalNotices Own => Client.State<PersonalNotices>();
+    private static PersonalNotices State => Client.State<PersonalNotices>();
 
-    /// <param name="matters">
-    /// Asked when he is back. News that comes with it is nothing that a game loads, so that it also waits for one which is started again.
+    /// <summary>Sends a message to a player. Does nothing for a resident.</summary>
+    /// <param name="isRelevant">
+    /// Checked each time before the message is sent again. Null for news that a client also loads when it signs in: the
+    /// message is then dropped at the next sign-in.
     /// </param>
-    public static void Send(LocalService service, long account, CS_MESSAGE message, Func<bool>? matters = null)
+    public static void Send(LocalService service, long account, CS_MESSAGE message, Func<bool>? isRelevant = null)
     {
-        if (!Residents.Includes(service.Db, account))
-            service.Db.AfterCommit(() => Add(new(account, message, matters), Chat.LineTo(service, account)));
+        if (Residents.Includes(service.Db, account))
+            return;
+
+        var notice = new Notice(account, message, isRelevant);
+        service.Db.AfterCommit(() => AddAndSend(notice, Chat.ChannelSessionOf(service, account)));
     }
 
-    /// <summary>To all who are here or may come back, also to those whom the chat does not reach.</summary>
+    /// <summary>
+    /// Sends a message to all players who have been online since the service started, through any session they have.
+    /// </summary>
     public static void SendToAll(LocalService service, CS_MESSAGE message)
     {
-        foreach (long account in Own.met)
+        foreach (long account in State.knownPlayers)
         {
-            var lines = service.Rooms.Members.Where(member => member.Account == account);
-            Add(new(account, message, null), lines.MinBy(line => line.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL));
+            var sessions = service.Rooms.Members.Where(member => member.Account == account).ToList();
+            var chatSession = sessions.Find(session => session.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL);
+            AddAndSend(new Notice(account, message, isRelevant: null), chatSession ?? sessions.FirstOrDefault());
         }
     }
 
-    /// <summary>Lights the mail button. Of many mails within a second, the first is told of at once and the rest together.</summary>
-    public static void TellOfMail(LocalService service, long account) => service.Db.AfterCommit(() =>
+    /// <summary>
+    /// Makes the client's mail button light up. If many mails arrive within a second, only the first is announced at
+    /// once, and all others together at the end of that second.
+    /// </summary>
+    public static void NotifyOfMail(LocalService service, long account) => service.Db.AfterCommit(() =>
     {
-        if (!Own.toldOfMail.TryAdd(account, false))
+        if (State.recentMailNotices.ContainsKey(account))
         {
-            Own.toldOfMail[account] = true;
+            State.recentMailNotices[account] = true;
             return;
         }
 
+        State.recentMailNotices[account] = false;
         Send(service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Mail });
-        service.Clock.After(BetweenMailNotices, () =>
+        service.Clock.After(MailNoticeInterval, () =>
         {
-            if (Own.toldOfMail.Remove(account, out bool more) && more)
-                TellOfMail(service, account);
+            State.recentMailNotices.Remove(account, out bool hasMoreMail);
+            if (hasMoreMail)
+                NotifyOfMail(service, account);
         });
     });
 
-    private static void Add(Notice notice, Member? line)
+    private static void AddAndSend(Notice notice, Member? session)
     {
-        if (OwedTo(notice.Account) is { Count: MostOwed } owed)
-            Own.notices.Remove(owed[0]);
-        Own.notices.Add(notice);
-        if (line is { IsMoving: false })
-            Tell(line, notice);
+        var pending = UpdatePending(notice.Account);
+        if (pending.Count == MaxPendingPerPlayer)
+            State.pendingNotices.Remove(pending[0]);
+        State.pendingNotices.Add(notice);
+
+        // The client ignores what it receives on a session that it is about to leave.
+        if (session is { IsMoving: false })
+            SendNow(session, notice);
     }
 
-    // One sign of life answers for all that was told before it, and a game takes only so many messages at once.
-    private static void Tell(Member line, params List<Notice> due)
+    /// <summary>
+    /// Sends notices, and then one request that the client has to answer. Its answer shows that all of them have
+    /// arrived.
+    /// </summary>
+    private static void SendNow(Member session, params List<Notice> notices)
     {
-        due.ForEach(one => one.Tell(line));
-        line.Connection.Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+        notices.ForEach(notice => notice.SendTo(session));
+        session.Connection.Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
     }
 
-    private static List<Notice> OwedTo(long account)
+    /// <summary>
+    /// Drops the player's notices that have arrived or are no longer relevant. Returns the others, oldest first.
+    /// </summary>
+    private static List<Notice> UpdatePending(long account)
     {
-        Own.notices.RemoveAll(one => one.Account == account && !one.IsOwed);
-        return Own.notices.FindAll(one => one.Account == account);
+        State.pendingNotices.RemoveAll(notice => notice.Account == account && !notice.IsPending);
+        return State.pendingNotices.FindAll(notice => notice.Account == account);
     }
 
     [On]
-    private static void CatchUp(MemberJoined joined)
+    private static void SendPending(MemberJoined joined)
     {
-        Own.met.Add(joined.Member.Account);
-        if (joined.Member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL && OwedTo(joined.Member.Account) is { Count: > 0 } owed)
-            Tell(joined.Member, owed);
+        var session = joined.Member;
+        State.knownPlayers.Add(session.Account);
+        if (session.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
+            return;
+
+        var pending = UpdatePending(session.Account);
+        if (pending.Count > 0)
+            SendNow(session, pending);
     }
 
-    // A game that signs in loads the rest anyway.
+    // After signing in, the client loads everything that these notices would tell it.
     [On]
-    private static void Forget(AccountLoggedIn login) =>
-        Own.notices.RemoveAll(one => one.Account == login.Account.Serial && one.Matters == null);
+    private static void DropLoadedNews(AccountLoggedIn login) =>
+        State.pendingNotices.RemoveAll(notice => notice.Account == login.Account.Serial && notice.IsLoadedAtSignIn);
 
-    private sealed class Notice(long account, CS_MESSAGE message, Func<bool>? matters)
+    private sealed class Notice(long account, CS_MESSAGE message, Func<bool>? isRelevant)
     {
-        private CSession? line;
-        private uint heard;
+        private CSession? lastSession;
+        private uint receivedBeforeSending;
 
         public long Account => account;
 
-        public Func<bool>? Matters => matters;
+        public bool IsLoadedAtSignIn => isRelevant == null;
 
-        /// <summary>The line may have been dead already when it took the notice. It was alive if anything has come from it since.</summary>
-        public bool IsOwed => (line == null || line.Traffic.Received == heard) && matters?.Invoke() != false;
+        public bool IsPending => !HasArrived && (isRelevant == null || isRelevant());
 
-        public void Tell(Member member)
+        /// <summary>
+        /// True if the client has sent anything since it was sent the notice. Until then, its connection may have been
+        /// dead already.
+        /// </summary>
+        private bool HasArrived => lastSession != null && lastSession.Traffic.Received != receivedBeforeSending;
+
+        public void SendTo(Member session)
         {
-            line = member.Connection.Session;
-            heard = line.Traffic.Received;
-            member.Connection.Send(message);
+            lastSession = session.Connection.Session;
+            receivedBeforeSending = lastSession.Traffic.Received;
+            session.Connection.Send(message);
         }
     }
 }

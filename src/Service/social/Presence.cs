@@ -1,28 +1,38 @@
 namespace Orvane.Service;
 
-/// <summary>Who is here, and when the others were last seen.</summary>
+/// <summary>Tells who is online, and when everybody else was last online.</summary>
 public static class Presence
 {
     [SchemaStep("presence")]
     internal const string Tables = "CREATE TABLE last_seen (account INTEGER PRIMARY KEY REFERENCES account, at TEXT NOT NULL)";
 
-    /// <summary>0 only while one of the account's sessions is open.</summary>
-    public static int SecondsAway(LocalService service, long account)
+    /// <summary>
+    /// Returns the seconds since the player was last online: 0 for a player who is online now, at least 1 for others.
+    /// </summary>
+    public static int SecondsSinceOnline(LocalService service, long account)
     {
-        if (service.Rooms.Members.Any(member => member.Account == account))
+        bool isOnline = service.Rooms.Members.Any(member => member.Account == account);
+        if (isOnline)
             return 0;
-        var seen = service.Db.Scalar<DateTime>($"""
+
+        var lastOnline = service.Db.Scalar<DateTime>($"""
             SELECT max(coalesce(last_login, created), coalesce(at, created)) FROM account LEFT JOIN last_seen ON account = serial
             WHERE serial = {account}
             """);
-        return (int)Math.Clamp((service.Now - seen).TotalSeconds, 1, int.MaxValue);
+        return (int)Math.Clamp((service.Now - lastOnline).TotalSeconds, 1, int.MaxValue);
     }
 
     [On]
-    private static void Leave(MemberLeft left)
+    private static void SaveTimeOfLeaving(MemberLeft left)
     {
-        if (left.Member is { Group.Key.Type: GROUP_TYPE.CHAT_CHANNEL, Service: var service, Account: var account }
-            && Account.Any(service.Db, account) != null)
-            service.Db.Execute($"INSERT OR REPLACE INTO last_seen (account, at) VALUES ({account}, {service.Now})");
+        var member = left.Member;
+        if (member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
+            return;
+
+        // A session also ends when its account is deleted.
+        var db = member.Service.Db;
+        bool accountExists = Account.Any(db, member.Account) != null;
+        if (accountExists)
+            db.Execute($"INSERT OR REPLACE INTO last_seen (account, at) VALUES ({member.Account}, {member.Service.Now})");
     }
 }

@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>Private lines. A pair shares its messages, and each of the two has a room of his own that says what he still sees.</summary>
+/// <summary>
+/// Private messages between two players. The two share one list of messages, but each has their own conversation, which
+/// stores how much of the list they still see. So a player can delete a conversation without taking it from the other.
+/// </summary>
 internal static class Whispers
 {
     [SchemaStep("whisper")]
@@ -22,73 +25,109 @@ internal static class Whispers
             PRIMARY KEY (account, partner))
         """;
 
-    private const int MostKept = 200;
+    private const int MaxMessagesPerPair = 200;
+
+    // Values of the column "side": which of the two players wrote the message.
+    private const int LowerAccount = 1;
+    private const int HigherAccount = 2;
 
     [Receives]
-    public static void Whisper(Member sender, CS_WHISPER_REQ request)
+    public static void Send(Member sender, CS_WHISPER_REQ request)
     {
-        var (service, db, from, to) = (sender.Service, sender.Service.Db, sender.Account, request.lTarget);
+        long receiver = request.lTarget;
         string text = KQ_ChatInfo.Clean(request.strText);
-        Refusal.Unless(text != "" && to != from);
-        if (!Chat.MaySpeak(sender, to))
+        Refusal.Unless(text != "" && receiver != sender.Account);
+        if (!Chat.TryCountLine(sender, whisperReceiver: receiver))
             return;
 
-        // He may have given up his account since the room was opened.
-        if (Account.Any(db, to)?.World != sender.Pass.World)
+        // The receiver may have deleted their account while the conversation was open.
+        bool receiverExists = Account.Any(sender.Service.Db, receiver)?.World == sender.Pass.World;
+        if (!receiverExists)
         {
-            Chat.HoldBack(sender, "text_key_not_found_friend", to);
+            Chat.NotifyLineDropped(sender, "text_key_not_found_friend", whisperReceiver: receiver);
             return;
         }
 
-        var (lower, higher) = (Math.Min(from, to), Math.Max(from, to));
-        long serial = db.Insert($"""
-            INSERT INTO whisper (lower, higher, side, text, at)
-            VALUES ({lower}, {higher}, {(from == lower ? 1 : 2)}, {text}, {service.Now})
-            """);
-        db.Execute($"""
-            DELETE FROM whisper WHERE serial IN (
-                SELECT serial FROM whisper WHERE (lower, higher) = ({lower}, {higher}) ORDER BY serial DESC LIMIT -1 OFFSET {MostKept})
-            """);
+        long serial = StoreMessage(sender.Service, sender.Account, receiver, text);
+        UpdateConversations(sender.Service, sender.Account, receiver, serial);
 
-        db.Execute($"""
-            INSERT INTO whisper_room (account, partner, first, last, unread)
-            VALUES ({from}, {to}, {serial}, {serial}, 0), ({to}, {from}, {serial}, {serial}, {Chat.LineTo(service, to)?.Reading != from})
-            ON CONFLICT DO UPDATE SET (last, unread) = (excluded.last, excluded.unread)
-            """);
-        var line = new CS_WHISPER_ACK { lSender = from, strSenderName = sender.Pass.Nickname, strText = text };
-        sender.Connection.Send(line);
-        PersonalNotices.Send(service, to, line);
+        var message = new CS_WHISPER_ACK { lSender = sender.Account, strSenderName = sender.Pass.Nickname, strText = text };
+        sender.Connection.Send(message);
+        PersonalNotices.Send(sender.Service, receiver, message);
     }
 
+    /// <summary>Marks a conversation as read, and new messages in it too until the player opens another one.</summary>
     [Receives]
-    public static void View(Member sender, CS_WHISPERVIEW_REQ request)
+    public static void OpenConversation(Member sender, CS_WHISPERVIEW_REQ request)
     {
         sender.Reading = request.lTargetID;
-        sender.Service.Db.Execute($"UPDATE whisper_room SET unread = 0 WHERE (account, partner) = ({sender.Account}, {request.lTargetID})");
+        sender.Service.Db.Execute(
+            $"UPDATE whisper_room SET unread = 0 WHERE (account, partner) = ({sender.Account}, {request.lTargetID})");
     }
 
-    /// <summary>The next whisper makes a new room, which begins with it.</summary>
+    /// <summary>
+    /// Deletes a conversation for this player only. The next message starts a new one, without the earlier messages.
+    /// </summary>
     [Receives]
-    public static void Delete(Member sender, CS_WHISPERDEL_REQ request) =>
+    public static void DeleteConversation(Member sender, CS_WHISPERDEL_REQ request) =>
         sender.Service.Db.Execute($"DELETE FROM whisper_room WHERE (account, partner) = ({sender.Account}, {request.lTarget})");
 
     [Answers(KQ_API.kq_load_chat_group)]
-    public static Reply LoadRooms(WebCall call) => Reply.Bare().Table(call.Db.Rows($"""
+    public static Reply LoadConversations(WebCall call) => Reply.Bare().Table(call.Db.Rows($"""
         SELECT text AS Text, at AS Date, side AS Sender, room.rowid AS ChatGroup, partner AS TargetNo, nickname AS Name, unread AS New
         FROM whisper_room AS room JOIN whisper ON whisper.serial = last JOIN account ON account.serial = partner
         WHERE room.account = {Account.Of(call).Serial} ORDER BY last DESC
         """));
 
+    /// <summary>
+    /// Loads one page of a conversation, newest message first: the messages before "lSerialNo", or the latest ones for
+    /// 0.
+    /// </summary>
     [Answers(KQ_API.kq_load_chat_message)]
-    public static Reply LoadPage(WebCall call)
+    public static Reply LoadMessages(WebCall call)
     {
-        long below = call.Long("lSerialNo") is > 0 and var serial ? serial : long.MaxValue;
+        long before = call.Long("lSerialNo");
+        if (before <= 0)
+            before = long.MaxValue;
         return Reply.Bare().Table(call.Db.Rows($"""
             SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
             FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
             WHERE (account, partner) = ({Account.Of(call).Serial}, {call.Long("iGroupID")})
-                AND serial >= first AND serial < {below}
+                AND serial >= first AND serial < {before}
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
             """));
+    }
+
+    /// <summary>
+    /// Stores a message, deletes those of the pair beyond the limit, and returns the new message's serial number.
+    /// </summary>
+    private static long StoreMessage(LocalService service, long sender, long receiver, string text)
+    {
+        long lower = Math.Min(sender, receiver);
+        long higher = Math.Max(sender, receiver);
+        int side = sender == lower ? LowerAccount : HigherAccount;
+        long serial = service.Db.Insert($"""
+            INSERT INTO whisper (lower, higher, side, text, at)
+            VALUES ({lower}, {higher}, {side}, {text}, {service.Now})
+            """);
+        service.Db.Execute($"""
+            DELETE FROM whisper WHERE serial IN (
+                SELECT serial FROM whisper WHERE (lower, higher) = ({lower}, {higher})
+                ORDER BY serial DESC LIMIT -1 OFFSET {MaxMessagesPerPair})
+            """);
+        return serial;
+    }
+
+    /// <summary>
+    /// Makes a message the latest one in both players' conversations. Starts a conversation that does not exist.
+    /// </summary>
+    private static void UpdateConversations(LocalService service, long sender, long receiver, long serial)
+    {
+        bool isReadAtOnce = Chat.ChannelSessionOf(service, receiver)?.Reading == sender;
+        service.Db.Execute($"""
+            INSERT INTO whisper_room (account, partner, first, last, unread)
+            VALUES ({sender}, {receiver}, {serial}, {serial}, 0), ({receiver}, {sender}, {serial}, {serial}, {!isReadAtOnce})
+            ON CONFLICT DO UPDATE SET (last, unread) = (excluded.last, excluded.unread)
+            """);
     }
 }

@@ -48,7 +48,7 @@ internal static class FieldCalls
 
             // The answer has no place for the notice.
             if (ledger.MailNotice != KQ_MailPreviewMsgType.None)
-                PersonalNotices.TellOfMail(sender.Service, sender.Account);
+                PersonalNotices.NotifyOfMail(sender.Service, sender.Account);
         }
 
         sender.Connection.Send(new CS_SAVESTAGERESOURCE_ACK

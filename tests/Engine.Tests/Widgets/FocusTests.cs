@@ -314,7 +314,7 @@ public class FocusTests : InterfaceTest
     {
         Show("""
             <object size="600 400">
-              <FocusTurn IsRoad="true" />
+              <FocusTurn IsPath="true" />
               <button size="60" at="bottom-left" shortcut="Enter" click="#ear.Hear(1)" /><button size="60" at="top" click="#ear.Hear(2)" />
               <button size="60" at="left" click="#ear.Hear(3)" />
             </object>

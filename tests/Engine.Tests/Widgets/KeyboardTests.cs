@@ -134,7 +134,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void What_wants_something_unasked_takes_none_of_the_strokes_that_go_on()
     {
-        Show(Question.Replace("<veil />", "<veil /><Proposal />"));
+        Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
         Root.Descendant("popup")!.SetActive(false);
         Player.Pass(1);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -154,7 +154,7 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Keys_that_were_struck_during_a_hitch_answer_nothing_that_came_with_it()
     {
-        Show(Question.Replace("<veil />", "<veil /><Proposal />"));
+        Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
         Root.Descendant("popup")!.SetActive(false);
         Player.Feed.ReactionSeconds = 0.35f;
         Time.LongestStep = 0.1f;
@@ -395,7 +395,7 @@ public class KeyboardTests : InterfaceTest
     public void An_offer_that_lies_bare_again_hears_no_stroke_either(bool goesByItself)
     {
         Show($"""
-            {Question.Replace("<veil />", "<veil /><Proposal />")}
+            {Question.Replace("<veil />", "<veil /><MisclickGuard />")}
             <object id="over"><veil /><button style="primary" click="#ear.Hear(over); #over.SetActive(false)" /></object>
             """);
         Player.Feed.ReactionSeconds = 0.35f;

@@ -37,7 +37,7 @@ public sealed class FightPlacesTests : IDisposable
         {
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
             var buttons = root.FindAll<Button>(alsoInactive: true)
-                .Where(button => window == NextStage ? button.Owner.Get<Proposal>().Exists() : button.Style != null).ToList();
+                .Where(button => window == NextStage ? button.Owner.Get<MisclickGuard>().Exists() : button.Style != null).ToList();
             Assert.NotEmpty(buttons);
             foreach (var button in buttons)
             {

@@ -152,7 +152,7 @@ public sealed class MessageBoxTests : IDisposable
                  })
         {
             hand.Press();
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", Captions, [onYes]);
             game.Pass(0.4f);
             hand.Press();
@@ -172,7 +172,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, way);
         hand.Press();
-        game.Screen.AskToConfirm("Well?", new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI)))!.Add<Proposal>();
+        game.Screen.AskToConfirm("Well?", new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI)))!.Add<MisclickGuard>();
         hand.StrikeOn(2, 3);
         Assert.Equal(1, game.Popups);
         game.Pass(1.1f);
@@ -186,7 +186,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, "PadSouth");
         hand.Press();
-        Open(KQ_MBType.TwoButton).Owner.Add<Proposal>();
+        Open(KQ_MBType.TwoButton).Owner.Add<MisclickGuard>();
         hand.StrikeOn(1.5f, 2);
         game.Picture("resting", 0);
 

@@ -22,7 +22,7 @@ public partial class LostAnswerScenarios
         foreach (int set in AncientSets.IDsOf(record, KQ_InfluenceType.Andarasa).Except([record.a_vAncientForce!.a_iSetGroupID]))
             AncientForce.Liberate(record, set);
         ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(NextSet(record))[0]));
-        PlunderFighters.AddToPurse(hero.Service.Db, hero.Account, 100_000);
+        PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 100_000);
         var served = MercenaryRecord.Of(hero);
         (served.MeleePoints, served.Score, served.PlayTime) = (100_000, 30_000, 60);
         served.Save();

@@ -24,7 +24,7 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
         player.Pass(0.5f);
-        var talk = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vTalk);
+        var talk = player.Ask(() => Scenes.Find<KQ_DayDungeonCtrl>()!.m_vNpcDialogue);
         string first = talk.m_vLine.PlainText;
         talk.Next();
         string second = talk.m_vLine.PlainText;
@@ -199,7 +199,7 @@ public sealed class DungeonScenarios : IDisposable
         {
             Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
             Characters.Choose(hero);
-            Friends.Make(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
+            Friends.AddFriendship(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
         });
         var other = player.Account.GetCharDB(1)!;
         string Worn() => string.Join(' ', other.a_vITEMs.Select(item => item.ToJSON())) + other.GetSTAT(KQ_StatType.AP);

@@ -53,7 +53,7 @@ public sealed class DungeonSideScenarios : IDisposable
             var resident = Residents.Of(hero.Service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
             var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
             hero.Service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
-            Friends.Make(hero.Service, resident.Account, hero.Account);
+            Friends.AddFriendship(hero.Service, resident.Account, hero.Account);
             name = hero.Service.Db.Scalar<string>($"SELECT nickname FROM account WHERE serial = {resident.Account}")!;
         });
         ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
@@ -96,7 +96,7 @@ public sealed class DungeonSideScenarios : IDisposable
         {
             Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
             Characters.Choose(hero);
-            Friends.Make(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
+            Friends.AddFriendship(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
         });
         ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         ada.CloseHelp("raid.html").WaitAndTap("card0");

@@ -117,7 +117,7 @@ public sealed class GuestScenarios : IDisposable
     {
         ada = scenario.StartInTown("Ada", 45);
         long host = ada.Account.a_lSerialNO;
-        bo = scenario.StartInTown("Bo", 45, slot: 1, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
+        bo = scenario.StartInTown("Bo", 45, slot: 1, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account));
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");

@@ -71,7 +71,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new();
         var ada = scenario.StartInTown("Ada", 45);
         long host = ada.Account.a_lSerialNO;
-        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
+        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account));
         ada.GatherForRaid(inviteOnly: true).Picture("room_alone");
         ada.Tap("invitePlayers");
         ada.WaitForText("Bo");
@@ -122,7 +122,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new();
         var ada = scenario.StartInTown("Ada", 20);
         long host = ada.Account.a_lSerialNO;
-        scenario.StartInTown("Bo", 19, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
+        scenario.StartInTown("Bo", 19, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account));
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("Only players below level 20 are in town.");
         ada.Picture("too_young");
@@ -209,7 +209,7 @@ public sealed class SharedDungeonScenarios : IDisposable
             var list = (KQ_SubjugatePlayerListCtrl)player.Stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!;
             return string.Join(", ", list.a_vPlayerListCtrl.a_vITEMs
                 .Select(entry => $"{entry.a_vCharCtrl!.m_strNickName} {entry.m_vItemLables![(int)LabelKind.contribute]!.Text}")
-                .Append($"{player.Account.a_strNickName} {list.m_vContribute.Text}").Order());
+                .Append($"{player.Account.a_strNickName} {list.m_vOwnShare.Text}").Order());
         }
 
         static Player Join(Player player)
@@ -254,7 +254,7 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         // What is left at the end goes by mail, also from under an open list and the question about it.
         long collector = ada.Account.a_lSerialNO;
-        scenario.InService(service => DropStore.Put(service, collector, StageRun.RowOf(Trial)!, ancient_token, 5));
+        scenario.InService(service => DropStore.Add(service, collector, StageRun.RowOf(Trial)!, ancient_token, 5));
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("button");
         ada.WaitForText("Collect for 10 Odin?");

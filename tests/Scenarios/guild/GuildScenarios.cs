@@ -189,7 +189,7 @@ public sealed class GuildScenarios
         ada.Idle().Back();
 
         long own = ada.Account.a_lSerialNO;
-        scenario.InService(service => Friends.Make(service, own, Account.Named(service.Db, rows[0], 1)!.Serial));
+        scenario.InService(service => Friends.AddFriendship(service, own, Account.Named(service.Db, rows[0], 1)!.Serial));
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
@@ -392,7 +392,7 @@ public sealed class GuildScenarios
 
         scenario.InService(service => Assert.All(
             service.Db.Column<long>($"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"),
-            member => Assert.InRange(Orvane.Service.Presence.SecondsAway(service, member), 0, 600)));
+            member => Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, 600)));
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");

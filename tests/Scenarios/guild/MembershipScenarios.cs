@@ -139,7 +139,7 @@ public sealed class MembershipScenarios : IDisposable
     {
         var (master, guest) = (Enter("Bo", "Nightjar"), Enter("Ada"));
         var (host, friend, guild) = (master.Account.a_lSerialNO, guest.Account.a_lSerialNO, master.Account.a_vGuildPersonalInfo.a_iGuildNo);
-        scenario.InService(service => Friends.Make(service, host, friend));
+        scenario.InService(service => Friends.AddFriendship(service, host, friend));
         master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friend, guild, null)));
         guest.WaitFor(() => guest.HasRead("The guild Nightjar invites you") && Marked(guest, "more") && Marked(guest, "guild"));
 

@@ -36,7 +36,7 @@ public sealed class ChosenTargetScenarios : IDisposable
             for (int rank = 1; rank <= 25; rank++)
             {
                 long owner = Veterans.Make(service, $"Rival{rank}", 1, $"rival{rank}").Account;
-                WarStandings.CountBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 900000 - rank);
+                WarStandings.AddBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 900000 - rank);
             }
         });
         var ada = Enter("Iron Crown");

@@ -20,7 +20,7 @@ public sealed class OwedHalconsScenarios : IDisposable
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            PlunderFighters.Enlist(service, account, Guild.Of(service, account)!.Id);
+            PlunderFighters.Register(service, account, Guild.Of(service, account)!.Id);
             service.Db.Execute($"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = 10");
         });
 

@@ -117,7 +117,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Picture("frenzy");
 
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => PlunderFighters.AddToPurse(service.Db, account, 5));
+        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 5));
         scenario.AdvanceTo(22);
         ada.WaitForText("The plunder is over.");
         ada.Picture("settled");
@@ -286,8 +286,8 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18);
         scenario.InService(service =>
         {
-            Cores.Fall(service, 1, KQ_Guild.GetTeamNumber(1), [own]);
-            Cores.Fall(service, 1, KQ_Guild.GetTeamNumber(2), [Guild.Named(service, 1, "Little Paws")!.Id]);
+            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(1), [own]);
+            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), [Guild.Named(service, 1, "Little Paws")!.Id]);
         });
 
         ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, answer.Callback));

@@ -75,7 +75,7 @@ public sealed class TerritoryScenarios
         ada.Idle().Back();
 
         var (guild, account) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
-        scenario.InService(service => WarStandings.CountBattle(service, guild, account, 1, 9000));
+        scenario.InService(service => WarStandings.AddBattle(service, guild, account, 1, 9000));
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
@@ -240,7 +240,7 @@ public sealed class TerritoryScenarios
             for (int rank = 1; rank <= 25; rank++)
             {
                 long owner = Veterans.Make(service, $"Rival{rank}", 1, $"rival{rank}").Account;
-                WarStandings.CountBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 9000 - rank);
+                WarStandings.AddBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 9000 - rank);
             }
         });
         var ada = Enter(scenario, "Foe12", level: 20);

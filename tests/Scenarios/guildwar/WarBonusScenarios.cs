@@ -16,7 +16,7 @@ public sealed class WarBonusScenarios : SmithyVisit
     public void Preview_and_growth_agree_whether_the_week_ends_in_a_stage_or_at_the_anvil_with_a_full_bag()
     {
         Begin([new(legend), new(rare), new(rare)], (hero, _) =>
-            WarStandings.CountBattle(hero.Service, Guilds.Admit(hero.Service, hero.Account, "Dawn").Id, hero.Account, 1, 300));
+            WarStandings.AddBattle(hero.Service, Guilds.Admit(hero.Service, hero.Account, "Dawn").Id, hero.Account, 1, 300));
         Player.GoTo("ui_castle_town01").SettleInTown().EnterStage(10200);
         Scenario.Advance(Week);
         Player.WaitFor(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains("fame")));

@@ -121,7 +121,7 @@ public sealed class WarInterruptionScenarios : IDisposable
     {
         var ada = Member("Alone");
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => PlunderFighters.AddToPurse(service.Db, account, 45));
+        scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 45));
         EnterHall(ada).Tap("aimByHand");
         ada.Idle().Tap("exchange");
         ada.Idle().Tap("trade");
@@ -141,7 +141,7 @@ public sealed class WarInterruptionScenarios : IDisposable
         scenario.InService(service =>
         {
             long mate = service.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {own}")[0];
-            WarStandings.CountBattle(service, guild, mate, 1, 9000);
+            WarStandings.AddBattle(service, guild, mate, 1, 9000);
         });
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
@@ -154,7 +154,7 @@ public sealed class WarInterruptionScenarios : IDisposable
     {
         var ada = Member("Dawn Patrol");
         var (own, guild) = (ada.Account.a_lSerialNO, ada.Account.a_vGuildPersonalInfo.a_iGuildNo);
-        scenario.InService(service => WarStandings.CountBattle(service, guild, own, 1, 900000));
+        scenario.InService(service => WarStandings.AddBattle(service, guild, own, 1, 900000));
         if (view == "the hall")
         {
             EnterHall(ada).Tap("membersTab");

@@ -326,7 +326,7 @@ public sealed class HireScenarios : IDisposable
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
         long host = IdOf(ada);
-        var friend = scenario.StartInTown("Fritha", 30, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account))
+        var friend = scenario.StartInTown("Fritha", 30, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
             .RegisterAsMercenary("friendsOnly");
         scenario.StartInTown("Gilda", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"))
             .RegisterAsMercenary("friendsOnly");

@@ -195,7 +195,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             if (hero.Record.a_vAncientForce is { } force && Sometimes(0.5))
                 FillAncientSets(hero.Record, force);
             hero.Save();
-            PlunderFighters.AddToPurse(service.Db, account.Serial, Dice.Next(2000));
+            PlunderFighters.AddPlunderPoints(service.Db, account.Serial, Dice.Next(2000));
             foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null).Distinct())
             {
                 int some = OneOf(Dice.Next(30), 2000);
@@ -220,7 +220,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
         var others = monkeys.SkipLast(1).Select(monkey => monkey.Serial);
         foreach (long other in residents.Where(_ => Sometimes(0.1)).Select(resident => resident.Account).Concat(others))
-            Friends.Make(service, account.Serial, other);
+            Friends.AddFriendship(service, account.Serial, other);
         Orders.Obey(service, $"mail {nickname}");
         Orders.Obey(service, $"arena {nickname} {Dice.Next(2000)}");
         Orders.Obey(service, $"melee {nickname} {Dice.Next(8000)}");

@@ -243,7 +243,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var (ada, _) = (Join("Ada", 0), Join("Bo", 1));
         Assert.Equal(0, ada.BytesOfFrames(20));
         long host = ada.Account.a_lSerialNO;
-        var cy = Hold(scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.Make(hero.Service, host, hero.Account)));
+        var cy = Hold(scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account)));
         ada.WaitAndTap("inviteAllies");
         ada.WaitForText("Cy");
         ada.Picture("invite");
@@ -294,7 +294,7 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
         long host = ada.Account.a_lSerialNO;
-        var bo = Hold(scenario.StartInTown("Bo", 23, 1, (hero, _) => Friends.Make(hero.Service, host, hero.Account)));
+        var bo = Hold(scenario.StartInTown("Bo", 23, 1, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account)));
         ada.WaitAndTap("inviteAllies");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");

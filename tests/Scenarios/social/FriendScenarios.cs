@@ -185,7 +185,7 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         var (one, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        scenario.InService(service => Friends.Make(service, one, other));
+        scenario.InService(service => Friends.AddFriendship(service, one, other));
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
 
@@ -201,7 +201,7 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada");
         long own = ada.Account.a_lSerialNO;
-        scenario.InService(service => Friends.Make(service, own, Veterans.Make(service, "Bo", 42, "bo").Account));
+        scenario.InService(service => Friends.AddFriendship(service, own, Veterans.Make(service, "Bo", 42, "bo").Account));
         scenario.Switches.Fail(KQ_API.kq_friendcharlist, Fault.Refused, 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -239,7 +239,7 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
         {
-            Friends.Make(hero.Service, hero.Account, Veterans.Make(hero.Service, "Bo", 20, "bo").Account);
+            Friends.AddFriendship(hero.Service, hero.Account, Veterans.Make(hero.Service, "Bo", 20, "bo").Account);
             long month = KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now);
             Missions.Store(hero.Service.Db, hero.Account, new(Mission, GiftsInAMonth, false, false, month, 0));
         });
@@ -261,7 +261,7 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         var (one, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        scenario.InService(service => Friends.Make(service, one, other));
+        scenario.InService(service => Friends.AddFriendship(service, one, other));
         ada.TapSideButton("friends");
         ada.WaitAndTap("gift");
         ada.WaitForText("23h");
@@ -284,7 +284,7 @@ public sealed class FriendScenarios
         scenario.InService(service =>
         {
             if (tab == "friendsTab")
-                Friends.Make(service, own, other);
+                Friends.AddFriendship(service, own, other);
             else
                 service.Db.Execute($"INSERT INTO friend_request VALUES ({other}, {own}, {service.Now})");
         });

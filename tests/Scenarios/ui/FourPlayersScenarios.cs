@@ -263,7 +263,7 @@ public sealed class FourPlayersScenarios(SharedFighter hero) : IClassFixture<Sha
 
         // What he has claimed before has nothing to do with it.
         player.Client.MakeCurrent();
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         player.Pass(20);
         player.Town.MoveToNPC(keeper);
         player.WaitFor(

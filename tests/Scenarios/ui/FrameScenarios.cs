@@ -104,7 +104,7 @@ public abstract class FrameScenarios : EveryButton
             // Only a road winds.
             faults.AddRange(steps
                 .Where(static step => Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
-                    && step.From.FindAbove<FocusTurn>() is not { IsRoad: true })
+                    && step.From.FindAbove<FocusTurn>() is not { IsPath: true })
                 .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}"));
 
             // Only to the right of the cross that closes it, so that nobody comes to the screen's own bar by going on upwards.

@@ -23,7 +23,9 @@ public sealed class ThriftScenarios : EveryButton
                 had = has;
                 if (wealthAsked != null && Wealth().Zip(wealthAsked).Any(static pair => pair.First < pair.Second))
                     costly.Add($"{place}: {button.Name} asks as if it were free");
-                wealthAsked = player.Front != null && player.Seek("two/confirm")?.Get<Proposal>() is { IsShown: false } ? Wealth() : null;
+                wealthAsked = player.Front != null && player.Seek("two/confirm")?.Get<MisclickGuard>() is { IsShown: false }
+                    ? Wealth()
+                    : null;
                 free += wealthAsked != null ? 1 : 0;
                 return IsLoading || KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
             });

@@ -89,7 +89,7 @@ public sealed class DungeonTests : RunningService
             var raider = Hero.Any(Service, hero)!;
             StageRun.Open(raider, StageRun.RowOf(hard - 1)!);
             StageRun.Of(raider, hard - 1)!.End(Books(), KQ_StageResult.Perfect);
-            return DropStore.Put(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7);
+            return DropStore.Add(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7);
         });
         Assert.Equal(2, Start(hard, 103003).Rows("table2").Count());
 
@@ -205,7 +205,7 @@ public sealed class DungeonTests : RunningService
         Assert.Equal((21, held - 10), OnRules(() => (Books().Amount(ancient_token), Books().Amount(odin))));
         Assert.Single(OnRules(() => Mailbox.Of(Service, player.Account)), mail => mail is { Resource: ancient_token, Count: 7 });
 
-        void Drop() => OnRules(() => DropStore.Put(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7));
+        void Drop() => OnRules(() => DropStore.Add(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7));
 
         int Take(bool pays)
         {

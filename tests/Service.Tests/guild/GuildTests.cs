@@ -47,7 +47,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Empty(bo.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
         Assert.Single(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
 
-        Service.Do(() => Friends.Make(Service, bo.Account, cy.Account));
+        Service.Do(() => Friends.AddFriendship(Service, bo.Account, cy.Account));
         Assert.Equal(
             [0, -106, -1104, 0], [Apply(bo, Invite, cy, 2), Apply(bo, Invite, cy, 2), Apply(bo, Accept, cy, 2), Apply(cy, Ask, cy, 2)]);
         Assert.Equal("Closed", OnRules(() => Guild.Of(Service, cy.Account)?.Name));

@@ -13,7 +13,7 @@ internal static class PlunderSamples
         {
             var guild = Guilds.Admit(caller.Service, caller.Account, $"Raid{caller.Account}");
             int side = KQ_Guild.GetTeamNumber(Leagues.StandingOf(guild)!.Team == 0 ? 1 : 0);
-            Assert.True(PlunderCalls.Grant(caller.Service, caller.Account, side));
+            Assert.True(PlunderCalls.TryGrantPlace(caller.Service, caller.Account, side));
             return new { iStageID = PlunderDays.StageOfToday(caller.Service), btAttack = 1 };
         });
     }
@@ -28,7 +28,7 @@ internal static class PlunderSamples
     [Sample(kq_plunderpoint_exchange)]
     public static object Exchange(Caller caller)
     {
-        caller.Service.Do(() => PlunderFighters.AddToPurse(caller.Service.Db, caller.Account, 45));
+        caller.Service.Do(() => PlunderFighters.AddPlunderPoints(caller.Service.Db, caller.Account, 45));
         return new { };
     }
 

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Orvane.Game;
 using Orvane.Peer;
 using static Orvane.Game.KQ_ResourceType;
@@ -62,6 +63,19 @@ public class PlunderTests : RunningService
         Assert.Equal(0, Enter(ada, room).Login.nResult);
         Ask(ada, Blue);
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
+    }
+
+    [Fact]
+    public void A_stored_plunder_keeps_the_names_that_earlier_versions_have_written()
+    {
+        AdvanceTo(18);
+        Ask(ada, Blue);
+        Start(ada, attacks: true);
+        string terms = OnRules(() => Service.Db.Scalar<string>($"SELECT terms FROM stage_run"))!;
+        using var stored = JsonDocument.Parse(terms);
+        Assert.Equal(
+            ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
+            stored.RootElement.EnumerateObject().Select(member => member.Name));
     }
 
     [Fact]
@@ -160,7 +174,7 @@ public class PlunderTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(30));
         SpawnCore(attacker);
         Hit(attacker, ada.Id, Core, 1000);
-        Assert.Equal(("Red 140 1/0, Blue 10 0/1", -30), (Standings(), OnRules(() => Cores.Seconds(Service, 1, Blue))));
+        Assert.Equal(("Red 140 1/0, Blue 10 0/1", -30), (Standings(), OnRules(() => Cores.SecondsStanding(Service, 1, Blue))));
         Service.Advance(TimeSpan.FromSeconds(30));
         Assert.Equal([CS_PROTOCOL.CS_TERRITORY_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK], attacker.Drain());
 
@@ -234,8 +248,8 @@ public class PlunderTests : RunningService
         var attacker = Join(ada, Blue);
         SpawnCore(attacker);
         Hit(attacker, ada.Id, Core, 1000);
-        Service.Do(() => PlunderFighters.AddToPurse(Service.Db, ada.Id, 5));
-        Service.Do(() => PlunderFighters.AddToPurse(Service.Db, bo.Id, 20));
+        Service.Do(() => PlunderFighters.AddPlunderPoints(Service.Db, ada.Id, 5));
+        Service.Do(() => PlunderFighters.AddPlunderPoints(Service.Db, bo.Id, 20));
         Assert.Equal(-1, Exchange(bo));
 
         Service.Advance(TimeSpan.FromHours(5));
@@ -251,7 +265,7 @@ public class PlunderTests : RunningService
 
         long keys = Held(ada, mysterybox_key);
         Assert.Equal([0, -1], new[] { Exchange(ada), Exchange(ada) });
-        Assert.Equal((2, 5), (Held(ada, mysterybox_key) - keys, OnRules(() => PlunderFighters.PurseOf(Service.Db, ada.Id))));
+        Assert.Equal((2, 5), (Held(ada, mysterybox_key) - keys, OnRules(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Id))));
     }
 
     [Fact]
@@ -269,7 +283,7 @@ public class PlunderTests : RunningService
         Assert.Equal(4, ada.Player.Call(kq_plunder_daily_rank, "01", 0, 1)["table0"]!.Count);
 
         string Teams() =>
-            OnRules(() => string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Team} {one.Marks}")));
+            OnRules(() => string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Team} {one.DemotionMarks}")));
     }
 
     private static void Forge(BareSession room)
@@ -349,7 +363,7 @@ public class PlunderTests : RunningService
         .ConvertAll(mail => $"{mail.Heading.Split('_')[^1]} {mail.Count}"));
 
     private string Standings() => OnRules(() =>
-        string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Points} {one.Attacks}/{one.Losses}")));
+        string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Points} {one.CoresTaken}/{one.CoresLost}")));
 
     private sealed record Warrior(BarePlayer Player, long Hero, int Guild, BareSession Chat)
     {
@@ -367,17 +381,17 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         Assert.Equal([0, 0, 1, 2, 100, 100, 100, 100], Standings().Select(one => one.Team).Order());
 
         Service.Advance(new TimeOnly(18, 30) - TimeOnly.FromDateTime(Service.Now));
-        int stage = OnRules(() => PlunderCalls.Grant(Service, player.Account, own.Side) ? PlunderDays.StageOfToday(Service) : 0);
+        int stage = OnRules(() => PlunderCalls.TryGrantPlace(Service, player.Account, own.Side) ? PlunderDays.StageOfToday(Service) : 0);
         player.Call(kq_guild_plunder_start, "01", player.Name, player.Account, hero, stage, 0, 0);
         using var room = player.Enter(login => login.nMapID = stage);
         Service.Advance(TimeSpan.FromHours(3));
 
         var masters = Standings().FindAll(one => one.League == KQ_GuildLeague.Master);
-        Assert.Equal(0, masters.Single(one => one.Guild == own.Guild).Losses);
-        Assert.Equal(masters.Sum(one => one.Losses), masters.Sum(one => one.Attacks));
-        Assert.InRange(masters.Sum(one => one.Attacks), 6, 9);
-        Assert.InRange(Standings().Sum(one => one.Attacks) - masters.Sum(one => one.Attacks), 6, 9);
+        Assert.Equal(0, masters.Single(one => one.Guild == own.Guild).CoresLost);
+        Assert.Equal(masters.Sum(one => one.CoresLost), masters.Sum(one => one.CoresTaken));
+        Assert.InRange(masters.Sum(one => one.CoresTaken), 6, 9);
+        Assert.InRange(Standings().Sum(one => one.CoresTaken) - masters.Sum(one => one.CoresTaken), 6, 9);
     }
 
-    private List<Plunderer> Standings() => OnRules(() => Leagues.Standings(Service.Db, 1));
+    private List<PlunderStanding> Standings() => OnRules(() => Leagues.Standings(Service.Db, 1));
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text.Json;
 using Orvane.Game;
 using Orvane.Peer;
 using Xunit.Abstractions;
@@ -97,6 +98,17 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
+    public void A_stored_battle_keeps_the_names_that_earlier_versions_have_written()
+    {
+        Join(Member("Ada"));
+        string terms = OnRules(() => Service.Db.Scalar<string>($"SELECT terms FROM stage_run"))!;
+        using var stored = JsonDocument.Parse(terms);
+        Assert.Equal(
+            ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
+            stored.RootElement.EnumerateObject().Select(member => member.Name));
+    }
+
+    [Fact]
     public void A_battle_that_was_under_way_counts_for_its_guild_though_its_fighter_has_been_expelled()
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
@@ -131,7 +143,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(
             [[0, 0], [0, 0], [0, 0], [0, 6], [4, 5]],
             new[] { Aim(bo, 1, 2), Aim(ada, 3, 3), Aim(ada, 7, 0), Aim(ada, 0, 6), Aim(ada, -1, -1) });
-        Service.Do(() => WarStandings.Credit(Guild.Of(Service, ada.Account)!, 30));
+        Service.Do(() => WarStandings.AddPointsToTarget(Guild.Of(Service, ada.Account)!, 30));
         Service.Restart();
         Assert.Equal([0, 800, 0, 230, 100, 0], Number(Info(ada), "table1", "Point"));
         Assert.Equal([4], Number(bo.Call(KQ_API.kq_guild_load, 1, bo.Account), "table1", "Terri1"));
@@ -149,7 +161,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Rivals(10, territory: 2, _ => 900);
         Rivals(10, territory: 3, _ => 900);
         Array.ForEach([(ada, 1, 400), (bo, 1, 200), (bo, 2, 300), (bo, 3, 200)], one => Score(one.Item1, one.Item2, one.Item3));
-        Service.Do(() => WarStandings.CountPlunder(Service, Guild.Of(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1));
+        Service.Do(() => WarStandings.AddPlunder(Service, Guild.Of(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1));
         Assert.Equal([[400, 200], [700, 405], []], ((int[])[1, 0, 255]).Select(Fighters));
 
         Service.Advance(TimeSpan.FromDays(6));
@@ -218,12 +230,12 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         foreach (int rank in Enumerable.Range(1, count))
         {
             long owner = Veterans.Make(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}").Account;
-            WarStandings.CountBattle(Service, Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id, owner, territory, pointsAt(rank));
+            WarStandings.AddBattle(Service, Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id, owner, territory, pointsAt(rank));
         }
     });
 
     private void Score(BarePlayer who, int territory, int points) =>
-        Service.Do(() => WarStandings.CountBattle(Service, Guild.Of(Service, who.Account)!.Id, who.Account, territory, points));
+        Service.Do(() => WarStandings.AddBattle(Service, Guild.Of(Service, who.Account)!.Id, who.Account, territory, points));
 
     private Ledger LedgerOf(BarePlayer who) => new(Service, who.Account, "test");
 

@@ -28,7 +28,7 @@ public class FriendTests : RunningService
 
         Assert.Equal([0, -103], [Invite(bo, Ask, ada), Invite(ada, Ask, bo)]);
         Assert.Single(ada.Call(KQ_API.kq_beforehand_load_firend, 1, ada.Account, 1).Rows("table2"));
-        Befriend(ada, Friends.MostFriends - 1);
+        Befriend(ada, Friends.MaxFriends - 1);
         Assert.Equal([-101, -102], [Invite(ada, Ask, cy), Invite(cy, Ask, ada)]);
     }
 
@@ -60,7 +60,7 @@ public class FriendTests : RunningService
         var ada = LogIn("Ada");
         foreach (int friends in new[] { 1, 2 })
         {
-            Service.Do(() => Friends.Make(
+            Service.Do(() => Friends.AddFriendship(
                 Service, ada.Account, Veterans.Make(Service, $"Pal{friends}", 1, $"pal{friends}").Account));
             Assert.Equal(friends, ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count);
         }
@@ -88,7 +88,7 @@ public class FriendTests : RunningService
     {
         var friends =
             Enumerable.Range(0, count).Select(number => Veterans.Make(Service, $"Pal{number}", 1, $"pal{number}").Account).ToList();
-        friends.ForEach(friend => Friends.Make(Service, friend, player.Account));
+        friends.ForEach(friend => Friends.AddFriendship(Service, friend, player.Account));
         return friends;
     });
 }

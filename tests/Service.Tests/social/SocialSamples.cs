@@ -30,7 +30,7 @@ internal static class SocialSamples
     public static object SendPoint(Caller caller)
     {
         long friend = Stranger(caller);
-        caller.Arrange((hero, _) => Friends.Make(caller.Service, friend, hero.Account));
+        caller.Arrange((hero, _) => Friends.AddFriendship(caller.Service, friend, hero.Account));
         return new { lFriendNo = friend };
     }
 

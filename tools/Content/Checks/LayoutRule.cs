@@ -58,7 +58,10 @@ internal sealed class LayoutRule : ContentStep
     }
 
     private static IEnumerable<string> Faults(SceneObject layout) =>
-        [.. ClipEventCheck.Faults(layout), .. PlaceCheck.Faults(layout), .. ProposalCheck.Faults(layout), .. KeycapCheck.Faults(layout)];
+    [
+        .. ClipEventCheck.Faults(layout), .. PlaceCheck.Faults(layout), .. MisclickGuardCheck.Faults(layout),
+        .. KeycapCheck.Faults(layout),
+    ];
 
     private static bool IsOpenOnlyForItsScenes(PlannedBundle bundle) =>
         bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.SceneOf(asset) != null);

@@ -50,7 +50,7 @@ internal sealed class VeilShorthand : WidgetShorthand
         Element.Object.Add(
             new FadeTween { To = veil.Alpha, Duration = Theme.Motions["close"].Seconds, Ease = Ease.QuadIn, Replays = true });
         Element.Object.Add<Afterimage>();
-        Element.Object.Add<Arrival>();
+        Element.Object.Add<PopupLayer>();
         AddArea();
         if (Node.Has("click"))
             AddButton(new Button());

@@ -69,7 +69,7 @@ public class KQ_SkillUI : KQ_UIBase
         a_bNewSkillCheckAtOnce = false;
 
         // The page may begin at a raise, and nobody pays for one by the strokes that have led him there.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         ResetTab();
         RememberLevel();
         KQ_TutorialMGR.a_inst.BeginTutorial();

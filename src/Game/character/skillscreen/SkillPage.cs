@@ -80,7 +80,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
     public override void OnAPI_SKILL_EQUIP_COMPLETE()
     {
         // The focus frame goes on to where the skill is raised for gold.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         Celebrate("ui_equip");
     }
 
@@ -89,7 +89,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
         base.OnAPI_SKILL_LEARN_COMPLETE();
 
         // Where he has learned the skill he could now raise it.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         Celebrate("ui_levelup");
     }
 

@@ -168,7 +168,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         m_btSelectCharIndex = a_vAccountCtrl.a_btSlotIndex;
 
         // He may be striking on from the town, and here the first button sells a costume.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         InitView();
     }
 

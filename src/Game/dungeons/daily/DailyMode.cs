@@ -13,13 +13,13 @@ internal sealed class DailyMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.dayli;
 
-    public override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.daydungeon_try;
+    public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.daydungeon_try;
 
     public override byte BonusTarget => 1;
 
-    protected override string Emblem => "content_daily";
+    protected override string EmblemSprite => "content_daily";
 
-    protected override Success Again => Success.btt_retry_daily;
+    protected override Success RetryButton => Success.btt_retry_daily;
 
     public override KQ_StageDB NewRecord() => new KQ_DayliDungeonDB();
 
@@ -30,7 +30,8 @@ internal sealed class DailyMode : DungeonMode
 
     public override bool GivesWayToRewards => false;
 
-    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) => vWindow.AddMeterialITEM();
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) =>
+        vWindow.AddMeterialITEM();
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
@@ -38,17 +39,21 @@ internal sealed class DailyMode : DungeonMode
         vWindow.Show(Success.btt_halcon_buy);
     }
 
-    /// <summary>The stone of another run is chosen at its keeper's.</summary>
-    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) => vWindow.Show(KQ_ResultCtrl.eFailGroups.fail);
+    /// <summary>Shows no retry button, unlike the other dungeons.</summary>
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) =>
+        vWindow.Show(KQ_ResultCtrl.eFailGroups.fail);
 
+    /// <summary>Shows the halcons that a victory has brought, and how many the next item grade needs.</summary>
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {
-        if (!vWindow.HasWon || Stones.Promised(Type) is not { } vStones)
+        if (!vWindow.HasWon || Stones.Promised(Type) is not { } vHalcons)
             return;
 
         vWindow.Hide(KQ_ResultCtrl.eLabelGroups.reward_label);
-        vWindow.AddStones(vStones, KQ_Constant.m_strItemMaterialKaya, vWindow.m_vPrizes.Owner);
-        vWindow.m_vPrizes.RepositionNow();
-        vWindow.SetGaugeHalcon(vStones.Type, KQ_ResourceData.GetIconKeyData(vStones.Type), vStones.Count, vStones.HotTime);
+        vWindow.AddStones(vHalcons, KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
+        vWindow.m_vRewardGrid.RepositionNow();
+
+        string strIcon = KQ_ResourceData.GetIconKeyData(vHalcons.Type);
+        vWindow.SetGaugeHalcon(vHalcons.Type, strIcon, vHalcons.Count, vHalcons.HotTime);
     }
 }

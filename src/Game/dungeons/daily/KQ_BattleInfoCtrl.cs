@@ -4,20 +4,26 @@ public enum KQ_BattleInfo { kq_daydungeon, kq_tower_of_kaya, kq_raid, kq_battlef
 
 public enum KQ_BattleInfoList { kq_Battleway, kq_statbonus }
 
-/// <summary>Explains how each kind of battle is fought, and what strengthens a hero in all of them.</summary>
+/// <summary>Help window that explains each kind of battle, and the stat bonuses that apply in all of them.</summary>
 public class KQ_BattleInfoCtrl : KQ_SimpleComp
 {
+    /// <summary>Indexed by <see cref="KQ_BattleInfo"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> m_strBattleInfoExplainKey =
     [
-        "text_key_day_dungeon_battleinfo_explain1", "text_key_day_dungeon_battleinfo_explain2", "text_key_day_dungeon_battleinfo_explain3",
-        "text_key_day_dungeon_battleinfo_explain4", "text_key_day_dungeon_battleinfo_explain5",
+        "text_key_day_dungeon_battleinfo_explain1",
+        "text_key_day_dungeon_battleinfo_explain2",
+        "text_key_day_dungeon_battleinfo_explain3",
+        "text_key_day_dungeon_battleinfo_explain4",
+        "text_key_day_dungeon_battleinfo_explain5",
     ];
 
-    /// <summary>By <see cref="KQ_BattleInfo"/>.</summary>
+    /// <summary>Buttons that choose the kind of battle, indexed by <see cref="KQ_BattleInfo"/>.</summary>
     public Button[] m_vCategories = [];
-    /// <summary>By <see cref="KQ_BattleInfoList"/>.</summary>
+
+    /// <summary>Tabs, indexed by <see cref="KQ_BattleInfoList"/>.</summary>
     public Button[] m_vMenus = [];
+
     [Needed] public Label? m_vExplainLabel;
 
     private KQ_BattleInfo m_iCurrentCategory;
@@ -51,13 +57,16 @@ public class KQ_BattleInfoCtrl : KQ_SimpleComp
 
     public void UpdateExplain()
     {
-        ResetFormatKEY(m_vExplainLabel, m_iCurrentMenu == KQ_BattleInfoList.kq_Battleway
+        string strTextKey = m_iCurrentMenu == KQ_BattleInfoList.kq_Battleway
             ? m_strBattleInfoExplainKey[(int)m_iCurrentCategory]
-            : "text_key_day_dungeon_statebonus_explain1");
-        foreach (var (i, vTab) in m_vCategories.Index())
-            vTab.Chosen = i == (int)m_iCurrentCategory;
-        foreach (var (i, vTab) in m_vMenus.Index())
-            vTab.Chosen = i == (int)m_iCurrentMenu;
+            : "text_key_day_dungeon_statebonus_explain1";
+        ResetFormatKEY(m_vExplainLabel, strTextKey);
+
+        for (int i = 0; i < m_vCategories.Length; i++)
+            m_vCategories[i].Chosen = i == (int)m_iCurrentCategory;
+
+        for (int i = 0; i < m_vMenus.Length; i++)
+            m_vMenus[i].Chosen = i == (int)m_iCurrentMenu;
     }
 
     protected override void OnCreate()

@@ -1,93 +1,146 @@
 namespace Orvane.Game;
 
-/// <summary>The menu of the daily dungeon: element, difficulty and rate, and what they cost and bring.</summary>
+/// <summary>
+/// Menu of the daily dungeon. The player chooses an element, a difficulty and a reward multiplier. Today's element
+/// costs a dungeon key, and everything else costs odin.
+/// </summary>
 public class KQ_DayDungeonCtrl : DungeonMenu
 {
-    private const int NormalFromStage = 21200;
-    private const int HardFromStage = 41200;
+    private const int StageUnlockingNormal = 21200;
+    private const int StageUnlockingHard = 41200;
 
+    /// <summary>Indexed by <see cref="KQ_ElementType"/>.</summary>
     private static readonly IReadOnlyList<string> BossIcons =
         ["mission_icon_9-5", "mission_icon_9-6", "mission_icon_9-2", "mission_icon_9-3", "mission_icon_9-4"];
 
+    /// <summary>Indexed by <see cref="KQ_ElementType"/>.</summary>
     [TextKey]
-    private static readonly IReadOnlyList<string> BossNames =
+    private static readonly IReadOnlyList<string> BossNameKeys =
     [
-        "text_key_stage_fire_king", "text_key_stage_ice_king", "text_key_stage_thunder_king", "text_key_stage_poison_king",
+        "text_key_stage_fire_king",
+        "text_key_stage_ice_king",
+        "text_key_stage_thunder_king",
+        "text_key_stage_poison_king",
         "text_key_stage_dark_king",
     ];
 
+    /// <summary>Text keys of what the NPC says about each boss, line by line.</summary>
     [TextKey]
     public string[] m_strFireBossExplainKEYs = [], m_strIceBossExplainKEYs = [], m_strThunderBossExplainKEYs = [],
         m_strPoisonBossExplainKEYs = [], m_strDarkBossExplainKEYs = [];
-    /// <summary>By element: the kings' figures, of which one is shown.</summary>
-    public SceneObject?[]? m_vKings;
-    /// <summary>By difficulty.</summary>
+
+    /// <summary>Figures of the bosses, indexed by <see cref="KQ_ElementType"/>. One is shown at a time.</summary>
+    public SceneObject?[]? m_vBossFigures;
+
+    /// <summary>Indexed by <see cref="KQ_Difficulty"/>.</summary>
     public Button[] m_vDifficultyButtons = [];
-    /// <summary>By difficulty: shown while a stage must be cleared for it.</summary>
+
+    /// <summary>Lock icons on the difficulty buttons, indexed by <see cref="KQ_Difficulty"/>.</summary>
     public SceneObject?[]? m_vDifficultyLocks;
-    /// <summary>Shown while the chosen difficulty is locked, with what opens it.</summary>
+
+    /// <summary>Shown while the selected difficulty is locked.</summary>
     [Needed] public SceneObject m_vLock = null!;
+
+    /// <summary>Says which stage unlocks the selected difficulty.</summary>
     [Needed] public Label m_vLockText = null!;
-    [Needed] public Button m_vStart = null!;
-    /// <summary>By element, in its chooser.</summary>
+
+    [Needed] public Button m_vStartButton = null!;
+
+    /// <summary>Prices in the list of elements, indexed by <see cref="KQ_ElementType"/>.</summary>
     public Label?[]? m_vElementOdinCount;
-    /// <summary>By element, in its chooser.</summary>
-    public SceneObject?[]? m_vElementOdinSprite, m_vElementKeySprite, m_vElementToday;
-    /// <summary>By rate, from 1.</summary>
+
+    /// <summary>Icons and marks in the list of elements, indexed by <see cref="KQ_ElementType"/>.</summary>
+    public SceneObject?[]? m_vElementOdinSprite, m_vElementKeySprite, m_vElementTodayMark;
+
+    /// <summary>Prices of the reward multipliers: [0] for X1, [1] for X2 and so on.</summary>
     public Label?[]? m_vRateOdinCount;
-    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+
+    /// <summary>Indexed by <see cref="KQ_GameObj"/>.</summary>
     public SceneObject?[]? m_vGameObj;
-    /// <summary>By <see cref="KQ_Label"/>.</summary>
+
+    /// <summary>Indexed by <see cref="KQ_Label"/>.</summary>
     public Label?[]? m_vLabel;
-    /// <summary>By <see cref="KQ_Sprite"/>.</summary>
+
+    /// <summary>Indexed by <see cref="KQ_Sprite"/>.</summary>
     public Sprite?[]? m_vSprite;
+
+    /// <summary>Shows how many halcons the player has of those that the next item grade needs.</summary>
     [Needed] public KQ_GaugeCtrl m_vGaugeCtrl = null!;
 
     private KQ_Difficulty m_eDifficulty;
+
+    /// <summary>The selected reward multiplier, or 0 before the player has chosen one.</summary>
     private int m_iMagnification;
+
+    /// <summary>Price and reward of the selected stage.</summary>
     private KQ_ShopData? m_vShop;
+
+    /// <summary>Null before the player has chosen an element.</summary>
     private KQ_StageData? m_vStage;
 
     public enum KQ_GameObj
     {
-        effect_element, effect_magnification, popup_element, popup_magnification, reward_group, boss_enable, boss_disable, btn_start,
-        upgrade_group, key_cost, odin_cost, battle_info,
+        effect_element, effect_magnification, popup_element, popup_magnification, reward_group, boss_enable,
+        boss_disable, btn_start, upgrade_group, key_cost, odin_cost, battle_info,
     }
 
-    public enum KQ_Label { boss, btn_element, btn_magnification, reward, reward_min_max, odin, gauge, need, up_grade, current_grade, key }
+    public enum KQ_Label
+    {
+        boss, btn_element, btn_magnification, reward, reward_min_max, odin, gauge, need, up_grade, current_grade, key,
+    }
 
     public enum KQ_Sprite { boss, reward, upgrade }
 
-    public KQ_ElementType a_eElement => GetElementType((KQ_ShopGoodsType?)m_vStage?.a_iAddRewardID ?? KQ_ShopGoodsType.count);
+    /// <summary>Element of the selected stage, or <c>Count</c> if none is selected.</summary>
+    public KQ_ElementType a_eElement =>
+        GetElementType((KQ_ShopGoodsType?)m_vStage?.a_iAddRewardID ?? KQ_ShopGoodsType.count);
 
-    protected override string InfoKey => "text_key_url_daily_explanation";
+    protected override string HelpUrlKey => "text_key_url_daily_explanation";
 
-    protected override string InfoPicture => "picture_dungeon";
+    protected override string HelpPicture => "picture_dungeon";
 
-    // Asked afresh every time, since the day may turn while the window is open.
+    /// <summary>Not cached, because the day may change while the menu is open.</summary>
     private static KQ_ElementType TodayElement => GetElementType(Hero?.GetTodayReward() ?? KQ_ShopGoodsType.count);
 
-    private IEnumerable<KQ_DayliShopData> Fees =>
-        KQ_ShopMGR.a_inst.a_vDayliShopData.Where(vFee => vFee.a_btDifficulty == (int)m_eDifficulty);
+    /// <summary>Prices of the reward multipliers at the selected difficulty, in rising order from X1.</summary>
+    private IEnumerable<KQ_DayliShopData> MultiplierPrices =>
+        KQ_ShopMGR.a_inst.a_vDayliShopData.Where(vPrice => vPrice.a_btDifficulty == (int)m_eDifficulty);
 
-    private int EntryOdin => TakesKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0;
+    /// <summary>Odin that the run costs without its reward multiplier.</summary>
+    private int EntryPrice => IsPaidWithKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0;
 
-    private int NeedOdinCount => EntryOdin
-        + (m_iMagnification < 2 ? 0 : Fees.FirstOrDefault(vFee => vFee.a_iRate == m_iMagnification)?.a_iPrice ?? 0);
+    /// <summary>Odin that the run costs with its reward multiplier.</summary>
+    private int TotalPrice
+    {
+        get
+        {
+            if (m_iMagnification < 2)
+                return EntryPrice;
 
+            var vMultiplier = MultiplierPrices.FirstOrDefault(vPrice => vPrice.a_iRate == m_iMagnification);
+            return EntryPrice + (vMultiplier?.a_iPrice ?? 0);
+        }
+    }
+
+    /// <summary>Returns the element of a halcon, or <c>Count</c> for other goods.</summary>
     public static KQ_ElementType GetElementType(KQ_ShopGoodsType eGoods) =>
         eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark
             ? (KQ_ElementType)(eGoods - KQ_ShopGoodsType.UpgradeStone_fire)
             : KQ_ElementType.Count;
 
+    /// <summary>Returns the halcon of an element, or <c>count</c> if there is none.</summary>
     public static KQ_ShopGoodsType GetShopGoodsType(KQ_ElementType eElement) =>
-        (uint)eElement < (uint)KQ_ElementType.Count ? KQ_ShopGoodsType.UpgradeStone_fire + (int)eElement : KQ_ShopGoodsType.count;
+        eElement < KQ_ElementType.Count ? KQ_ShopGoodsType.UpgradeStone_fire + (int)eElement : KQ_ShopGoodsType.count;
 
+    /// <summary>Returns the highest difficulty that the hero has unlocked.</summary>
     public static KQ_Difficulty GetDefaultDifficulty()
     {
-        return Cleared(HardFromStage) ? KQ_Difficulty.hard : Cleared(NormalFromStage) ? KQ_Difficulty.normal : KQ_Difficulty.easy;
+        if (HasCleared(StageUnlockingHard))
+            return KQ_Difficulty.hard;
 
-        static bool Cleared(int iStageID) => Hero?.GetStageDB(iStageID)?.a_eResult < KQ_StageResult.Count;
+        return HasCleared(StageUnlockingNormal) ? KQ_Difficulty.normal : KQ_Difficulty.easy;
+
+        static bool HasCleared(int iStageID) => Hero?.GetStageDB(iStageID)?.IsCleared == true;
     }
 
     public void Init(Callback? onClose)
@@ -99,36 +152,54 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.LordOfElemental);
         if (IsTutorialRunning)
             Tutorial_INIT();
-        ExplainOnce(KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation, vRes => vRes.a_CheckDailyExplanation = true);
+
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation,
+            vSettings => vSettings.a_CheckDailyExplanation = true);
     }
 
     public override void Redraw()
     {
         if (m_vStage != null)
-            ShowElement(a_eElement);
-        if (m_vGameObj.At((int)KQ_GameObj.popup_element) is { Active: true })
+            ShowDungeon(a_eElement);
+
+        if (IsPartActive(KQ_GameObj.popup_element))
             OnButtonElement();
-        if (m_vGameObj.At((int)KQ_GameObj.popup_magnification) is { Active: true })
+
+        if (IsPartActive(KQ_GameObj.popup_magnification))
             OnButtonMagnification();
     }
 
     public void OnButtonClose() => Close();
 
-    public void OnButtonQuestion() => OpenInfo();
+    public void OnButtonQuestion() => OpenHelpPage();
 
+    /// <summary>Opens the list of elements.</summary>
     public void OnButtonElement()
     {
-        Show(KQ_GameObj.popup_element, true);
+        SetPartActive(KQ_GameObj.popup_element, true);
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
-        {
-            var (i, bKey) = ((int)eElement, TakesKey(eElement));
-            m_vElementKeySprite.At(i).OrNone()?.SetActive(bKey);
-            m_vElementOdinSprite.At(i).OrNone()?.SetActive(!bKey);
-            m_vElementToday.At(i).OrNone()?.SetActive(eElement == TodayElement);
-            m_vElementToday.At(i).OrNone()?.FindAbove<Button>().OrNone()?.Shortcut = eElement == TodayElement ? Key.Enter : Key.None;
-            var iPrice = bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0;
-            ShowPrice(m_vElementOdinCount.At(i), iPrice, !bKey && Account.a_lOdin < iPrice);
-        }
+            ShowElementPrice(eElement);
+    }
+
+    private void ShowElementPrice(KQ_ElementType eElement)
+    {
+        int iElement = (int)eElement;
+        bool bPaidWithKey = IsPaidWithKey(eElement);
+        m_vElementKeySprite.At(iElement)?.SetActive(bPaidWithKey);
+        m_vElementOdinSprite.At(iElement)?.SetActive(!bPaidWithKey);
+
+        // Enter chooses today's element.
+        bool bToday = eElement == TodayElement;
+        var vTodayMark = m_vElementTodayMark.At(iElement);
+        vTodayMark?.SetActive(bToday);
+        vTodayMark?.FindAbove<Button>().OrNone()?.Shortcut = bToday ? Key.Enter : Key.None;
+
+        int iOdin = GetShop(eElement)?.a_iPriceValue ?? 0;
+        if (bPaidWithKey)
+            ShowPrice(m_vElementOdinCount.At(iElement), 1, bTooHigh: false);
+        else
+            ShowPrice(m_vElementOdinCount.At(iElement), iOdin, bTooHigh: Account.a_lOdin < iOdin);
     }
 
     public void SelectElement_Fire() => SelectElement(KQ_ElementType.Fire);
@@ -141,21 +212,24 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void SelectElement_Dark() => SelectElement(KQ_ElementType.Dark);
 
-    /// <summary>The keeper tells of another king from the start, and goes on about the same one.</summary>
     public void SelectElement(KQ_ElementType eElement)
     {
-        var eBefore = a_eElement;
-        Show(KQ_GameObj.popup_element, false);
-        ShowElement(eElement);
-        if (m_vStage != null && a_eElement != eBefore)
+        var ePreviousElement = a_eElement;
+        SetPartActive(KQ_GameObj.popup_element, false);
+        ShowDungeon(eElement);
+
+        // The NPC keeps the current line if the boss is still the same.
+        if (m_vStage != null && a_eElement != ePreviousElement)
             UpdateBossExplain();
     }
 
-    private void ShowElement(KQ_ElementType eElement)
+    /// <summary>Selects and shows the stage of an element at the selected difficulty.</summary>
+    private void ShowDungeon(KQ_ElementType eElement)
     {
-        Show(KQ_GameObj.effect_element, false);
-        Write(KQ_Label.btn_element, KQ_ItemCtrl.GetElementTypeName(eElement));
-        (m_vStage, m_vShop) = (GetStage(eElement), GetShop(eElement));
+        SetPartActive(KQ_GameObj.effect_element, false);
+        SetLabel(KQ_Label.btn_element, KQ_ItemCtrl.GetElementTypeName(eElement));
+        m_vStage = GetStage(eElement);
+        m_vShop = GetShop(eElement);
         if (m_vStage == null || m_vShop == null)
             InitOrigin();
         else
@@ -176,11 +250,17 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             SelectElement(a_eElement);
     }
 
+    /// <summary>Opens the list of reward multipliers.</summary>
     public void OnButtonMagnification()
     {
-        Show(KQ_GameObj.popup_magnification, true);
-        foreach (var (i, vFee) in Fees.Index().Skip(1))
-            ShowPrice(m_vRateOdinCount.At(i), vFee.a_iPrice, Account.a_lOdin < EntryOdin + vFee.a_iPrice);
+        SetPartActive(KQ_GameObj.popup_magnification, true);
+
+        // X1 is free and shows no price.
+        foreach (var (i, vMultiplier) in MultiplierPrices.Index().Skip(1))
+        {
+            bool bTooHigh = Account.a_lOdin < EntryPrice + vMultiplier.a_iPrice;
+            ShowPrice(m_vRateOdinCount.At(i), vMultiplier.a_iPrice, bTooHigh);
+        }
     }
 
     public void SelectMagnification(KQ_IndexCtrl? vIndex)
@@ -191,9 +271,10 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void ResetMagnification(int iRate)
     {
-        Show(KQ_GameObj.popup_magnification, false);
-        Show(KQ_GameObj.effect_magnification, false);
-        Write(KQ_Label.btn_magnification, "text_key_result_format_magnification", m_iMagnification = iRate);
+        m_iMagnification = iRate;
+        SetPartActive(KQ_GameObj.popup_magnification, false);
+        SetPartActive(KQ_GameObj.effect_magnification, false);
+        SetLabel(KQ_Label.btn_magnification, "text_key_result_format_magnification", iRate);
         RefreshReward();
     }
 
@@ -201,92 +282,138 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         if (m_vStage == null || m_vShop == null || m_iMagnification == 0)
         {
-            Tell(Localization.Get("text_key_select_element_magnification"));
+            ShowMessage(Localization.Get("text_key_select_element_magnification"));
             return;
         }
 
-        if (!IsRequiredStageClear(m_vStage))
+        bool bUnlocked = IsRequiredStageClear(m_vStage);
+        if (!bUnlocked)
             return;
-        var bKeyShown = m_vGameObj.At((int)KQ_GameObj.key_cost).OrNone()?.Active == true;
+
+        bool bKeyWasShown = IsPartActive(KQ_GameObj.key_cost);
         UpdateInsertCost();
-        if (bKeyShown && a_eElement == TodayElement && !TakesKey(a_eElement))
-            Tell(Localization.Get(NeedKeyKey));
-        else if (Account.a_lOdin < NeedOdinCount)
-        {
-            var vBar = Screen?.a_vTopMenu.OrNone();
-            Ask(Localization.Get("text_key_ui_warning_go_shop"), vBar == null ? null : new Callback(vBar, nameof(vBar.OnOpenShopOdin)));
-        }
-        else if (NeedOdinCount == 0)
-            StartInsert(0);
+
+        // The button has promised to take a dungeon key, so do not charge odin instead if the key is gone.
+        bool bKeyIsGone = bKeyWasShown && a_eElement == TodayElement && !IsPaidWithKey(a_eElement);
+        if (bKeyIsGone)
+            ShowMessage(Localization.Get("text_key_ui_warning_need_key"));
+        else if (Account.a_lOdin < TotalPrice)
+            AskToBuyOdin();
+        else if (TotalPrice == 0)
+            StartInsert(iAgreedOdin: 0);
         else
-        {
-            // The same Enter has led through all choices up to here, and must not agree to the price as well.
-            Ask(Localization.Format("text_key_format_odin_start", NeedOdinCount), new Callback(this, nameof(StartInsert), NeedOdinCount));
-            m_vRequestMsgUI.OrNone()?.Add<Proposal>();
-        }
+            AskToPay(TotalPrice);
     }
 
-    /// <summary>Asks again if the day has turned since the player agreed to a price.</summary>
+    private void AskToBuyOdin()
+    {
+        var vTopMenu = Screen?.a_vTopMenu.OrNone();
+        var onYes = vTopMenu == null ? null : new Callback(vTopMenu, nameof(vTopMenu.OnOpenShopOdin));
+        AskToConfirm(Localization.Get("text_key_ui_warning_go_shop"), onYes);
+    }
+
+    private void AskToPay(int iOdin)
+    {
+        string strQuestion = Localization.Format("text_key_format_odin_start", iOdin);
+        AskToConfirm(strQuestion, new Callback(this, nameof(StartInsert), iOdin));
+
+        // Players press Enter repeatedly to get through the choices. This must not confirm the payment too.
+        m_vRequestMsgUI.OrNone()?.Add<MisclickGuard>();
+    }
+
+    /// <summary>Starts the run. Asks again if the price has risen, for example because a new day has begun.</summary>
+    /// <param name="iAgreedOdin">Odin that the player has agreed to pay.</param>
     public void StartInsert(int iAgreedOdin)
     {
-        if (NeedOdinCount > iAgreedOdin)
+        if (TotalPrice > iAgreedOdin)
             OnButtonStart();
         else
-            Send(bTutorial: false);
+            StartRun(bTutorial: false);
     }
 
-    public void Tutorial_startDaily() => Send(bTutorial: true);
+    public void Tutorial_startDaily() => StartRun(bTutorial: true);
 
-    private static bool TakesKey(KQ_ElementType eElement) =>
+    /// <summary>Returns whether a run costs a dungeon key instead of odin.</summary>
+    private static bool IsPaidWithKey(KQ_ElementType eElement) =>
         eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
 
-    private KQ_StageData? GetStage(KQ_ElementType eElement) => StagesOf(KQ_StageType.daily)
-        .Find(vRow => vRow.a_eDifficulty == m_eDifficulty && vRow.a_iAddRewardID == (int)GetShopGoodsType(eElement));
+    private KQ_StageData? GetStage(KQ_ElementType eElement)
+    {
+        int iHalcon = (int)GetShopGoodsType(eElement);
+        return GetStages(KQ_StageType.daily)
+            .Find(vStage => vStage.a_eDifficulty == m_eDifficulty && vStage.a_iAddRewardID == iHalcon);
+    }
 
-    private KQ_ShopData? GetShop(KQ_ElementType eElement) => OffersOf(KQ_ShopTabType.daily_dungeon).Find(vOffer =>
-        vOffer.a_eGoodsType == GetShopGoodsType(eElement) && vOffer.a_btDifficult == (int)m_eDifficulty
-        && vOffer.a_ePriceType == KQ_ShopPriceType.odin);
+    private KQ_ShopData? GetShop(KQ_ElementType eElement)
+    {
+        var eHalcon = GetShopGoodsType(eElement);
+        return GetShopEntries(KQ_ShopTabType.daily_dungeon)
+            .Where(vEntry => vEntry.a_ePriceType == KQ_ShopPriceType.odin)
+            .FirstOrDefault(vEntry => vEntry.a_eGoodsType == eHalcon && vEntry.a_btDifficult == (int)m_eDifficulty);
+    }
 
-    private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNone()?.SetActive(bShown);
+    private bool IsPartActive(KQ_GameObj ePart) => m_vGameObj.At((int)ePart)?.Active == true;
 
-    private void Write(KQ_Label eLabel, string strKEY, params object?[] vPARAMs) =>
-        ResetFormatKEY(m_vLabel.At((int)eLabel), strKEY, vPARAMs);
+    private void SetPartActive(KQ_GameObj ePart, bool bActive) => m_vGameObj.At((int)ePart)?.SetActive(bActive);
 
-    private void Send(bool bTutorial)
+    private void SetLabel(KQ_Label eLabel, string strTextKey, params object?[] vValues) =>
+        ResetFormatKEY(m_vLabel.At((int)eLabel), strTextKey, vValues);
+
+    private void SetSprite(KQ_Sprite eSprite, string strSpriteName) =>
+        m_vSprite.At((int)eSprite)?.SpriteName = strSpriteName;
+
+    private void StartRun(bool bTutorial)
     {
         if (m_vStage == null)
             return;
+
         var onStarted = new Callback(this, nameof(OnLoadScene));
-        StartOnce(
-            m_vStage, Account.DoAPI_PVE_STAGE_START(m_vStage.a_iID, GetShopGoodsType(a_eElement), m_iMagnification, bTutorial, onStarted));
+        var vRequest = Account.DoAPI_PVE_STAGE_START(
+            m_vStage.a_iID, GetShopGoodsType(a_eElement), m_iMagnification, bTutorial, onStarted);
+        SendStartRequest(m_vStage, vRequest);
     }
 
     private void SetDifficultyButton()
     {
-        foreach (var (i, vButton) in m_vDifficultyButtons.Index())
+        for (int i = 0; i < m_vDifficultyButtons.Length; i++)
         {
-            vButton.Chosen = i == (int)m_eDifficulty;
-            m_vDifficultyLocks.At(i).OrNone()?.SetActive(LockedBy((KQ_Difficulty)i) != null);
+            var eDifficulty = (KQ_Difficulty)i;
+            m_vDifficultyButtons[i].Chosen = eDifficulty == m_eDifficulty;
+            m_vDifficultyLocks.At(i)?.SetActive(GetUnlockingStage(eDifficulty) != null);
         }
 
-        var vRequired = LockedBy(m_eDifficulty);
-        m_vLock.SetActive(vRequired != null);
-        StageLock.Show(m_vStart, m_vLockText, vRequired);
+        var vUnlockingStage = GetUnlockingStage(m_eDifficulty);
+        m_vLock.SetActive(vUnlockingStage != null);
+        StageLock.Show(m_vStartButton, m_vLockText, vUnlockingStage);
     }
 
-    /// <summary>The kings of a difficulty wait for the same stage.</summary>
-    private static KQ_StageData? LockedBy(KQ_Difficulty eDifficulty) =>
-        StagesOf(KQ_StageType.daily).Find(vRow => vRow.a_eDifficulty == eDifficulty && !IsOpen(vRow))?.a_vRequired;
+    /// <summary>Returns the stage that the hero must clear to unlock a difficulty. Null if it is unlocked.</summary>
+    private static KQ_StageData? GetUnlockingStage(KQ_Difficulty eDifficulty)
+    {
+        // All elements of a difficulty require the same stage.
+        var vLockedStage = GetStages(KQ_StageType.daily)
+            .Find(vStage => vStage.a_eDifficulty == eDifficulty && !IsUnlocked(vStage));
+        return vLockedStage?.a_vRequired;
+    }
 
+    /// <summary>Clears the selection, and asks the player to choose an element and a multiplier.</summary>
     private void InitOrigin()
     {
-        (m_vShop, m_vStage, m_iMagnification) = (null, null, 0);
+        m_vShop = null;
+        m_vStage = null;
+        m_iMagnification = 0;
+
         foreach (var ePart in Enum.GetValues<KQ_GameObj>())
-            Show(ePart, ePart is KQ_GameObj.effect_element or KQ_GameObj.effect_magnification or KQ_GameObj.boss_disable);
-        Write(KQ_Label.btn_element, "text_key_select_element");
-        Write(KQ_Label.btn_magnification, "text_key_select_magnification");
-        m_vSprite.At((int)KQ_Sprite.boss).OrNone()?.SpriteName = "content_daily";
-        m_vTalk.Begin();
+        {
+            bool bAsksForChoice =
+                ePart is KQ_GameObj.effect_element or KQ_GameObj.effect_magnification or KQ_GameObj.boss_disable;
+            SetPartActive(ePart, bAsksForChoice);
+        }
+
+        SetLabel(KQ_Label.btn_element, "text_key_select_element");
+        SetLabel(KQ_Label.btn_magnification, "text_key_select_magnification");
+        SetSprite(KQ_Sprite.boss, "content_daily");
+        m_vNpcDialogue.Begin();
         ShowRatings(null);
     }
 
@@ -309,34 +436,43 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         if (m_vShop == null || m_iMagnification == 0)
             return;
-        var (iLeast, iMost) = (m_vShop.a_iCountMIN * m_iMagnification, m_vShop.a_iCountMAX * m_iMagnification);
-        Show(KQ_GameObj.reward_group, true);
-        Write(KQ_Label.reward, m_vShop.a_strName);
-        Write(KQ_Label.reward_min_max, iLeast == iMost ? "text_key_format_count" : "text_key_ui_format_min_max", iLeast, iMost);
-        m_vSprite.At((int)KQ_Sprite.reward).OrNone()?.SpriteName = m_vShop.a_strIcon;
+
+        SetPartActive(KQ_GameObj.reward_group, true);
+        SetLabel(KQ_Label.reward, m_vShop.a_strName);
+        SetSprite(KQ_Sprite.reward, m_vShop.a_strIcon);
+
+        int iMinimum = m_vShop.a_iCountMIN * m_iMagnification;
+        int iMaximum = m_vShop.a_iCountMAX * m_iMagnification;
+        if (iMinimum == iMaximum)
+            SetLabel(KQ_Label.reward_min_max, "text_key_format_count", iMinimum);
+        else
+            SetLabel(KQ_Label.reward_min_max, "text_key_ui_format_min_max", iMinimum, iMaximum);
+
         UpdateInsertCost();
     }
 
     private void UpdateInsertCost()
     {
-        Show(KQ_GameObj.btn_start, true);
-        Show(KQ_GameObj.key_cost, TakesKey(a_eElement));
-        Show(KQ_GameObj.odin_cost, NeedOdinCount > 0);
-        Write(KQ_Label.key, AmountKey, KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.LordOfElemental) ? 0 : 1);
-        ShowPrice(m_vLabel.At((int)KQ_Label.odin), NeedOdinCount, Account.a_lOdin < NeedOdinCount);
+        SetPartActive(KQ_GameObj.btn_start, true);
+        SetPartActive(KQ_GameObj.key_cost, IsPaidWithKey(a_eElement));
+        SetPartActive(KQ_GameObj.odin_cost, TotalPrice > 0);
+
+        bool bFreeInTutorial = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.LordOfElemental);
+        SetLabel(KQ_Label.key, AmountFormatKey, bFreeInTutorial ? 0 : 1);
+        ShowPrice(m_vLabel.At((int)KQ_Label.odin), TotalPrice, bTooHigh: Account.a_lOdin < TotalPrice);
     }
 
     private void UpdateBossInfo()
     {
-        var i = (int)a_eElement;
-        Show(KQ_GameObj.boss_disable, false);
-        Show(KQ_GameObj.boss_enable, true);
-        m_vKings.ShowOnly(i);
-        m_vSprite.At((int)KQ_Sprite.boss).OrNone()?.SpriteName = BossIcons[i];
-        Write(KQ_Label.boss, BossNames[i]);
+        int iElement = (int)a_eElement;
+        SetPartActive(KQ_GameObj.boss_disable, false);
+        SetPartActive(KQ_GameObj.boss_enable, true);
+        m_vBossFigures.ShowOnly(iElement);
+        SetSprite(KQ_Sprite.boss, BossIcons[iElement]);
+        SetLabel(KQ_Label.boss, BossNameKeys[iElement]);
     }
 
-    private void UpdateBossExplain() => m_vTalk.Begin(a_eElement switch
+    private void UpdateBossExplain() => m_vNpcDialogue.Begin(a_eElement switch
     {
         KQ_ElementType.Fire => m_strFireBossExplainKEYs,
         KQ_ElementType.Ice => m_strIceBossExplainKEYs,
@@ -345,21 +481,31 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         _ => m_strDarkBossExplainKEYs,
     });
 
+    /// <summary>Shows how many halcons the player still needs to advance an item to the next grade.</summary>
     private void RefreshUpgrade()
     {
-        var iHave = Account.GetElementalHalcon(a_eElement);
-        var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHave);
-        if (KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem is not (> 0 and var iGoal))
+        int iHeld = Account.GetElementalHalcon(a_eElement);
+        var eGrade = KQ_ItemGradeData.GetNextGoalGradeType(iHeld);
+        int iRequired = KQ_ItemGradeData.GetItemGradeData(eGrade)?.a_iGradeupItem ?? 0;
+        if (iRequired <= 0)
             return;
-        Show(KQ_GameObj.upgrade_group, true);
-        m_vSprite.At((int)KQ_Sprite.upgrade).OrNone()?.SpriteName = m_vShop!.a_strIcon;
-        m_vGaugeCtrl.InitValue(Math.Min(1, iHave / (float)iGoal));
-        Write(KQ_Label.gauge, "text_key_ui_format_val_per_val", iHave, iGoal);
-        Write(KQ_Label.need, iGoal < iHave ? m_strValueKEY : "text_key_format_need", iGoal < iHave ? "" : iGoal - iHave);
-        foreach (var (eLabel, eShown) in new[] { (KQ_Label.current_grade, eGrade), (KQ_Label.up_grade, eGrade + 1) })
-        {
-            Write(eLabel, KQ_ItemCtrl.GetGradeName(eShown));
-            m_vLabel.At((int)eLabel).OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(eShown));
-        }
+
+        SetPartActive(KQ_GameObj.upgrade_group, true);
+        SetSprite(KQ_Sprite.upgrade, m_vShop!.a_strIcon);
+        m_vGaugeCtrl.InitValue(Math.Min(1, iHeld / (float)iRequired));
+        SetLabel(KQ_Label.gauge, "text_key_ui_format_val_per_val", iHeld, iRequired);
+        if (iHeld <= iRequired)
+            SetLabel(KQ_Label.need, "text_key_format_need", iRequired - iHeld);
+        else
+            SetLabel(KQ_Label.need, m_strValueKEY, "");
+
+        ShowGrade(KQ_Label.current_grade, eGrade);
+        ShowGrade(KQ_Label.up_grade, eGrade + 1);
+    }
+
+    private void ShowGrade(KQ_Label eLabel, KQ_ItemGradeType eGrade)
+    {
+        SetLabel(eLabel, KQ_ItemCtrl.GetGradeName(eGrade));
+        m_vLabel.At((int)eLabel)?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(eGrade));
     }
 }

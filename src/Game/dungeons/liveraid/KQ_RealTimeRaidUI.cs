@@ -183,7 +183,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         var vWho = new KQ_BOT(
             vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lExp, eGearSet, (KQ_ClassType)btClass, strNickName, default, default,
             KQ_RelationType.none, 0, strGuildName, iGuildSymbolID);
-        if (CreateCopy(vWho).OrNone() is not { } vCopy)
+        if (CreateProfileHero(vWho).OrNone() is not { } vCopy)
             return;
 
         var onClose = new Callback(this, nameof(DoUserInfomationEnd));

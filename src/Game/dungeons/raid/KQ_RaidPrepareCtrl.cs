@@ -24,23 +24,23 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     public KQ_RaidDifficultyItemCtrl? a_vDifficultyItemCTRL { get; private set; }
 
-    protected override string InfoKey => "text_key_url_raid_explanation";
+    protected override string HelpUrlKey => "text_key_url_raid_explanation";
 
-    protected override string InfoPicture => "picture_ember";
+    protected override string HelpPicture => "picture_ember";
 
     public void ResetScreen(Callback? onClose)
     {
         var vLast = KQ_AccountMGR.a_inst.a_vRaidConfig;
         (m_vCloseFunc, m_vSelectSLOT) = (onClose, null);
         m_vFriendListCTRL.Owner.SetActive(false);
-        foreach (var (vEntry, vStage) in m_vDifficulties.Zip(StagesOf(KQ_StageType.raid)))
+        foreach (var (vEntry, vStage) in m_vDifficulties.Zip(GetStages(KQ_StageType.raid)))
             vEntry.ResetITEM((KQ_RaidStageDifficulty)vStage.a_iMission, vStage, SelectDifficultyResponse);
         InitSLOT(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] ? null : vLast);
         InitRewards(vLast);
-        m_vTalk.Begin();
+        m_vNpcDialogue.Begin();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
         SelectDifficultyResponse(IsTutorialRunning || vLast == null ? KQ_RaidStageDifficulty.very_easy : vLast.a_eDifficulty);
-        ExplainOnce(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes => vRes.a_CheckRaidExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes => vRes.a_CheckRaidExplanation = true);
     }
 
     public override void Redraw()
@@ -51,7 +51,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     public void DoCloseRaidPrepare() => Close();
 
-    public void OnClick_RaidInfo() => OpenInfo();
+    public void OnClick_RaidInfo() => OpenHelpPage();
 
     public void SelectDifficultyResponse(KQ_RaidStageDifficulty eDifficulty)
     {
@@ -112,13 +112,13 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         else if (Array.Find(m_vSLOTs, vSlot => vSlot.IsEmpty) is { } vEmpty)
             Ask("text_key_ui_warning_insert_raid", vEmpty);
         else
-            Enter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
+            PayAndEnter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
 
         // Where the player gives what is missing he finds the focus frame.
         void Ask(string strKEY, Component vMissing)
         {
             FocusTurn.Follow(vMissing.Owner);
-            Tell(Localization.Get(strKEY));
+            ShowMessage(Localization.Get(strKEY));
         }
     }
 
@@ -131,7 +131,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     private void ShowPrice()
     {
         if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is { } vStage)
-            ShowPrice(m_vStartButton, vStage);
+            ShowEntryPrice(m_vStartButton, vStage);
     }
 
     private KQ_RaidConfig SaveRaidFriendInfo()
@@ -144,7 +144,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     private void InitRewards(KQ_RaidConfig? vLast)
     {
-        var vOffers = OffersOf(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidConfig.KindOf(vOffer.a_iID));
+        var vOffers = GetShopEntries(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidConfig.KindOf(vOffer.a_iID));
         foreach (var (i, vCard) in m_vCards.Index())
             vCard.InitRaidReward((KQ_RaidRewardKindType)i, SelectRewardResponse, vOffers[(KQ_RaidRewardKindType)i]);
         SelectRewardResponse(vLast?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);

@@ -33,7 +33,7 @@ public class KQ_RaidDifficultyItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vItemName, vStage.a_strNameKey);
         ResetFormatKEY(m_vItemLevel, NameKeys.ElementAtOrDefault((int)difficulty));
         DungeonMenu.ShowRating(m_vItemRcommValue, KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel));
-        m_vLock.SetActive(!DungeonMenu.IsOpen(vStage));
+        m_vLock.SetActive(!DungeonMenu.IsUnlocked(vStage));
     }
 }
 
@@ -117,7 +117,7 @@ public class KQ_RaidInviteSlotCtrl : KQ_SimpleComp
         if (m_vCharDB == null)
             return;
         m_vFaceIcon.SpriteName = m_vCharDB.a_strUIIcon;
-        DungeonMenu.ShowRating(m_vRating, DungeonMenu.RatingOn(vStage, m_vCharDB));
+        DungeonMenu.ShowRating(m_vRating, DungeonMenu.GetRatingInStage(vStage, m_vCharDB));
     }
 }
 

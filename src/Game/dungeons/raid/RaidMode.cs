@@ -15,20 +15,20 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
 
-    public override bool BringsGear => true;
+    public override bool DropsGear => true;
 
-    public override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
+    public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.raid_try;
 
     public override bool CarriesDrops => true;
 
-    public override SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Raid;
+    public override SHOW_ACTION_TYPE ShowOffAction => SHOW_ACTION_TYPE.Raid;
 
-    protected override string Emblem => "content_raid";
+    protected override string EmblemSprite => "content_raid";
 
-    protected override Success Again => Success.btt_retry_raid;
+    protected override Success RetryButton => Success.btt_retry_raid;
 
     /// <summary>For the same card.</summary>
-    public override int RateAgain => KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0;
+    public override int RetryRate => KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0;
 
     public override KQ_StageDB NewRecord() => new KQ_RaidDB();
 
@@ -43,7 +43,7 @@ internal sealed partial class RaidMode : DungeonMode
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
-        vWindow.Show(Again);
+        vWindow.Show(RetryButton);
         vWindow.ListLoot();
     }
 
@@ -51,7 +51,7 @@ internal sealed partial class RaidMode : DungeonMode
     {
         base.OfferWaysOn(vWindow, vStage, bHasNext);
         vWindow.ResetMagnification(KQ_StageResult.None);
-        vWindow.LeadOn(Again, vStage.Row);
+        vWindow.ChooseDefaultButton(RetryButton, vStage.Row);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)
@@ -71,14 +71,14 @@ internal sealed partial class RaidMode : DungeonMode
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
         vWindow.Hide(vWindow.LevelRow);
-        ShowStake(vWindow);
+        ShowLeaveWarning(vWindow);
         vWindow.ShowContribution();
     }
 
     public override KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
 
-    public override void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) => vWindow.ShowContribution();
+    public override void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) => vWindow.ShowContribution();
 
     /// <summary>With the same companions.</summary>
-    public override void OnAgain(KQ_StageData vRow) => KQ_AccountMGR.a_inst.a_vRaidConfig?.CreateBots(vRow);
+    public override void OnRetry(KQ_StageData vRow) => KQ_AccountMGR.a_inst.a_vRaidConfig?.CreateBots(vRow);
 }

@@ -1,163 +1,211 @@
 namespace Orvane.Game;
 
-/// <summary>The menu of the tower: its floors from the top down, and what the chosen one gives.</summary>
+/// <summary>Menu of the tower. It lists the floors, and shows the rewards of the selected floor.</summary>
 public class KQ_KayaPrepareCtrl : DungeonMenu
 {
-    private const int FloorsAround = 2;
+    /// <summary>Number of floors above and below the selected one that must be in view.</summary>
+    private const int FloorsInViewAround = 2;
 
     [Needed] public ListView m_vFloors = null!;
     [Needed] public Label? m_vFloorName, m_vStageClearCount, m_vStageTopClearFloor, m_vHaveItemCount;
-    /// <summary>Marks the reward of the first clear as had.</summary>
+
+    /// <summary>Shown if the hero has already received the reward for the first clear of the floor.</summary>
     [Needed] public SceneObject m_vCompleteIcon = null!;
+
     [Needed] public SceneObject m_vLockIcon = null!;
     [Needed] public PriceButton m_vInsertButton = null!;
-    /// <summary>The reward of the first clear, and that of every clear.</summary>
+
+    /// <summary>[0] reward for the first clear, [1] reward for every clear.</summary>
     public Sprite?[]? m_vRewardItemIcon;
-    /// <summary>As the icons.</summary>
+
+    /// <summary>[0] reward for the first clear, [1] reward for every clear.</summary>
     public Label?[]? m_vRewardItemCount, m_vRewardItemName;
 
+    /// <summary>All floors from the bottom up. Floor 1 is at index 0.</summary>
     private List<KQ_StageData> m_vStageList = [];
+
     private List<KQ_ShopData> m_vRewardData = [];
+
+    /// <summary>Number of the selected floor, from 1.</summary>
     private int m_iCurrentLevel = 1;
-    // The place of the first floor that is not cleared, or of the last.
+
+    /// <summary>Index of the lowest floor that the hero has not cleared. The top floor if all are cleared.</summary>
     private int m_iCurrentClear;
 
-    protected override string InfoKey => "text_key_url_kaya_explanation";
+    protected override string HelpUrlKey => "text_key_url_kaya_explanation";
 
-    protected override string InfoPicture => "picture_tower";
+    protected override string HelpPicture => "picture_tower";
 
-    private int ClearedFloors => m_vStageList.TakeWhile(IsCleared).Count();
+    private int ClearedFloorCount => m_vStageList.TakeWhile(IsCleared).Count();
 
-    private KQ_StageData? CurrentStage => m_vStageList.ElementAtOrDefault(m_iCurrentLevel - 1);
+    private KQ_StageData? SelectedFloor => m_vStageList.ElementAtOrDefault(m_iCurrentLevel - 1);
 
     public void Init()
     {
         InitStage();
         AddStageItem();
-        ShowNext();
-        ExplainOnce(KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation, vRes => vRes.a_CheckKayaExplanation = true);
+        SelectNextFloor();
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation,
+            vSettings => vSettings.a_CheckKayaExplanation = true);
     }
 
     public override void Redraw() => UpdateStageInfo(m_iCurrentLevel);
 
     public void OnClickExit()
     {
-        if (!CloseMessage())
-            (Screen as KQ_SquareUI)?.KayaPrepareEnd();
+        bool bMessageClosed = CloseMessage();
+        if (!bMessageClosed && Screen is KQ_SquareUI vTown)
+            vTown.KayaPrepareEnd();
     }
 
-    public void OnClick_KayaInfo() => OpenInfo();
+    public void OnClick_KayaInfo() => OpenHelpPage();
 
     public void OnClick_NextStageSort()
     {
-        ShowNext();
+        SelectNextFloor();
         FocusTurn.Follow(m_vInsertButton.m_vButton.Owner);
     }
 
-    /// <summary>A locked floor can be looked at; only entering it is refused.</summary>
+    /// <summary>Selects a floor and shows its details. Locked floors can be selected too, but not entered.</summary>
     public void UpdateStageInfo(int iFloor)
     {
         m_iCurrentLevel = iFloor;
         m_vFloors.Refresh();
-        if (CurrentStage is not { } vFloor)
+        var vFloor = SelectedFloor;
+        if (vFloor == null)
             return;
+
+        bool bLocked = IsLocked(iFloor);
         ResetFormatKEY(m_vFloorName, "text_key_format_kaya_stage_level", iFloor);
         UpdateClearCount(vFloor);
-        m_vLockIcon.SetActive(IsLocked(iFloor));
-        StageLock.Dress(m_vInsertButton.m_vButton, bOpen: !IsLocked(iFloor));
-        ShowPrice(m_vInsertButton, vFloor);
+        m_vLockIcon.SetActive(bLocked);
+        StageLock.Dress(m_vInsertButton.m_vButton, bOpen: !bLocked);
+        ShowEntryPrice(m_vInsertButton, vFloor);
         ShowRatings(vFloor);
         PickRewardItem(iFloor);
     }
 
     public void OnClick_InsertDungeon()
     {
-        if (CurrentStage is not { } vFloor)
+        var vFloor = SelectedFloor;
+        if (vFloor == null)
             return;
 
+        // A player without a key is told about the key first, which PayAndEnter does.
         if (IsLocked(m_iCurrentLevel) && Account.CanPay(vFloor))
-            Tell(Localization.Get("text_key_previous_stage_noclear"));
+            ShowMessage(Localization.Get("text_key_previous_stage_noclear"));
         else
-            Enter(vFloor);
+            PayAndEnter(vFloor);
     }
 
-    private void ShowNext()
+    /// <summary>Selects the lowest floor that the hero has not cleared.</summary>
+    private void SelectNextFloor()
     {
         UpdateStageInfo(m_iCurrentClear + 1);
         CalcuScroll();
     }
 
-    private static bool IsCleared(KQ_StageData vFloor) => Hero?.GetStageDB(vFloor.a_iID)?.a_eResult == KQ_StageResult.Perfect;
+    private static bool IsCleared(KQ_StageData vFloor) =>
+        Hero?.GetStageDB(vFloor.a_iID)?.a_eResult == KQ_StageResult.Perfect;
 
     private bool IsLocked(int iFloor) => iFloor > m_iCurrentClear + 1;
 
     private void InitStage()
     {
-        (m_vStageList, m_vRewardData) = (StagesOf(KQ_StageType.kaya), OffersOf(KQ_ShopTabType.kaya));
-        m_vTalk.Begin();
+        m_vStageList = GetStages(KQ_StageType.kaya);
+        m_vRewardData = GetShopEntries(KQ_ShopTabType.kaya);
+        m_vNpcDialogue.Begin();
         CalcuFinalClearStage();
         UpdateTopClearFloor();
     }
 
-    private void CalcuFinalClearStage() => m_iCurrentClear = Math.Min(ClearedFloors, m_vStageList.Count - 1);
+    private void CalcuFinalClearStage() => m_iCurrentClear = Math.Min(ClearedFloorCount, m_vStageList.Count - 1);
 
-    private void UpdateTopClearFloor() => ResetFormatKEY(m_vStageTopClearFloor, "text_key_top_stage_clear", ClearedFloors);
+    private void UpdateTopClearFloor() =>
+        ResetFormatKEY(m_vStageTopClearFloor, "text_key_top_stage_clear", ClearedFloorCount);
 
     private void AddStageItem() =>
-        m_vFloors.Show(Enumerable.Reverse(m_vStageList), (KQ_KayaStageItemCtrl vRow, KQ_StageData vFloor) => Fill(vRow, vFloor));
+        m_vFloors.Show<KQ_KayaStageItemCtrl, KQ_StageData>(Enumerable.Reverse(m_vStageList), FillRow);
 
     private void UpdateClearCount(KQ_StageData vFloor)
     {
-        var iClears = Hero?.GetStageDB(vFloor.a_iID)?.a_iSucceeded[(int)KQ_StageResult.Perfect] ?? 0;
+        int iClears = Hero?.GetStageDB(vFloor.a_iID)?.a_iSucceeded[(int)KQ_StageResult.Perfect] ?? 0;
         ResetFormatKEY(m_vStageClearCount, "text_key_stage_clear_count", iClears);
         m_vCompleteIcon.SetActive(iClears > 0);
     }
 
+    /// <summary>Shows both rewards of a floor, and how much the player already has of the second one.</summary>
     private void PickRewardItem(int iFloor)
     {
-        UpdateReward(0, RewardOf(iFloor, bFirstClear: true), 0);
-        if (RewardOf(iFloor, bFirstClear: false) is not { } vEveryTime)
+        UpdateReward(0, GetReward(iFloor, bFirstClear: true), fBonusPercent: 0);
+
+        var vReward = GetReward(iFloor, bFirstClear: false);
+        if (vReward == null)
             return;
-        UpdateReward(1, vEveryTime, Hero?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0);
-        var lHeld = Account.GetResources(KQ_ResourceData.GetResourceType(vEveryTime.a_eGoodsType));
+
+        var vBuffs = Hero?.a_vBuffCMD;
+        float fBonusPercent = vBuffs?.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0;
+        UpdateReward(1, vReward, fBonusPercent);
+        long lHeld = Account.GetResources(KQ_ResourceData.GetResourceType(vReward.a_eGoodsType));
         ResetFormatKEY(m_vHaveItemCount, "text_key_ui_have_potion_count", lHeld);
     }
 
+    /// <summary>Scrolls the list so that the selected floor and its neighbours are in view.</summary>
     private void CalcuScroll()
     {
-        Reveal(m_iCurrentLevel + FloorsAround);
-        Reveal(m_iCurrentLevel - FloorsAround);
+        ScrollToFloor(m_iCurrentLevel + FloorsInViewAround);
+        ScrollToFloor(m_iCurrentLevel - FloorsInViewAround);
     }
 
-    private void Reveal(int iFloor) => m_vFloors.Reveal(Math.Clamp(m_vStageList.Count - iFloor, 0, Math.Max(0, m_vStageList.Count - 1)));
-
-    private KQ_ShopData? RewardOf(int iFloor, bool bFirstClear) =>
-        m_vRewardData.FindLast(vEntry => vEntry.a_btDifficult == iFloor && vEntry.a_iRank == (bFirstClear ? 1 : 0));
-
-    private void Fill(KQ_KayaStageItemCtrl vRow, KQ_StageData vFloor)
+    private void ScrollToFloor(int iFloor)
     {
-        var (iFloor, bCleared) = (vFloor.a_iMission, IsCleared(vFloor));
-        var vFirst = RewardOf(iFloor, bFirstClear: true);
-        var vShown = bCleared || vFirst?.a_strIcon == "icon_odin" ? RewardOf(iFloor, bFirstClear: false) : vFirst;
-        vRow.UpdateInfo(this, vFloor, bLocked: IsLocked(iFloor), bCleared);
-        vRow.UpdateRewardIcon(vShown != null, vShown?.a_strIcon);
-        vRow.UpdateButtonActive(iFloor == m_iCurrentLevel);
+        // The list begins with the top floor.
+        int iRow = m_vStageList.Count - iFloor;
+        int iLastRow = Math.Max(0, m_vStageList.Count - 1);
+        m_vFloors.Reveal(Math.Clamp(iRow, 0, iLastRow));
     }
 
-    private void UpdateReward(int iPlace, KQ_ShopData? vReward, float fBonusRate)
+    private KQ_ShopData? GetReward(int iFloor, bool bFirstClear)
+    {
+        // The shop data of the tower has the floor as its difficulty, and rank 1 for the first clear.
+        int iRank = bFirstClear ? 1 : 0;
+        return m_vRewardData.FindLast(vEntry => vEntry.a_btDifficult == iFloor && vEntry.a_iRank == iRank);
+    }
+
+    private void FillRow(KQ_KayaStageItemCtrl vRow, KQ_StageData vFloor)
+    {
+        int iFloor = vFloor.a_iMission;
+        bool bCleared = IsCleared(vFloor);
+        vRow.UpdateInfo(this, vFloor, bLocked: IsLocked(iFloor), bCleared);
+        vRow.UpdateButtonActive(iFloor == m_iCurrentLevel);
+
+        // Show the reward for the first clear until the hero has received it, unless it is odin.
+        var vFirstReward = GetReward(iFloor, bFirstClear: true);
+        bool bIsOdin = vFirstReward?.a_strIcon == "icon_odin";
+        bool bShowFirstReward = !bCleared && !bIsOdin;
+        var vShownReward = bShowFirstReward ? vFirstReward : GetReward(iFloor, bFirstClear: false);
+        vRow.UpdateRewardIcon(vShownReward != null, vShownReward?.a_strIcon);
+    }
+
+    /// <param name="iIndex">0 for the first clear, 1 for every clear.</param>
+    private void UpdateReward(int iIndex, KQ_ShopData? vReward, float fBonusPercent)
     {
         if (vReward == null)
             return;
-        m_vRewardItemIcon.At(iPlace).OrNone()?.SpriteName = vReward.a_strIcon;
-        ResetFormatKEY(m_vRewardItemName.At(iPlace), vReward.a_strName);
-        if (fBonusRate > 0)
-            ResetWealthAdded(m_vRewardItemCount.At(iPlace), vReward.a_iCount, (long)(vReward.a_iCount * fBonusRate / 100));
+
+        m_vRewardItemIcon.At(iIndex)?.SpriteName = vReward.a_strIcon;
+        ResetFormatKEY(m_vRewardItemName.At(iIndex), vReward.a_strName);
+
+        var vCountLabel = m_vRewardItemCount.At(iIndex);
+        if (fBonusPercent > 0)
+            ResetWealthAdded(vCountLabel, vReward.a_iCount, (long)(vReward.a_iCount * fBonusPercent / 100));
         else
-            ResetWealth(m_vRewardItemCount.At(iPlace), vReward.a_iCount);
+            ResetWealth(vCountLabel, vReward.a_iCount);
     }
 }
 
-/// <summary>One floor in the list.</summary>
+/// <summary>Row of the tower menu that shows one floor.</summary>
 public class KQ_KayaStageItemCtrl : KQ_SimpleComp
 {
     [Needed] public Button m_vButton = null!;
@@ -167,16 +215,20 @@ public class KQ_KayaStageItemCtrl : KQ_SimpleComp
 
     private KQ_KayaPrepareCtrl? m_vMenu;
 
+    /// <summary>Number of the floor, from 1.</summary>
     public int a_iSelectStageLevel { get; private set; }
 
     public void UpdateInfo(KQ_KayaPrepareCtrl vMenu, KQ_StageData vFloor, bool bLocked, bool bCleared)
     {
-        (m_vMenu, a_iSelectStageLevel) = (vMenu, vFloor.a_iMission);
+        m_vMenu = vMenu;
+        a_iSelectStageLevel = vFloor.a_iMission;
         ResetFormatKEY(m_vStageLevel, "text_key_format_kaya_stage_level", a_iSelectStageLevel);
         m_vStageLevel.Colour = Theme.Colours[bLocked ? "text3" : "text1"];
         m_vLock.SetActive(bLocked);
         m_vCleared.SetActive(bCleared);
-        m_vBossMark.SetActive(vFloor.a_vBossID.Exists(iID => iID != 0));
+
+        bool bHasBoss = vFloor.a_vBossID.Exists(iBossID => iBossID != 0);
+        m_vBossMark.SetActive(bHasBoss);
     }
 
     public void UpdateRewardIcon(bool bShown, string? strIcon)
@@ -185,10 +237,10 @@ public class KQ_KayaStageItemCtrl : KQ_SimpleComp
         m_vRewardSprite.SpriteName = strIcon;
     }
 
-    public void UpdateButtonActive(bool bChosen)
+    public void UpdateButtonActive(bool bSelected)
     {
-        m_vButton.Chosen = bChosen;
-        m_vSelectArrow.SetActive(bChosen);
+        m_vButton.Chosen = bSelected;
+        m_vSelectArrow.SetActive(bSelected);
     }
 
     public void OnClickStage() => m_vMenu.OrNone()?.UpdateStageInfo(a_iSelectStageLevel);

@@ -14,56 +14,82 @@ internal sealed class TowerMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.kaya;
 
-    public override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
+    public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.kaya_try;
 
     public override bool CarriesDrops => true;
 
     public override KQ_BuffOptionType? RewardBuff => KQ_BuffOptionType.kaya_reward;
 
-    public override SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Kaya;
+    public override SHOW_ACTION_TYPE ShowOffAction => SHOW_ACTION_TYPE.Kaya;
 
-    protected override string Emblem => "content_kaya";
+    protected override string EmblemSprite => "content_kaya";
 
     public override KQ_StageDB NewRecord() => new KQ_KayaTowerDB();
 
     public override void OnCleared(KQ_StageData vRow)
     {
         var vMissions = KQ_MissionMGR.a_inst;
-        if (!vMissions.CompleteMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.kaya_floor))
+        bool bFloorMissionsComplete =
+            vMissions.CompleteMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.kaya_floor);
+        if (!bFloorMissionsComplete)
             vMissions.AddMissionValue(KQ_MissionConditionType.kaya_floor, vRow.a_iMission);
 
         vMissions.AddMissionValue(KQ_MissionConditionType.kaya_complete, 1);
     }
 
+    /// <summary>Shows the button for the next floor, as the default button if the player has a dungeon key.</summary>
     public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
+        // The tower has a button of its own, so hide the one that all modes share.
         base.OfferWaysOn(vWindow, vStage, bHasNext: false);
         vWindow.Switch(bHasNext, Success.btt_next_stage);
-        vWindow.LeadOn(Success.btt_next_stage, vStage.Row?.a_vNext);
+        vWindow.ChooseDefaultButton(Success.btt_next_stage, vStage.Row?.a_vNext);
     }
 
-    public override void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)
+    public override void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)
     {
         vWindow.Hide(Line.reward_label);
-        foreach (var (i, (eGoods, vCounts)) in vHero.a_vStageAddRewards.Index())
+
+        var vRewards = vHero.a_vStageAddRewards;
+        for (int i = 0; i < vRewards.Count; i++)
         {
-            var (eType, iTotal, iBonus) = (KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum(), 0);
-            if (KQ_ResourceData.GetData(eType) is not { } vResource)
+            var (eGoods, vCounts) = vRewards.GetAt(i);
+            var eResource = KQ_ResourceData.GetResourceType(eGoods);
+            var vResource = KQ_ResourceData.GetData(eResource);
+            if (vResource == null)
                 continue;
 
-            if (i == vHero.a_vStageAddRewards.Count - 1)
+            int iTotal = vCounts.Sum();
+            int iBonus = 0;
+
+            // The last reward is the one for every clear. Only this one is raised by buffs.
+            if (i == vRewards.Count - 1)
             {
-                vWindow.Show(Line.public_top);
-                vWindow.Write(Line.public_top, "text_key_format_total_ratio",
-                    new LocalText(vResource.a_strNameKey), Account.GetResources(eType) + iTotal);
                 iBonus = RaisedPart(iTotal);
+                ShowNewBalance(vWindow, eResource, vResource, iTotal);
             }
 
-            // Not by its own kind, as which a tribute would read as a stock with its limit.
-            Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, vWindow.m_vPrizes.Owner).OrNone()
-                ?.ResetITEM(eType, KQ_ResourceKind.etc, iTotal - iBonus, iBonus);
+            AddRewardRow(vWindow, eResource, iTotal - iBonus, iBonus);
         }
 
-        vWindow.m_vPrizes.RepositionNow();
+        vWindow.m_vRewardGrid.RepositionNow();
+    }
+
+    /// <summary>Shows how much of a resource the player has once the reward has been paid.</summary>
+    private static void ShowNewBalance(
+        KQ_ResultCtrl vWindow, KQ_ResourceType eResource, KQ_ResourceData vResource, int iReward)
+    {
+        long lBalance = Account.GetResources(eResource) + iReward;
+        vWindow.Show(Line.public_top);
+        vWindow.Write(Line.public_top, "text_key_format_total_ratio", new LocalText(vResource.a_strNameKey), lBalance);
+    }
+
+    private void AddRewardRow(KQ_ResultCtrl vWindow, KQ_ResourceType eResource, int iCount, int iBonus)
+    {
+        var vRow = Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(
+            KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
+
+        // With its real kind, the row would show the count as a part of the most that the player can have.
+        vRow.OrNone()?.ResetITEM(eResource, KQ_ResourceKind.etc, iCount, iBonus);
     }
 }

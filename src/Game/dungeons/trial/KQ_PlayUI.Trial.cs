@@ -1,26 +1,30 @@
 namespace Orvane.Game;
 
-// The end of a trial, which the room tells.
+// The end of a trial, which the service announces.
 public partial class KQ_PlayUI
 {
     public override void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord)
     {
         base.OnConquestStatus(vRecord);
-        if (Mode is TrialMode && vRecord.btStatus == (byte)KQ_BattleStatusType.normal)
-            RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
+        bool bTrialsClosed = vRecord.btStatus == (byte)KQ_BattleStatusType.normal;
+        if (bTrialsClosed && Mode is TrialMode)
+            RemoveUNITs(KQ_RelationType.enemy, iGroupID: 0, bExceptRelationNone: true);
     }
 
     public void TheEndSubjugate() => Mode.OnFightOver();
 
+    /// <summary>Leaves the room and shows the result window, unless the player has already left the room.</summary>
     internal void FinishTrial()
     {
         if (m_bCannotUseNetOnExitMission || !m_vMainChar.Exists())
             return;
+
         if (m_vMainChar.a_vMercenaryHost.Exists())
             m_vMainChar.ResetMercenaryHOST(null);
+
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-        Start(ExitMission(null, null));
+        Start(ExitMission(vAction: null, vHost: null));
         if (!m_vMainChar.IsDie())
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strDefaultFinishCutscene), m_vRoot3D);
     }

@@ -1,10 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>Who else is in a trial and how much of the boss each has taken, and who could be asked to come.</summary>
+/// <summary>
+/// Lists the players in a trial with their shares of the damage to the boss. A second list shows the players who can be
+/// invited.
+/// </summary>
 public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
 {
-    /// <summary>The player's own share.</summary>
-    [Needed] public Label m_vContribute = null!;
+    /// <summary>The player's own share of the damage, in percent.</summary>
+    [Needed] public Label m_vOwnShare = null!;
+
     [Needed] public KQ_PlayerListCtrl m_vPlayerListCtrl = null!;
     [Needed] public KQ_InvitePlayerListCtrl m_vInvitePlayerListCtrl = null!;
 
@@ -15,11 +19,12 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
 
     public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => m_vInvitePlayerListCtrl;
 
-    /// <summary>Opens the list of those who can be invited, or closes it.</summary>
+    /// <summary>Opens or closes the list of players who can be invited.</summary>
     public void OnButtonPlayerList()
     {
-        m_vInvitePlayerListCtrl.Owner.SetActive(!m_vInvitePlayerListCtrl.Owner.Active);
-        if (m_vInvitePlayerListCtrl.Owner.Active)
+        bool bOpen = !m_vInvitePlayerListCtrl.Owner.Active;
+        m_vInvitePlayerListCtrl.Owner.SetActive(bOpen);
+        if (bOpen)
             m_vInvitePlayerListCtrl.ResetCtrl(KQ_MercenaryType.All);
     }
 
@@ -27,43 +32,52 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
     {
         if (m_bInitFlag)
             return;
+
         m_bInitFlag = true;
         m_vPlayerListCtrl.InitCtrl(KQ_TeamType.Blue);
-        m_vPlayerListCtrl.SetTitleLabel(Stage?.a_vStageDB?.a_vStageData?.a_strNameKey ?? "text_key_ui_playlist_trialofvalor");
+        string? strMapNameKey = Stage?.a_vStageDB?.a_vStageData?.a_strNameKey;
+        m_vPlayerListCtrl.SetTitleLabel(strMapNameKey ?? "text_key_ui_playlist_trialofvalor");
         m_vPlayerListCtrl.SortToMercenary();
     }
 
-    public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    public override void Notify(
+        KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        if (Stage is not { } vStage || !vStage.a_vMainChar.Exists())
+        var vStage = Stage;
+        if (vStage == null || !vStage.a_vMainChar.Exists())
             return;
+
         InitCtrl();
-        if (lUnitID != vStage.a_vMainChar.m_lUnitID)
+        bool bOtherPlayer = lUnitID != vStage.a_vMainChar.m_lUnitID;
+        if (bOtherPlayer)
             m_vPlayerListCtrl.Notify(eNotify, vStage.FindCHAR(lUnitID), lHostID, bMercenarySkill, bComeBackPlayer);
     }
 
     public override void SetContributeLabel(long lUnitID, float fPercent)
     {
         fPercent = Math.Min(100, fPercent);
-        var bEarned = fPercent >= KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
+        bool bEarnsReward = fPercent >= KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
         if (lUnitID == Account.a_lSerialNO)
-            ShowOwn((int)fPercent, bEarned);
+            ShowOwnShare((int)fPercent, bEarnsReward);
         else
-            m_vPlayerListCtrl.SetContributeLabel(lUnitID, fPercent, bEarned);
+            m_vPlayerListCtrl.SetContributeLabel(lUnitID, fPercent, bEarnsReward);
     }
 
     public override void InitContributeLabel()
     {
-        ShowOwn(0, false);
-        m_vPlayerListCtrl.SetContributeLabel(0, false);
+        ShowOwnShare(0, bEarnsReward: false);
+        m_vPlayerListCtrl.SetContributeLabel(0, bEarned: false);
     }
 
     public override int GetMercenaryCount() => m_vPlayerListCtrl.GetMercenaryCount();
 
-    private void ShowOwn(int iPercent, bool bEarned)
+    private void ShowOwnShare(int iPercent, bool bEarnsReward)
     {
-        m_vContribute.Colour = Theme.Colours[bEarned ? "accent" : "text2"];
-        if (iPercent != m_iShownPercent)
-            m_vContribute.SetNumbers("text_key_format_contribution", m_iShownPercent = iPercent);
+        m_vOwnShare.Colour = Theme.Colours[bEarnsReward ? "accent" : "text2"];
+        if (iPercent == m_iShownPercent)
+            return;
+
+        m_iShownPercent = iPercent;
+        m_vOwnShare.SetNumbers("text_key_format_contribution", iPercent);
     }
 }

@@ -1,18 +1,27 @@
 namespace Orvane.Game;
 
-/// <summary>The menu of the trials: their maps with boss and holder, the difficulty, and when the gates open.</summary>
+/// <summary>
+/// Menu of the trials. The player chooses a map and a difficulty, and sees where the boss is, which guild holds each
+/// map, and when the trials open.
+/// </summary>
 public class KQ_SubjugatePrepareCtrl : DungeonMenu
 {
+    /// <summary>Holds the rows of the maps.</summary>
     [Needed] public Grid m_vGrid = null!;
-    /// <summary>By difficulty.</summary>
+
+    /// <summary>Difficulty buttons, indexed by <see cref="KQ_Difficulty"/>.</summary>
     public Button[] m_vDifficultyOpens = [];
-    /// <summary>By difficulty.</summary>
+
+    /// <summary>Lock icons and boss marks on the difficulty buttons, indexed by <see cref="KQ_Difficulty"/>.</summary>
     public SceneObject?[]? m_vDifficultyLocks, m_vAppearMarks;
-    /// <summary>By <see cref="KQ_SubjugatePrepareLabel"/>.</summary>
+
+    /// <summary>Indexed by <see cref="KQ_SubjugatePrepareLabel"/>.</summary>
     public Label?[]? m_vLabels;
-    /// <summary>The start button, and what stands there while the trials are closed.</summary>
+
+    /// <summary>[0] start button, [1] opening time, which replaces the button while the trials are closed.</summary>
     public SceneObject?[]? m_vStartState;
-    /// <summary>For a map that is no guild territory, and for one that is.</summary>
+
+    /// <summary>[0] shown for a map that guilds cannot hold, [1] shown for a guild territory.</summary>
     public SceneObject?[]? m_vTerritoryOccupyState;
 
     private readonly List<KQ_SubjugateMapItemCtrl> m_vITEMs = [];
@@ -20,37 +29,46 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     private KQ_Difficulty m_eCurrentDifficulty;
     private Callback? m_vCloseDelegate;
 
-    public enum KQ_SubjugatePrepareLabel { Magnification, Gold, EXP, OwnedRewardMin, OwnedRewardMax, participant, ButtonDisable,
-        Contribute }
+    public enum KQ_SubjugatePrepareLabel
+    {
+        Magnification, Gold, EXP, OwnedRewardMin, OwnedRewardMax, participant, ButtonDisable, Contribute,
+    }
 
-    protected override string InfoKey => "text_key_url_suppression_explanation";
+    protected override string HelpUrlKey => "text_key_url_suppression_explanation";
 
-    protected override string InfoPicture => "picture_valour";
+    protected override string HelpPicture => "picture_valour";
 
-    private KQ_StageData? CurrentStage => m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(m_eCurrentDifficulty);
+    private KQ_StageData? SelectedStage =>
+        m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(m_eCurrentDifficulty);
 
     public void ResetSubjugatePrepare(Callback? onClose)
     {
-        (m_vCloseDelegate, m_vCurrentSelectITEM, m_eCurrentDifficulty) = (onClose, null, KQ_Difficulty.easy);
+        m_vCloseDelegate = onClose;
+        m_vCurrentSelectITEM = null;
+        m_eCurrentDifficulty = KQ_Difficulty.easy;
         ResetITEMs();
         ResetStartButton();
-        Write(KQ_SubjugatePrepareLabel.Contribute, "text_key_ui_reinforce_ready_information_01",
-            KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate));
-        m_vTalk.Begin();
+
+        float fLeastPercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
+        SetLabel(KQ_SubjugatePrepareLabel.Contribute, "text_key_ui_reinforce_ready_information_01", fLeastPercent);
+        m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.subjugate, false);
         OnItemSelect(m_vITEMs.FirstOrDefault());
+
         Screen?.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0));
     }
 
+    /// <summary>Called when the service has sent which guild holds each map.</summary>
     public void TerritoryOccupyGuildReponse(KQ_GuildTerritoryMapData[] vOpen)
     {
         if (!Owner.Active)
             return;
+
         ResetTerritoryOwnedRewardLabel();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Suppression);
-        ExplainOnce(
-            KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation, vRes =>
-                vRes.a_CheckSuppressionExplanation = true);
+        ShowHelpOnFirstVisit(
+            KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation,
+            vSettings => vSettings.a_CheckSuppressionExplanation = true);
     }
 
     public override void Redraw()
@@ -61,18 +79,22 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     public void CloseSuppressionPrepare()
     {
-        if (!CloseMessage())
+        bool bMessageClosed = CloseMessage();
+        if (!bMessageClosed)
             ExecDelegate(m_vCloseDelegate);
     }
 
-    public void OnClick_SubjugateInfo() => OpenInfo();
+    public void OnClick_SubjugateInfo() => OpenHelpPage();
 
     public void OnItemSelect(KQ_SubjugateMapItemCtrl? vMap)
     {
         if (!vMap.Exists() || vMap == m_vCurrentSelectITEM)
             return;
+
         m_vCurrentSelectITEM = vMap;
-        m_vITEMs.ForEach(vOne => vOne.a_bSelect = vOne == vMap);
+        foreach (var vItem in m_vITEMs)
+            vItem.a_bSelect = vItem == vMap;
+
         ResetDifficultySelect();
         ResetTerritoryOwnedRewardLabel();
         SendConquestPlayer(vMap);
@@ -84,97 +106,147 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         ResetDifficultySelect();
     }
 
+    /// <summary>Shows how many players are on the selected map.</summary>
+    /// <param name="iMapID">The easiest stage of the map that was asked about, which may no longer be selected.</param>
     public void OnConquestPlayer(int iMapID, int iCount)
     {
-        if (m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(KQ_Difficulty.easy)?.a_iID == iMapID)
-            Write(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, iCount);
+        var vEasiestStage = m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(KQ_Difficulty.easy);
+        if (vEasiestStage?.a_iID == iMapID)
+            SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, iCount);
     }
 
     public void ResetStartButton()
     {
-        m_vStartState.ShowOnly(KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start ? 0 : 1);
-        if (Screen?.GetBattleSchedule(KQ_BattleScheduleType.subjugate, out var dtStart, out _) == true)
-            Write(KQ_SubjugatePrepareLabel.ButtonDisable, "text_key_ui_contents_move_plunder_time", Words.Clock(dtStart));
+        bool bOpen = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
+        m_vStartState.ShowOnly(bOpen ? 0 : 1);
+
+        var vScreen = Screen;
+        if (vScreen == null || !vScreen.GetBattleSchedule(KQ_BattleScheduleType.subjugate, out var dtStart, out _))
+            return;
+
+        string strTime = Words.Clock(dtStart);
+        SetLabel(KQ_SubjugatePrepareLabel.ButtonDisable, "text_key_ui_contents_move_plunder_time", strTime);
     }
 
+    /// <summary>Marks the map and the difficulty at which the boss is.</summary>
     public void ResetBossMonsterAppear()
     {
-        m_vITEMs.ForEach(vMap => vMap.ResetBossMonsterAppearMark());
-        m_vAppearMarks.ShowOnly(
-            m_vCurrentSelectITEM.OrNone()?.HasBoss == true ? (int)KQ_GameMGR.a_vSubjugateBossAppear.m_eDifficultyLevel : -1);
+        foreach (var vMap in m_vITEMs)
+            vMap.ResetBossMonsterAppearMark();
+
+        const int HideAll = -1;
+        bool bBossOnMap = m_vCurrentSelectITEM.OrNone()?.HasBoss == true;
+        m_vAppearMarks.ShowOnly(bBossOnMap ? (int)KQ_GameMGR.a_vSubjugateBossAppear.m_eDifficultyLevel : HideAll);
     }
 
     public void OnStartSubjugate()
     {
-        if (CurrentStage is { } vStage && IsRequiredStageClear(vStage))
-            StartOnce(
-                vStage, Account.DoAPI_STAGE_START(vStage.a_iID, false, false, false, 0, 0, 0, 0, false, new(this, nameof(OnAPIComplete))));
+        var vStage = SelectedStage;
+        if (vStage == null)
+            return;
+
+        bool bUnlocked = IsRequiredStageClear(vStage);
+        if (!bUnlocked)
+            return;
+
+        var vRequest = Account.DoAPI_STAGE_START(
+            vStage.a_iID, bGoldBoost: false, bEXPBoost: false, bItemBoost: false,
+            iSuppBoost: 0, iHPCost: 0, iAPCost: 0, iDPCost: 0, bTutorial: false, new Callback(this, nameof(OnAPIComplete)));
+        SendStartRequest(vStage, vRequest);
     }
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
 
-    private void Write(KQ_SubjugatePrepareLabel eLabel, string strKEY, object vValue) =>
-        ResetFormatKEY(m_vLabels.At((int)eLabel), strKEY, vValue);
+    private void SetLabel(KQ_SubjugatePrepareLabel eLabel, string strTextKey, object vValue) =>
+        ResetFormatKEY(m_vLabels.At((int)eLabel), strTextKey, vValue);
 
+    /// <summary>Shows a row for each map. The rows are reused when the menu opens again.</summary>
     private void ResetITEMs()
     {
-        foreach (var (i, vRows) in StagesOf(KQ_StageType.subjugate).GroupBy(vRow => vRow.a_strNameKey).Index())
+        // The stages of a map have the same name, one for each difficulty.
+        var vMaps = GetStages(KQ_StageType.subjugate).GroupBy(vStage => vStage.a_strNameKey);
+        foreach (var (i, vStages) in vMaps.Index())
         {
-            if (i == m_vITEMs.Count
-                && Screen?.AddItem<KQ_SubjugateMapItemCtrl>(KQ_Constant.m_strSubjugateMapItem, m_vGrid.Owner) is { } vNew)
-                m_vITEMs.Add(vNew);
-            m_vITEMs.ElementAtOrDefault(i)?.ResetDATA([.. vRows], this);
+            if (i == m_vITEMs.Count)
+                AddMapItem();
+
+            m_vITEMs.ElementAtOrDefault(i)?.ResetDATA([.. vStages], this);
         }
 
         m_vGrid.RepositionNow();
     }
 
+    private void AddMapItem()
+    {
+        var vItem = Screen?.AddItem<KQ_SubjugateMapItemCtrl>(KQ_Constant.m_strSubjugateMapItem, m_vGrid.Owner);
+        if (vItem != null)
+            m_vITEMs.Add(vItem);
+    }
+
+    /// <summary>
+    /// Asks the service how many players are on a map. <see cref="OnConquestPlayer"/> shows the answer.
+    /// </summary>
     private void SendConquestPlayer(KQ_SubjugateMapItemCtrl vMap)
     {
-        Write(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, Words.None);
-        if (vMap.GetDifficultyByStageData(KQ_Difficulty.easy) is { } vEasy)
-            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasy.a_iID);
+        SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, Words.None);
+        var vEasiestStage = vMap.GetDifficultyByStageData(KQ_Difficulty.easy);
+        if (vEasiestStage != null)
+            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasiestStage.a_iID);
     }
 
     private void ResetDifficultyButton(KQ_Difficulty eDifficulty)
     {
-        var vRow = m_vCurrentSelectITEM!.GetDifficultyByStageData(eDifficulty);
+        var vStage = m_vCurrentSelectITEM!.GetDifficultyByStageData(eDifficulty);
+        bool bLocked = vStage == null || !IsUnlocked(vStage);
         m_vDifficultyOpens[(int)eDifficulty].Chosen = eDifficulty == m_eCurrentDifficulty;
-        m_vDifficultyLocks.At((int)eDifficulty).OrNone()?.SetActive(vRow == null || !IsOpen(vRow));
+        m_vDifficultyLocks.At((int)eDifficulty)?.SetActive(bLocked);
     }
 
     private void ResetDifficultySelect()
     {
-        for (var i = 0; i < m_vDifficultyOpens.Length; i++)
+        for (int i = 0; i < m_vDifficultyOpens.Length; i++)
             ResetDifficultyButton((KQ_Difficulty)i);
+
         ResetBossMonsterAppear();
         ResetContents();
     }
 
-    /// <summary>A locked difficulty stays chosen and shows what it would bring.</summary>
+    /// <summary>Shows the rewards of the selected difficulty, even if it is locked.</summary>
     private void ResetContents()
     {
-        if (CurrentStage is not { } vStage)
+        var vStage = SelectedStage;
+        if (vStage == null)
             return;
+
         ShowRatings(vStage);
-        Write(KQ_SubjugatePrepareLabel.Magnification, FactorKey, KQ_FormulaData.GetSubjugateDiffcultyByRate(m_eCurrentDifficulty));
-        Write(KQ_SubjugatePrepareLabel.Gold, "text_key_format_reward_gold", vStage.a_lGoldinfo);
-        Write(KQ_SubjugatePrepareLabel.EXP, "text_key_format_reward_exp", vStage.a_lEXPinfo);
+        float fRewardFactor = KQ_FormulaData.GetSubjugateDiffcultyByRate(m_eCurrentDifficulty);
+        SetLabel(KQ_SubjugatePrepareLabel.Magnification, FactorKey, fRewardFactor);
+        SetLabel(KQ_SubjugatePrepareLabel.Gold, "text_key_format_reward_gold", vStage.a_lGoldinfo);
+        SetLabel(KQ_SubjugatePrepareLabel.EXP, "text_key_format_reward_exp", vStage.a_lEXPinfo);
     }
 
+    /// <summary>Shows which guild holds each map, and what the selected map pays to the guild that holds it.</summary>
     private void ResetTerritoryOwnedRewardLabel()
     {
-        var vLands = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
-        foreach (var vRow in vLands)
-            m_vITEMs.Find(vMap => vMap.a_strMapNameKey == vRow.a_strMapNameKEY)?.ResetTitleOccupy(vRow.a_vOccupyDATA);
-        var vLand = vLands.Find(vRow => vRow.a_strMapNameKEY == m_vCurrentSelectITEM.OrNone()?.a_strMapNameKey);
-        m_vTerritoryOccupyState.ShowOnly(vLand == null ? 0 : 1);
-        Write(KQ_SubjugatePrepareLabel.OwnedRewardMin, "text_key_ui_owned_guild_reward_min", vLand?.a_iGoldMin ?? 0);
-        Write(KQ_SubjugatePrepareLabel.OwnedRewardMax, "text_key_ui_owned_guild_reward_max", vLand?.a_iGoldMax ?? 0);
+        var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
+        foreach (var vTerritory in vTerritories)
+        {
+            var vMap = m_vITEMs.Find(vItem => vItem.a_strMapNameKey == vTerritory.a_strMapNameKEY);
+            vMap?.ResetTitleOccupy(vTerritory.a_vOccupyDATA);
+        }
+
+        string? strSelectedMap = m_vCurrentSelectITEM.OrNone()?.a_strMapNameKey;
+        var vSelected = vTerritories.Find(vTerritory => vTerritory.a_strMapNameKEY == strSelectedMap);
+        m_vTerritoryOccupyState.ShowOnly(vSelected == null ? 0 : 1);
+
+        int iGoldMin = vSelected?.a_iGoldMin ?? 0;
+        int iGoldMax = vSelected?.a_iGoldMax ?? 0;
+        SetLabel(KQ_SubjugatePrepareLabel.OwnedRewardMin, "text_key_ui_owned_guild_reward_min", iGoldMin);
+        SetLabel(KQ_SubjugatePrepareLabel.OwnedRewardMax, "text_key_ui_owned_guild_reward_max", iGoldMax);
     }
 }
 
-/// <summary>One map of the trials, with its stage of each difficulty.</summary>
+/// <summary>Row of the trial menu that shows one map.</summary>
 public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 {
     [Needed] public Button m_vButton = null!;
@@ -182,45 +254,62 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
     [Needed] public SceneObject m_vLockMark = null!, m_vAppearMark = null!;
     [Needed] public Label? m_vItemTITLE;
 
+    /// <summary>The stages of the map, one for each difficulty, the easiest first.</summary>
     private KQ_StageData[] m_vStageDATA = [];
+
     private KQ_SubjugatePrepareCtrl? m_vMenu;
 
     public string a_strMapNameKey { get; private set; } = "";
 
     [NotContent] public bool a_bSelect { set => m_vButton.Chosen = value; }
 
-    public bool HasBoss => KQ_GameMGR.a_vSubjugateBossAppear is { m_btAction: 1 } vBoss && vBoss.m_strMapNameKey == a_strMapNameKey;
-
-    public KQ_StageData? GetDifficultyByStageData(KQ_Difficulty eDifficulty) =>
-        Array.Find(m_vStageDATA, vRow => vRow.a_eDifficulty == eDifficulty);
-
-    public void ResetDATA(KQ_StageData[] vRows, KQ_SubjugatePrepareCtrl vMenu)
+    /// <summary>True while the boss is on this map, at any difficulty.</summary>
+    public bool HasBoss
     {
-        (m_vStageDATA, m_vMenu, a_strMapNameKey) = (vRows, vMenu, vRows[0].a_strNameKey ?? "");
-        m_vPicture.SpriteName = vRows[0].a_strStageImageNameKey;
-        m_vLockMark.SetActive(!DungeonMenu.IsOpen(vRows[0]));
-        ResetTITLE(
-            m_vLockMark.Active ? "text_key_ui_format_enter_val2" : m_strValueKEY, new LocalText(vRows[0].a_vRequired?.a_strNameKey));
+        get
+        {
+            var vBoss = KQ_GameMGR.a_vSubjugateBossAppear;
+            return vBoss.m_btAction == KQ_SubjugateBossAppear.Appeared && vBoss.m_strMapNameKey == a_strMapNameKey;
+        }
     }
 
-    public void ResetTitleOccupy(KQ_GuildTerritoryOccupyDATA? vHolder)
+    /// <summary>Returns the map's stage of a difficulty, or null if there is none.</summary>
+    public KQ_StageData? GetDifficultyByStageData(KQ_Difficulty eDifficulty) =>
+        Array.Find(m_vStageDATA, vStage => vStage.a_eDifficulty == eDifficulty);
+
+    public void ResetDATA(KQ_StageData[] vStages, KQ_SubjugatePrepareCtrl vMenu)
     {
-        var bHeld = vHolder?.a_iGuildNo > 0;
-        m_vGuildFrame.Owner.SetActive(bHeld);
-        if (!bHeld)
+        var vEasiestStage = vStages[0];
+        m_vStageDATA = vStages;
+        m_vMenu = vMenu;
+        a_strMapNameKey = vEasiestStage.a_strNameKey ?? "";
+        m_vPicture.SpriteName = vEasiestStage.a_strStageImageNameKey;
+
+        bool bLocked = !DungeonMenu.IsUnlocked(vEasiestStage);
+        m_vLockMark.SetActive(bLocked);
+        string strFormatKey = bLocked ? "text_key_ui_format_enter_val2" : m_strValueKEY;
+        ResetTITLE(strFormatKey, new LocalText(vEasiestStage.a_vRequired?.a_strNameKey));
+    }
+
+    /// <summary>Shows under the map's name which guild holds the map.</summary>
+    public void ResetTitleOccupy(KQ_GuildTerritoryOccupyDATA? vGuild)
+    {
+        if (vGuild == null || vGuild.a_iGuildNo <= 0)
         {
+            m_vGuildFrame.Owner.SetActive(false);
             ResetTITLE("text_key_ui_format_enter_val3", new LocalText("text_key_ui_guild_territory_no_occupy"));
             return;
         }
 
-        ResetTITLE("text_key_ui_format_enter_val4", ColourTags.Quote(vHolder!.a_strGuildName));
-        Screen?.ResetGuildSymbol(vHolder.a_iSymbol, m_vGuildMark, m_vGuildFrame);
+        m_vGuildFrame.Owner.SetActive(true);
+        ResetTITLE("text_key_ui_format_enter_val4", ColourTags.Quote(vGuild.a_strGuildName));
+        Screen?.ResetGuildSymbol(vGuild.a_iSymbol, m_vGuildMark, m_vGuildFrame);
     }
 
     public void ResetBossMonsterAppearMark() => m_vAppearMark.SetActive(HasBoss);
 
     public void OnClickStage() => m_vMenu.OrNone()?.OnItemSelect(this);
 
-    private void ResetTITLE(string strKEY, object vStrSecondLine) =>
-        ResetFormatKEY(m_vItemTITLE, strKEY, new LocalText(a_strMapNameKey), vStrSecondLine);
+    private void ResetTITLE(string strFormatKey, object vSecondLine) =>
+        ResetFormatKEY(m_vItemTITLE, strFormatKey, new LocalText(a_strMapNameKey), vSecondLine);
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// Its row, its hours and the ways in.
+// Name, opening hours and bonuses of the trials, invitations, and the message for players who enter.
 internal sealed partial class TrialMode
 {
     public override string TitleKey => "text_key_ui_playlist_trialofvalor";
@@ -17,28 +17,37 @@ internal sealed partial class TrialMode
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eSubjugateStatus;
 
-    public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader => KQ_ContentsRewardPopupCtrl.KQ_GameObj.subjugate;
+    public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader =>
+        KQ_ContentsRewardPopupCtrl.KQ_GameObj.subjugate;
 
     public override bool CountsDownDrops => true;
 
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage) =>
         vTown.AskToFollow(vCall, TitleKey, bHires: true);
 
-    /// <summary>He is greeted with the name of the land's holder.</summary>
-    public void OnFollowing() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
+    /// <summary>Loads which guild holds each map, because <see cref="ShowEntranceMessage"/> names this guild.</summary>
+    public void OnInvitationAccepted() => Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
 
-    /// <summary>Names the land's holder to whoever comes in. False for a place that nobody can hold.</summary>
-    public static bool Greet(Label? vLine, string? strPlaceKEY, int iRoom)
+    /// <summary>
+    /// Shows which guild holds the map that the player has entered. Returns false if guilds cannot hold it.
+    /// </summary>
+    public static bool ShowEntranceMessage(Label? vLabel, string? strMapNameKey, int iChannelNumber)
     {
-        if (KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_strMapNameKEY == strPlaceKEY) is not { } vLand)
+        var vTerritories = KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
+        var vTerritory = vTerritories.Find(vRow => vRow.a_strMapNameKEY == strMapNameKey);
+        if (vTerritory == null)
             return false;
 
-        if (vLand.a_vOccupyDATA is { a_iGuildNo: > 0 } vHolder)
-            vLine.OrNone()?.SetFormat(
-                "text_key_ui_entrance_msg2", new LocalText(strPlaceKEY), ColourTags.Quote(vHolder.a_strGuildName), iRoom);
-        else
-            vLine.OrNone()?.SetFormat("text_key_ui_entrance_msg3", new LocalText(strPlaceKEY), iRoom);
+        var vMapName = new LocalText(strMapNameKey);
+        var vGuild = vTerritory.a_vOccupyDATA;
+        if (vGuild == null || vGuild.a_iGuildNo <= 0)
+        {
+            vLabel.OrNone()?.SetFormat("text_key_ui_entrance_msg3", vMapName, iChannelNumber);
+            return true;
+        }
 
+        string strGuildName = ColourTags.Quote(vGuild.a_strGuildName);
+        vLabel.OrNone()?.SetFormat("text_key_ui_entrance_msg2", vMapName, strGuildName, iChannelNumber);
         return true;
     }
 

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What the panel over the stage shows in a trial.
 internal sealed partial class TrialMode
 {
     public override float BossPartOfASide => 1;
@@ -7,11 +8,13 @@ internal sealed partial class TrialMode
     public override int PlacesOfASide => 15;
 
     public override (double Below, bool On, string Key)? AutoPotion => (
-        KQ_ResMGR.a_inst.a_SubjugateAutoUsePotion, KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState == 1,
-        KQ_ResMGR.m_strKeySuppressionPotionState);
+        Below: KQ_ResMGR.a_inst.a_SubjugateAutoUsePotion,
+        On: KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState == 1,
+        Key: KQ_ResMGR.m_strKeySuppressionPotionState);
 
     public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vSubjugatePlayerListCtrl;
 
-    public void OnDrop(KQ_ItemBase vItem) =>
+    /// <summary>Tells other players in the chat which item the player has found.</summary>
+    public void AnnounceDrop(KQ_ItemBase vItem) =>
         KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, 1, vItem);
 }

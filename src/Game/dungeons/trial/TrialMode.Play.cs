@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class TrialMode
 {
     public override bool MarksTeams => false;
@@ -9,7 +10,7 @@ internal sealed partial class TrialMode
 
     public override void OnFightOver() => Play.FinishTrial();
 
-    /// <summary>No trial lets anybody back in once its hours are over.</summary>
+    /// <summary>Ends the trial for this player in the same way as when the trials close.</summary>
     public override void OnRoomLost() => OnFightOver();
 
     public override KQ_MissionConditionType Deed => KQ_MissionConditionType.subjugate_complete;

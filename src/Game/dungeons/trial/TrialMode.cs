@@ -2,6 +2,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
+/// <summary>Trial of Valour: a map that many players share, on which a boss appears from time to time.</summary>
 [ModeOf(KQ_StageType.subjugate)]
 internal sealed partial class TrialMode : FieldMode
 {
@@ -23,7 +24,7 @@ internal sealed partial class TrialMode : FieldMode
     {
         base.OfferWaysOn(vWindow, vStage, bHasNext);
         vWindow.OfferExitAlone();
-        vWindow.RealTimeRaidPointSet(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
+        ShowMercenaryPoints(vWindow);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)
@@ -42,7 +43,7 @@ internal sealed partial class TrialMode : FieldMode
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
         base.ShowPause(vWindow);
-        vWindow.RealTimeRaidPointSet(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
+        ShowMercenaryPoints(vWindow);
     }
 
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)
@@ -52,4 +53,7 @@ internal sealed partial class TrialMode : FieldMode
     }
 
     protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero) => vWindow.OnExit();
+
+    private static void ShowMercenaryPoints(KQ_ResultCtrl vWindow) =>
+        vWindow.RealTimeRaidPointSet(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
 }

@@ -1,54 +1,74 @@
 namespace Orvane.Game;
 
-// What every screen does with the notices of the trials.
+// Notices about the trials, which every screen receives.
 public partial class KQ_UIBase
 {
-    /// <summary>
-    /// A removal is made to name where the boss was, which is what the screens then read. A player who was away for it hears only that
-    /// the next boss is elsewhere.
-    /// </summary>
+    /// <summary>Remembers where the boss of the trials is, and announces each change in the chat.</summary>
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         var vBoss = KQ_GameMGR.a_vSubjugateBossAppear;
-        var bSamePlace = vRecord.btAction == 0 || (vRecord.iMapID, vRecord.iChannel) == (vBoss.m_iMapID, vBoss.m_iChannel);
-        if (vRecord.btAction == vBoss.m_btAction && bSamePlace)
-            return;
-        if (vRecord.btAction == 0)
-            (vRecord.iMapID, vRecord.iChannel) = (vBoss.m_iMapID, vBoss.m_iChannel);
-        (vBoss.m_btAction, vBoss.m_iMapID, vBoss.m_iChannel) = (vRecord.btAction, vRecord.iMapID, vRecord.iChannel);
-        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vRecord.iMapID) is not { } vStage)
+        bool bRemoved = vRecord.btAction == KQ_SubjugateBossAppear.Removed;
+        bool bSamePlace = vRecord.iMapID == vBoss.m_iMapID && vRecord.iChannel == vBoss.m_iChannel;
+        bool bAlreadyKnown = vRecord.btAction == vBoss.m_btAction && (bRemoved || bSamePlace);
+        if (bAlreadyKnown)
             return;
 
-        (vBoss.m_strMapNameKey, vBoss.m_eDifficultyLevel) = (vStage.a_strNameKey ?? "", vStage.a_eDifficulty);
-        KQ_ChatCtrl.SystemNotice(Localization.Format(
-            vRecord.btAction == 0 ? "text_key_ui_subjugate_boss_remove_notice" : "text_key_ui_subjugate_boss_spawn_notice",
-            Localization.Get(vStage.a_strNameKey), Localization.Get(KQ_RaidDifficultyItemCtrl.NameKeys[(int)vStage.a_eDifficulty]),
-            vRecord.iChannel % KQ_TopMenuCtrl.RoomsOfGroup));
+        // A removal may come without a place. Fill it in, because the overrides of this method read it from the record.
+        if (bRemoved)
+        {
+            vRecord.iMapID = vBoss.m_iMapID;
+            vRecord.iChannel = vBoss.m_iChannel;
+        }
+
+        vBoss.m_btAction = vRecord.btAction;
+        vBoss.m_iMapID = vRecord.iMapID;
+        vBoss.m_iChannel = vRecord.iChannel;
+
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vRecord.iMapID);
+        if (vStage == null)
+            return;
+
+        vBoss.m_strMapNameKey = vStage.a_strNameKey ?? "";
+        vBoss.m_eDifficultyLevel = vStage.a_eDifficulty;
+
+        string strTextKey = bRemoved
+            ? "text_key_ui_subjugate_boss_remove_notice"
+            : "text_key_ui_subjugate_boss_spawn_notice";
+        string strMap = Localization.Get(vStage.a_strNameKey);
+        string strDifficulty = Localization.Get(KQ_RaidDifficultyItemCtrl.NameKeys[(int)vStage.a_eDifficulty]);
+        int iChannelNumber = KQ_TopMenuCtrl.ChannelNumber(vRecord.iChannel);
+        KQ_ChatCtrl.SystemNotice(Localization.Format(strTextKey, strMap, strDifficulty, iChannelNumber));
     }
 
+    /// <summary>Remembers whether the trials are open, and announces each change in the chat.</summary>
     public virtual void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord)
     {
         var eStatus = (KQ_BattleStatusType)vRecord.btStatus;
         if (eStatus == KQ_AccountCtrl.a_eSubjugateStatus)
             return;
+
         KQ_AccountCtrl.a_eSubjugateStatus = eStatus;
-        var strKEY = eStatus switch
+        string? strTextKey = eStatus switch
         {
             KQ_BattleStatusType.start => "text_key_subjugate_status_start",
             KQ_BattleStatusType.ready => "text_key_subjugate_status_ready",
             KQ_BattleStatusType.normal => "text_key_subjugate_status_normal",
             _ => null,
         };
-        if (strKEY != null)
-            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(vRecord.iSecond)));
+        if (strTextKey != null)
+            KQ_ChatCtrl.SystemNotice(Localization.Format(strTextKey, GetTimeToFormat(vRecord.iSecond)));
     }
 }
 
 public partial class KQ_NetworkCtrl
 {
-    public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG) =>
-        (Screen as KQ_SquareUI)?.GetPopupMenu(KQ_NpcPrepareMenu.Subjugate).OrNone()?.Get<KQ_SubjugatePrepareCtrl>().OrNone()
-        ?.OnConquestPlayer(vMSG.iMapID, vMSG.iCount);
+    /// <summary>Passes the number of players on a map to the trial menu, if the player is in the town.</summary>
+    public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG)
+    {
+        var vMenu = (Screen as KQ_SquareUI)?.GetPopupMenu(KQ_NpcPrepareMenu.Subjugate);
+        vMenu.OrNone()?.Get<KQ_SubjugatePrepareCtrl>().OrNone()?.OnConquestPlayer(vMSG.iMapID, vMSG.iCount);
+    }
 
-    public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) => (Screen as KQ_PlayUI)?.TheEndSubjugate();
+    public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) =>
+        (Screen as KQ_PlayUI)?.TheEndSubjugate();
 }

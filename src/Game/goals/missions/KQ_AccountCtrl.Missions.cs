@@ -72,7 +72,7 @@ public partial class KQ_AccountCtrl
     public SceneObject? OfferRoomForReward(int iPieces)
     {
         var vBox = PopupFullInventory(iPieces);
-        vBox.OrNone()?.Add<Proposal>();
+        vBox.OrNone()?.Add<MisclickGuard>();
         return vBox;
     }
 

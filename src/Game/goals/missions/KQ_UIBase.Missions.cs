@@ -63,7 +63,7 @@ public partial class KQ_UIBase
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup)));
-        vBox.OrNone()?.Add<Proposal>();
+        vBox.OrNone()?.Add<MisclickGuard>();
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }

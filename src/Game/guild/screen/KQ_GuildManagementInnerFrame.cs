@@ -44,7 +44,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
         ShowCategory(KQ_Category.basic);
     }
 
-    public void Watch(ref Reading reading) => reading.Day();
+    public void Watch(ref Reading reading) => reading.ServerDate();
 
     /// <summary>This week's fighters have become last week's. The members are loaded anew with their guild.</summary>
     public void Redraw()

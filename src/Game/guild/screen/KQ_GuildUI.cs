@@ -99,7 +99,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         reading.Add(Account.a_iGuildMemberNews);
         reading.Add(OwnGuildNo);
         reading.Add(Account.a_vGuild?.a_iHonor ?? 0);
-        reading.Day();
+        reading.ServerDate();
     }
 
     public override void Redraw()
@@ -190,7 +190,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNone() is not { } vBar)
             return;
 
-        var vCopy = CreateCopy(new KQ_BOT
+        var vCopy = CreateProfileHero(new KQ_BOT
         {
             m_vBotITEMs = vGEARs, m_vBOTSKILLs = vSKILLs, m_vBOTCOSTUMEs = vCOSTUMEs, m_vANCIENTs = vANCIENTs, m_lBotExp = lEXP,
             m_eGearSet = eGearSet, m_eBotClassType = eClass, m_strBotNickName = strNickName, m_strGuildName = strGuildName,

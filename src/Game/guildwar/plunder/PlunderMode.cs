@@ -115,7 +115,7 @@ internal sealed partial class PlunderMode : WarMode
         }
 
         ShowStones(vWindow, 1, vGrid.Owner);
-        vGrid.Cell = vWindow.m_vKayaCell;
+        vGrid.Cell = vWindow.m_vWideCellSize;
         vGrid.RepositionNow();
     }
 }

@@ -1,15 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>The town's list of places to go.</summary>
+/// <summary>Popup in the town that lists the game modes and takes the player to them.</summary>
 public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
 {
-    /// <summary>Scrolls the rows.</summary>
     public ScrollView? m_vScrollView;
 
-    /// <summary>Holds the rows.</summary>
+    /// <summary>Parent of the rows.</summary>
     public Grid? m_vGrid;
 
-    /// <summary>The kinds of stage, in the order of their rows.</summary>
+    /// <summary>Types of stage to list, in display order.</summary>
     public KQ_StageType[] m_ePlaces = [];
 
     public void Activate()
@@ -21,30 +20,36 @@ public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
         m_vScrollView.OrNone()?.ResetToStart();
     }
 
-    /// <summary>A place that asks for a key is listed only for a player who has one.</summary>
+    /// <summary>Adds a row, unless the player has too few keys to enter.</summary>
     public void CreateItem(KQ_StageType eType)
     {
-        if (m_vGrid.Exists() && (PlaceRow.KeyOf(eType) is not { } eKey || CanPay(eKey)))
-        {
-            Screen?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner)
-                .OrNone()?.ResetItem(eType);
-        }
+        if (!m_vGrid.Exists() || !HasEnoughKeys(eType))
+            return;
+
+        var vRow = Screen?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner);
+        vRow.OrNone()?.ResetItem(eType);
     }
 
-    private static bool CanPay(KQ_ResourceType eKey) =>
-        KQ_ResourceData.GetData(eKey) is { } vRow && Account.GetResources(eKey) >= vRow.a_iCostCount;
+    private static bool HasEnoughKeys(KQ_StageType eType)
+    {
+        if (PlaceRow.KeyOf(eType) is not { } eKey)
+            return true;
+
+        var vKeyRow = KQ_ResourceData.GetData(eKey);
+        return vKeyRow != null && Account.GetResources(eKey) >= vKeyRow.a_iCostCount;
+    }
 }
 
-/// <summary>One of those places.</summary>
+/// <summary>Row for one game mode. Shows its rewards and how many keys the player has.</summary>
 public class KQ_ContentsMoveItemCtrl : PlaceRow
 {
-    /// <summary>In the order of <see cref="KQ_Sprite"/>.</summary>
+    /// <summary>The index is a <see cref="KQ_Sprite"/>.</summary>
     public Sprite?[]? m_vSprite;
 
-    /// <summary>In the order of <see cref="KQ_Label"/>.</summary>
+    /// <summary>The index is a <see cref="KQ_Label"/>.</summary>
     public Label?[]? m_vLabel;
 
-    /// <summary>What each kind of stage brings, by <see cref="KQ_StageType"/>. One that has no picture there shares the first.</summary>
+    /// <summary>Reward pictures by <see cref="KQ_StageType"/>. Types without a picture use the first one.</summary>
     public SceneObject?[]? m_vRewardIcon;
 
     private KQ_StageType? m_eStageType;
@@ -65,7 +70,8 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
     public void ResetItem(KQ_StageType eType)
     {
         m_eStageType = eType;
-        m_vRewardIcon.ShowOnly(m_vRewardIcon.At((int)eType).Exists() ? (int)eType : 0);
+        var bHasPicture = m_vRewardIcon.At((int)eType).Exists();
+        m_vRewardIcon.ShowOnly(bHasPicture ? (int)eType : 0);
         ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(eType));
         ResetBtnLabel(eType);
         ResetContentsKey(eType);
@@ -81,17 +87,21 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
 
     public void ResetContentsKey(KQ_StageType eStage)
     {
-        if (KeyOf(eStage) is { } eKey)
-            ShowKeys(eKey, m_vSprite.At((int)KQ_Sprite.resource_icon), GetLabel(KQ_Label.resource_count), GetLabel(KQ_Label.max));
+        if (KeyOf(eStage) is not { } eKey)
+            return;
+
+        var vIcon = m_vSprite.At((int)KQ_Sprite.resource_icon);
+        ShowKeys(eKey, vIcon, GetLabel(KQ_Label.resource_count), GetLabel(KQ_Label.max));
     }
 
+    /// <summary>Makes the character run to the NPC of this game mode, and closes the popup.</summary>
     public void OnButtonMove()
     {
-        if (Screen is not KQ_SquareUI vTown || m_eStageType is not { } eType)
+        if (Town is not { } vTown || m_eStageType is not { } eType)
             return;
 
         StageMode.Of(eType).Visit(vTown);
-        vTown.DestroyUI(vTown.a_vContentsMovePopupCtrl.OrNone()?.Owner);
+        vTown.DestroyUI(vTown.a_vContentsMovePopupCtrl?.Owner);
         vTown.a_vContentsMovePopupCtrl = null;
     }
 

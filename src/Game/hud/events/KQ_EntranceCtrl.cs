@@ -6,31 +6,41 @@ public enum KQ_EntranceLabel
     EntranceMessage,
 }
 
-/// <summary>The label that greets a player who enters a field: which room it is, and whose land.</summary>
+/// <summary>Message on entering a field. Names the field, its channel and the guild that owns it.</summary>
 public class KQ_EntranceCtrl : KQ_SimpleComp
 {
-    /// <summary>In the order of <see cref="KQ_EntranceLabel"/>.</summary>
+    /// <summary>[0] channel number, [1] welcome message. See <see cref="KQ_EntranceLabel"/>.</summary>
     public Label?[]? m_vLabel;
 
-    /// <summary>Takes the label away.</summary>
+    /// <summary>Removes the message after a while.</summary>
     public KQ_TimerCtrl? m_vDestroyTimer;
 
     public void ResetCTRL()
     {
-        if (Screen is not KQ_PlayUI { a_vStageDB.a_vStageData: { } vStage }
-            || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        if (Stage?.a_vStageDB?.a_vStageData is not { } vStage)
             return;
 
-        ResetLabel(vStage.a_eType, vStage.a_strNameKey, vRoom.a_iGroupID % KQ_TopMenuCtrl.RoomsOfGroup);
+        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        ResetLabel(vStage.a_eType, vStage.a_strNameKey, KQ_TopMenuCtrl.ChannelNumber(vRoom.a_iGroupID));
         m_vDestroyTimer.OrNone()?.ResetTimer();
     }
 
-    /// <param name="strStageName">The key of the stage's name.</param>
+    /// <param name="strStageName">Text key of the stage's name.</param>
+    /// <param name="iLocalNo">Channel number.</param>
     public void ResetLabel(KQ_StageType eType, string? strStageName, int iLocalNo)
     {
         ResetFormatKEY(m_vLabel.At((int)KQ_EntranceLabel.ChangeLocalDP), "text_key_ui_world_local_format", iLocalNo);
-        var vLine = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
-        if (StageMode.Of(eType) is not TrialMode || !TrialMode.Greet(vLine, strStageName, iLocalNo))
-            vLine.OrNone()?.SetFormat("text_key_ui_entrance_msg", new LocalText(strStageName), iLocalNo);
+
+        var vMessage = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
+        if (StageMode.Of(eType) is TrialMode)
+        {
+            var bShown = TrialMode.ShowEntranceMessage(vMessage, strStageName, iLocalNo);
+            if (bShown)
+                return;
+        }
+
+        vMessage?.SetFormat("text_key_ui_entrance_msg", new LocalText(strStageName), iLocalNo);
     }
 }

@@ -2,33 +2,36 @@ using static Orvane.Game.KQ_SkillGroup;
 
 namespace Orvane.Game;
 
-/// <summary>Another player's profile: his figure between his gear, and his values held against one's own.</summary>
+/// <summary>Profile of another player: their hero, gear and stats, compared with the player's own.</summary>
 public partial class KQ_UserInformationCtrl : KQ_SimpleComp
 {
     public const string kLayerName = "DefaultEX";
 
     [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Profile/ui_user_information";
 
-    private const float CopyRange = 12;
+    private const float OpponentRange = 12;
+
+    // Index of the opponent's start position in KQ_StageData.a_vStageBotData.
+    private const int OpponentPosition = 1;
 
     [Needed] public KQ_UserStatInfoCtrl m_vUserStatInfoCtrl = null!;
     [Needed] public KQ_UserItemEquipStateCtrl m_vUserItemEquipStateCtrl = null!;
     [Needed] public KQ_UserItemInfoCtrl m_vUserItemInfoCtrl = null!;
     [Needed] public KQ_UserShortInfoCtrl m_vUserShortInfoCtrl = null!;
 
-    /// <summary>Where the copy stands, whatever its class.</summary>
+    /// <summary>Widget that displays the hero.</summary>
     [Needed] public FigureView m_vFigure = null!;
 
-    /// <summary>Holds the guild's name and symbol.</summary>
+    /// <summary>Parent of the guild's name and symbol.</summary>
     [Needed] public SceneObject m_vSymbolMGR = null!;
 
-    /// <summary>The symbol's mark and its frame.</summary>
+    /// <summary>Guild symbol. [0] emblem, [1] frame.</summary>
     [Needed] public Sprite[] m_vSymbol = [];
 
     [Needed] public Label m_vGuildName = null!;
     [Needed] public SceneObject m_vChemiTitle = null!;
 
-    /// <summary>One for each element, in a table that closes the gaps.</summary>
+    /// <summary>Rows of the gear chemistry, one for each element. Elements without a bonus are hidden.</summary>
     [Needed] public SceneObject[] m_vChemiIcon = [];
 
     [Needed] public Label[] m_vChemiValue = [];
@@ -40,17 +43,25 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
     private KQ_CharacterCtrl? m_vUserCharacterCtrl;
     private Callback? m_vCloseDelegate;
 
-    /// <summary>The viewed player's id in the room; 0 when he is not there.</summary>
+    /// <summary>Unit id of the displayed player in the current room. 0 if they are not there.</summary>
     public long a_lBackUpID => m_lBackUpID;
 
     public KQ_CharacterCtrl? a_vUserCharacterCtrl => m_vUserCharacterCtrl.OrNone();
 
-    /// <summary>The screen makes record and unit for this view, and <see cref="End"/> does away with them.</summary>
+    /// <summary>Opens the profile. Closes it at once if the record or the unit is missing.</summary>
+    /// <param name="vUnit">Created by the caller for this profile only. <see cref="End"/> destroys it.</param>
+    /// <param name="lBackUpID">Unit id of the displayed player in the current room, or 0.</param>
+    /// <param name="onClose">Runs instead of <see cref="End"/> when the profile closes itself.</param>
     public void Begin(
-        KQ_GearItem?[]? vGEARs, KQ_ClassType eClass, KQ_CharacterDB? vRecord, KQ_CharacterCtrl? vUnit, long lBackUpID, Callback? onClose)
+        KQ_GearItem?[]? vGEARs, KQ_ClassType eClass, KQ_CharacterDB? vRecord, KQ_CharacterCtrl? vUnit, long lBackUpID,
+        Callback? onClose)
     {
-        (m_vCloseDelegate, m_eClassType, m_vEquipITEMs) = (onClose, eClass, vGEARs);
-        (m_vUserCharacterDB, m_vUserCharacterCtrl, m_lBackUpID) = (vRecord, vUnit, lBackUpID);
+        m_vEquipITEMs = vGEARs;
+        m_eClassType = eClass;
+        m_vUserCharacterDB = vRecord;
+        m_vUserCharacterCtrl = vUnit;
+        m_lBackUpID = lBackUpID;
+        m_vCloseDelegate = onClose;
         if (vRecord == null || !vUnit.Exists())
         {
             CheckClose();
@@ -75,7 +86,8 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         m_vUserItemEquipStateCtrl.Close();
         m_vUserShortInfoCtrl.Close();
         m_vUserItemInfoCtrl.Close();
-        (m_vUserCharacterDB, m_vUserCharacterCtrl) = (null, null);
+        m_vUserCharacterDB = null;
+        m_vUserCharacterCtrl = null;
         Owner.SetActive(false);
     }
 
@@ -87,6 +99,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             End();
     }
 
+    /// <summary>Equips the hero with the player's gear and displays it.</summary>
     public void InitCharacter()
     {
         if (a_vUserCharacterCtrl is not { } vUnit || m_vUserCharacterDB is not { } vRecord)
@@ -95,8 +108,11 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         vUnit.Owner.Find<NavAgent>().OrNone()?.Enabled = false;
         m_vFigure.Turn = 0;
         m_vFigure.Show(vUnit.Owner);
-        foreach (var vGear in m_vEquipITEMs?.OfType<KQ_GearItem>() ?? [])
+        foreach (var vGear in m_vEquipITEMs ?? [])
         {
+            if (vGear == null)
+                continue;
+
             vRecord.EquipGEAR(vGear);
             vGear.UpdateSTATs();
         }
@@ -106,41 +122,49 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         vUnit.Owner.SetLayerOfTree(kLayerName);
     }
 
+    /// <summary>Destroys the displayed hero.</summary>
     public void ClearSLOTs()
     {
         if (a_vUserCharacterCtrl is not { } vUnit)
             return;
 
-        vUnit.UnRegUNIT(false);
+        vUnit.UnRegUNIT(bEnableUI: false);
         vUnit.Owner.Destroy();
     }
 
     public void ResetSymbol(string? strGuildName, int iSymbol)
     {
-        m_vSymbolMGR.SetActive(iSymbol >= 0 && !string.IsNullOrEmpty(strGuildName));
-        if (!m_vSymbolMGR.Active)
+        var bHasGuild = iSymbol >= 0 && !string.IsNullOrEmpty(strGuildName);
+        m_vSymbolMGR.SetActive(bHasGuild);
+        if (!bHasGuild)
             return;
 
         m_vGuildName.Text = strGuildName!;
         Screen?.ResetGuildSymbol(iSymbol, m_vSymbol.At(0), m_vSymbol.At(1));
     }
 
+    /// <summary>Shows the bonus of each element for which the hero's gear has chemistry lines.</summary>
     public void UpdateChemiIcon()
     {
         if (m_vUserCharacterDB == null)
             return;
 
+        var bHasBonus = false;
         for (var i = 0; i < m_vChemiIcon.Length; i++)
         {
-            // The number of an element's lines is also the id of its rate's row.
-            var vRow = m_vUserCharacterDB.a_vChemiLines[i] is > 0 and var iLines ? KQ_ItemChemiData.GetData(iLines) : null;
+            // The id of a chemistry row is the number of lines that it is for.
+            var iLines = m_vUserCharacterDB.a_vChemiLines[i];
+            var vRow = iLines > 0 ? KQ_ItemChemiData.GetData(iLines) : null;
             m_vChemiIcon[i].SetActive(vRow != null);
-            ResetFormatKEY(m_vChemiValue[i], "text_key_ui_format_val_rate", MathF.Round((vRow?.a_fChemiRate ?? 0) * 100, 2));
+            var fPercent = MathF.Round((vRow?.a_fChemiRate ?? 0) * 100, 2);
+            ResetFormatKEY(m_vChemiValue[i], "text_key_ui_format_val_rate", fPercent);
+            bHasBonus |= vRow != null;
         }
 
-        m_vChemiTitle.SetActive(m_vChemiIcon.Any(vIcon => vIcon.Active));
+        m_vChemiTitle.SetActive(bHasBonus);
     }
 
+    /// <summary>Replaces the stats with the details of the item in the pressed slot.</summary>
     public void OnUserItemInfo(SceneObject? vSlot)
     {
         var ePart = (KQ_EquipPart)m_vUserItemEquipStateCtrl.GetPartsIndex(vSlot);
@@ -158,7 +182,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         m_vUserStatInfoCtrl.Enable();
     }
 
-    /// <summary>Loads a duel in which the computer plays the viewed hero.</summary>
+    /// <summary>Starts a duel against a copy of the displayed hero that is controlled by the computer.</summary>
     public void BattleRequest(KQ_StageCtrl? vStageCTRL)
     {
         KQ_ResMGR.a_inst.ClearBOTs();
@@ -166,20 +190,16 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             return;
 
         var vStage = Account.GetCharacterDB()?.GetStageDB(vStageCTRL.a_iStageID)?.a_vStageData;
-        if (vStage?.a_vStageBotData is not [_, var vPlace, ..])
+        var vPlace = vStage?.a_vStageBotData?.ElementAtOrDefault(OpponentPosition);
+        if (vPlace == null)
             return;
 
-        var vSKILLs = vRecord.a_dicSKILLs.Values.Where(IsTakenIntoDuel).ToList();
-        if (vRecord.AncientActiveCheck(vRecord) is { } vAncientSkill)
-        {
-            vSKILLs.Add(vAncientSkill);
-            vAncientSkill.UpdateSTATs();
-        }
-
+        var vSkills = GetDuelSkills(vRecord);
         KQ_ResMGR.a_inst.AddBOT(
-            [.. vRecord.a_vGEARs], [.. vSKILLs], [.. vRecord.a_vCOSTUMEITEMs], [.. vRecord.a_dicAncientForce.Values], vRecord.a_lEXP,
-            vRecord.a_eGearSetID, m_eClassType, vUnit.m_strNickName, vPlace.a_vPosition, vPlace.a_vRotation, KQ_RelationType.enemy,
-            CopyRange, vUnit.m_strGuildName, vUnit.m_iGuildSymbolID);
+            [.. vRecord.a_vGEARs], [.. vSkills], [.. vRecord.a_vCOSTUMEITEMs], [.. vRecord.a_dicAncientForce.Values],
+            vRecord.a_lEXP, vRecord.a_eGearSetID, m_eClassType, vUnit.m_strNickName,
+            vPlace.a_vPosition, vPlace.a_vRotation, KQ_RelationType.enemy, OpponentRange,
+            vUnit.m_strGuildName, vUnit.m_iGuildSymbolID);
         vStageCTRL.LoadScene();
     }
 
@@ -189,7 +209,20 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
     }
 
-    private static bool IsTakenIntoDuel(KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData?.a_eGroup switch
+    private static List<KQ_CharSkillBase> GetDuelSkills(KQ_CharacterDB vRecord)
+    {
+        var vSkills = vRecord.a_dicSKILLs.Values.Where(IsUsedInDuel).ToList();
+        var vAncientSkill = vRecord.AncientActiveCheck(vRecord);
+        if (vAncientSkill != null)
+        {
+            vSkills.Add(vAncientSkill);
+            vAncientSkill.UpdateSTATs();
+        }
+
+        return vSkills;
+    }
+
+    private static bool IsUsedInDuel(KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData?.a_eGroup switch
     {
         Basic => true,
         TakeDown or AirBorne or Stun or Linked_TakeDown or Linked_AirBorne or Linked_Stun => vSkill.a_IsEquip,

@@ -1,18 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>What a profile's hero wears, with the lines of its chemistry and an arrow against one's own gear.</summary>
+/// <summary>Gear and costumes of the hero in a profile. Arrows compare the gear with the player's own.</summary>
 public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
 {
-    /// <summary>The ten slots, by <see cref="KQ_EquipPart"/>.</summary>
+    /// <summary>Gear slots. The index is a <see cref="KQ_EquipPart"/>.</summary>
     [Needed] public KQ_ItemCtrl[] m_vEquipSLOTs = [];
 
+    /// <summary>Comparison arrows. The index is a <see cref="KQ_EquipPart"/>.</summary>
     [Needed] public Sprite[] m_vUpArrowSprite = [];
+
+    /// <summary>Lines between gear slots that have chemistry with each other.</summary>
     [Needed] public KQ_ChemistrySetEffectCtrl m_vLines = null!;
 
-    /// <summary>By <see cref="KQ_CostumePart"/>.</summary>
+    /// <summary>Costume slots. The index is a <see cref="KQ_CostumePart"/>.</summary>
     public KQ_CostumeCtrl[] m_vCostumeCTRL = [];
 
-    /// <summary>One's own sheet, which opens for comparison.</summary>
+    /// <summary>Stats of the player's own hero, opened for comparison.</summary>
     public KQ_CharacterInfoCtrl? m_vCharInfoCtrl;
 
     private KQ_CharacterDB? m_vUserDB;
@@ -27,8 +30,8 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
 
     public void ResetCostumeSLOT(KQ_CharacterCtrl vUnit)
     {
-        foreach (var (iPart, vSlot) in m_vCostumeCTRL.Index())
-            vSlot.ResetITEM(vUnit, m_vUserDB?.GetCostumeItem((KQ_CostumePart)iPart), null);
+        for (var iPart = 0; iPart < m_vCostumeCTRL.Length; iPart++)
+            m_vCostumeCTRL[iPart].ResetITEM(vUnit, m_vUserDB?.GetCostumeItem((KQ_CostumePart)iPart), null);
     }
 
     public void Enable() => Owner.SetActive(true);
@@ -39,15 +42,21 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
         m_vCharInfoCtrl.OrNone()?.CloseInfoCtrl();
     }
 
-    /// <summary>The part of a slot; <see cref="KQ_EquipPart.count"/> for any other object.</summary>
-    public int GetPartsIndex(SceneObject? vOBJ) =>
-        Array.FindIndex(m_vEquipSLOTs, vSlot => vSlot.Owner == vOBJ) is >= 0 and var iPart ? iPart : (int)KQ_EquipPart.count;
+    /// <summary>
+    /// Returns the <see cref="KQ_EquipPart"/> of a gear slot, or its <c>count</c> for any other object.
+    /// </summary>
+    public int GetPartsIndex(SceneObject? vOBJ)
+    {
+        var iPart = Array.FindIndex(m_vEquipSLOTs, vSlot => vSlot.Owner == vOBJ);
+        return iPart >= 0 ? iPart : (int)KQ_EquipPart.count;
+    }
 
     public void ResetEquipSLOTs()
     {
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
-            var (vSlot, vGear) = (m_vEquipSLOTs[(int)ePart], m_vUserDB?.GetGearItem(ePart));
+            var vSlot = m_vEquipSLOTs[(int)ePart];
+            var vGear = m_vUserDB?.GetGearItem(ePart);
             vSlot.Owner.SetActive(vGear != null);
             if (vGear != null)
                 vSlot.ShowWorn(vGear, m_vUserDB!);
@@ -58,11 +67,17 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
         m_vLines.Show(m_vUserDB);
     }
 
+    /// <summary>Compares an item's main stat with the item that the player's own hero has equipped.</summary>
     public void ResetArrow(KQ_GearItem? vGear, KQ_EquipPart ePart)
     {
-        var vOwn = Account.GetCharacterDB();
-        var lLead = vGear == null || vOwn == null ? 0L : vGear.a_iPureMainSTAT - (vOwn.GetGearItem(ePart)?.a_iPureMainSTAT ?? 0);
-        SheetRow.Point(m_vUpArrowSprite[(int)ePart], lLead);
+        var lDifference = 0L;
+        if (vGear != null && Account.GetCharacterDB() is { } vOwnHero)
+        {
+            var vOwnGear = vOwnHero.GetGearItem(ePart);
+            lDifference = vGear.a_iPureMainSTAT - (vOwnGear?.a_iPureMainSTAT ?? 0);
+        }
+
+        SheetRow.Point(m_vUpArrowSprite[(int)ePart], lDifference);
     }
 
     public void OnClickStatCompare()

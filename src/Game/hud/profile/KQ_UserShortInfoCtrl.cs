@@ -2,10 +2,10 @@ using static Orvane.Game.KQ_UserShortInfoCtrl.KQ_ShortInfoLabelType;
 
 namespace Orvane.Game;
 
-/// <summary>The strip under a profile's figure, which stays while an item takes the place of the stats.</summary>
+/// <summary>Summary below the hero in a profile. Stays visible while item details replace the full stats.</summary>
 public class KQ_UserShortInfoCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_ShortInfoLabelType"/>.</summary>
+    /// <summary>The index is a <see cref="KQ_ShortInfoLabelType"/>.</summary>
     [Needed] public Label[] m_vShortStatValues = [];
 
     public enum KQ_ShortInfoLabelType

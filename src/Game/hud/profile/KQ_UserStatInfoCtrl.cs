@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A profile's column of stats: the character sheet, with arrows that hold every value against one's own.</summary>
+/// <summary>Stats of the hero in a profile. Arrows compare the values with the player's own.</summary>
 public class KQ_UserStatInfoCtrl : KQ_SimpleComp
 {
     [Needed] public KQ_CharacterInfoCtrl m_vSheet = null!;

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Which parts of the top bar a screen shows, and under which title.</summary>
+/// <summary>Determines the title of the top bar and which of its parts are shown.</summary>
 public enum KQ_MenuStyle
 {
     Inventory, Skill, Shop, StageSelect, StagePrepare, Lobby, Book, UserInfo, Friend, FriendInfoClose,
@@ -11,7 +11,7 @@ public enum KQ_MenuStyle
     None = 255,
 }
 
-/// <summary>The screens that the bar's shortcuts lead to, in the order of their buttons.</summary>
+/// <summary>Screens that have a shortcut button in the top bar, from left to right.</summary>
 public enum KQ_CurrnetSceneMark
 {
     Inven,

@@ -7,56 +7,68 @@ public enum KQ_DetailInfoUserActionType
     DuelPvp = 2,
 }
 
-// The challenger's side of a duel.
+// Buttons for the player whose profile is open: duels and friend requests.
 public partial class KQ_TopMenuCtrl
 {
-    /// <summary>The buttons beside another player's profile, by <see cref="KQ_DetailInfoUserActionType"/>.</summary>
+    /// <summary>The index is a <see cref="KQ_DetailInfoUserActionType"/>.</summary>
     public SceneObject?[]? m_vUserAction;
 
-    // Whom the player may ask for his friendship, if he turns out to be no friend yet.
-    private KQ_CharacterCtrl? m_vStranger;
+    // The player to whom the friend request button belongs.
+    private KQ_CharacterCtrl? m_vFriendCandidate;
 
+    // Shown while a challenged player has not answered yet.
     private SceneObject? m_vRTDuelMessageBox;
     private float m_fRTDuelWaitingTime;
 
     private static KQ_UserInformationCtrl? Profile => Screen?.a_vUserInformationCTRL.OrNone();
 
-    /// <summary>The live duel's button keeps its state, since only the screen knows whether the player is there.</summary>
+    /// <summary>Shows or hides the buttons, except for the live duel. The screen controls that one.</summary>
     public void SetUserAction(bool bAction)
     {
-        m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPve).OrNone()?.SetActive(bAction);
+        m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPve)?.SetActive(bAction);
         UserInfoActionButtonEnable(bAction, KQ_DetailInfoUserActionType.AddFriend);
     }
 
     public void UserInfoActionButtonEnable(bool bEnable, KQ_DetailInfoUserActionType eBUTTON)
     {
         if (eBUTTON == KQ_DetailInfoUserActionType.DuelPvp)
-            m_vUserAction.At((int)eBUTTON).OrNone()?.SetActive(bEnable);
+            m_vUserAction.At((int)eBUTTON)?.SetActive(bEnable);
         else if (eBUTTON == KQ_DetailInfoUserActionType.AddFriend)
-            OfferFriendship(bEnable ? m_vUserCtrl.OrNone() : null);
+            ResetFriendCandidate(bEnable ? m_vUserCtrl.OrNone() : null);
     }
 
-    /// <param name="vWho">He may have made way for another meanwhile.</param>
-    public void OnFriendsKnown(KQ_CharacterCtrl vWho)
+    /// <summary>Called when the friend list has been loaded for the given player's profile.</summary>
+    public void OnFriendListLoaded(KQ_CharacterCtrl vPlayer)
     {
-        if (vWho.Exists() && vWho == m_vStranger)
-            ShowAddFriend(Account.IsFriend(vWho.m_strNickName) != true);
+        // A different profile may have been opened since then.
+        if (!vPlayer.Exists() || vPlayer != m_vFriendCandidate)
+            return;
+
+        var bIsFriend = Account.IsFriend(vPlayer.m_strNickName) ?? false;
+        ShowAddFriendButton(!bIsFriend);
     }
 
     public void OnTryDuelRequest_PVE(KQ_StageCtrl? vStageCTRL)
     {
-        if (vStageCTRL.Exists() && Profile is { } vProfile)
-            AskForDuel("text_key_ui_ask_battle_request", CreateEventDelegate(vProfile, nameof(vProfile.BattleRequest), vStageCTRL));
+        if (!vStageCTRL.Exists() || Profile is not { } vProfile)
+            return;
+
+        var onYes = CreateEventDelegate(vProfile, nameof(vProfile.BattleRequest), vStageCTRL);
+        AskForDuel("text_key_ui_ask_battle_request", onYes);
     }
 
     public void OnTryDuelRequest_PVP(KQ_StageCtrl? vStageCTRL)
     {
-        if (vStageCTRL.Exists() && Profile is { } vProfile)
-            AskForDuel("text_key_ui_realtime_ask", CreateEventDelegate(this, nameof(SendCS_RTDuel_Invite), vProfile.a_lBackUpID));
+        if (!vStageCTRL.Exists() || Profile is not { } vProfile)
+            return;
+
+        var onYes = CreateEventDelegate(this, nameof(SendCS_RTDuel_Invite), vProfile.a_lBackUpID);
+        AskForDuel("text_key_ui_realtime_ask", onYes);
     }
 
-    public void OnAddFriend() => Town.OrNone()?.FindFriend();
+    public void OnAddFriend() => Town?.FindFriend();
 
+    /// <summary>Challenges a player to a live duel, and waits for the answer.</summary>
     public void SendCS_RTDuel_Invite(long lTargetID)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
@@ -64,22 +76,28 @@ public partial class KQ_TopMenuCtrl
 
         vRoom.SendCS_RTDUEL_INVITE_REQ(lTargetID);
         CancelRTDuelMessage();
-        m_vRTDuelMessageBox = OpenBox(KQ_MBType.NoneButton, "text_key_realtime_duel_waiting");
-
-        // Closing the box would not take the challenge back.
-        KQ_MessageBoxCtrl.RequireAnswer(m_vRTDuelMessageBox);
+        m_vRTDuelMessageBox = ShowMessage(KQ_MBType.NoneButton, "text_key_realtime_duel_waiting");
         m_fRTDuelWaitingTime = 0;
-        if (Town.OrNone() is not { } vTown)
+
+        // The player cannot close the message, because that would not cancel the challenge.
+        KQ_MessageBoxCtrl.RequireAnswer(m_vRTDuelMessageBox);
+        if (Town is not { } vTown)
             return;
 
+        // If the challenged player leaves, the challenge counts as refused.
         vTown.a_lRTDuelTartgetID = lTargetID;
         StandsWhile.Set(
-            m_vRTDuelMessageBox, () => vTown.FindCHAR(lTargetID).Exists(),
-            () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused));
+            m_vRTDuelMessageBox,
+            isTrue: () => vTown.FindCHAR(lTargetID).Exists(),
+            onFallen: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused));
     }
 
-    public void InsertRTDuel() =>
-        m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPvp).OrNone()?.Get<KQ_StageCtrl>().OrNone()?.LoadScene();
+    /// <summary>Loads the stage of the live duel.</summary>
+    public void InsertRTDuel()
+    {
+        var vButton = m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPvp);
+        vButton?.Get<KQ_StageCtrl>().OrNone()?.LoadScene();
+    }
 
     public void CancelRTDuelMessage()
     {
@@ -87,33 +105,55 @@ public partial class KQ_TopMenuCtrl
         m_vRTDuelMessageBox = null;
     }
 
-    private void OfferFriendship(KQ_CharacterCtrl? vStranger)
+    /// <summary>Shows the friend request button if the player is not a friend yet. Hides it for null.</summary>
+    private void ResetFriendCandidate(KQ_CharacterCtrl? vPlayer)
     {
-        m_vStranger = vStranger;
-        var bFriend = vStranger == null ? true : Account.IsFriend(vStranger.m_strNickName);
-        ShowAddFriend(bFriend == false);
-        if (bFriend == null)
-            Start(Account.DoAPI_LOAD_FRIEND_GAME(CreateEventDelegate(this, nameof(OnFriendsKnown), vStranger), null));
+        m_vFriendCandidate = vPlayer;
+        if (vPlayer == null)
+        {
+            ShowAddFriendButton(false);
+            return;
+        }
+
+        if (Account.IsFriend(vPlayer.m_strNickName) is { } bIsFriend)
+        {
+            ShowAddFriendButton(!bIsFriend);
+            return;
+        }
+
+        // The friend list has to be loaded first.
+        ShowAddFriendButton(false);
+        var onLoaded = CreateEventDelegate(this, nameof(OnFriendListLoaded), vPlayer);
+        Start(Account.DoAPI_LOAD_FRIEND_GAME(onLoaded, vResponse: null));
     }
 
-    private void ShowAddFriend(bool bShow) => m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend).OrNone()?.SetActive(bShow);
+    private void ShowAddFriendButton(bool bShow) =>
+        m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend)?.SetActive(bShow);
 
-    private static void AskForDuel(string strKEY, Callback? onYes) => Screen?.AskToConfirm(Localization.Get(strKEY), onYes);
+    private static void AskForDuel(string strTextKey, Callback? onYes) =>
+        Screen?.AskToConfirm(Localization.Get(strTextKey), onYes);
 
-    private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
-        Screen?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);
+    private static SceneObject? ShowMessage(KQ_MBType eType, string strTextKey) =>
+        Screen?.MessageBox(eType, Localization.Get(strTextKey), [m_strOkKEY]);
 
-    private void WaitForOpponent(KQ_MessageBoxCtrl vBox)
+    /// <summary>Shows how long the challenged player can still answer. Then withdraws the challenge.</summary>
+    private void UpdateDuelCountdown()
     {
-        var fPatience = KQ_FormulaData.GetRTDuelWaitingTime();
+        var vMessage = m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>();
+        if (!vMessage.Exists())
+            return;
+
+        var fTimeLimit = KQ_FormulaData.GetRTDuelWaitingTime();
         m_fRTDuelWaitingTime += Time.Delta;
-        vBox.UpdateRTDuelTimeLabel((int)fPatience - (int)m_fRTDuelWaitingTime);
-        if (m_fRTDuelWaitingTime <= fPatience)
+        vMessage.UpdateRTDuelTimeLabel((int)fTimeLimit - (int)m_fRTDuelWaitingTime);
+        if (m_fRTDuelWaitingTime <= fTimeLimit)
             return;
 
         CancelRTDuelMessage();
-        OpenBox(KQ_MBType.OneButton, "text_key_realtime_duel_fail");
-        if (Town.OrNone() is { } vTown)
+        ShowMessage(KQ_MBType.OneButton, "text_key_realtime_duel_fail");
+
+        // The challenger withdraws by refusing their own challenge.
+        if (Town is { } vTown)
             vTown.AcceptRTDuelInvite(DuelAnswer.Refused, vTown.a_lRTDuelTartgetID, KQ_Constant.m_iRTDuelStageID);
     }
 }

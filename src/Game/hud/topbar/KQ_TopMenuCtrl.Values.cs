@@ -2,22 +2,19 @@ using static Orvane.Game.KQ_TopMenuCtrl.KQ_MenuObjects;
 
 namespace Orvane.Game;
 
-// The boxes of wealth, and those of points and keys with their countdowns.
+// Boxes for currencies, and for points and keys that recharge over time.
 public partial class KQ_TopMenuCtrl
 {
-    /// <summary>A group's number ends in that of its channel or room.</summary>
-    public const int RoomsOfGroup = 100_000;
+    private const long Million = 1_000_000;
+    private const long Billion = 1_000_000_000;
+    private const int SecondsPerHour = 3600;
 
-    private const long Million = 1_000_000, Billion = 1_000_000_000;
+    // Special values in place of the seconds until the next charge.
+    private const int FullyCharged = -1;
+    private const int UnknownTime = -2;
 
-    // Under its own name this part would be taken for the component's life.
-    private const KQ_MenuObjects Points = KQ_MenuObjects.Life;
-
-    private const int Hour = 3600;
-
-    // In place of the seconds to the next charge.
-    private const int Full = -1;
-    private const int Unknown = -2;
+    // In this class, "Life" alone would mean the inherited property.
+    private const KQ_MenuObjects AdventurePoints = KQ_MenuObjects.Life;
 
     public Label? m_vSuppressionText;
     public Label? m_vFriendText;
@@ -28,71 +25,83 @@ public partial class KQ_TopMenuCtrl
     public Label? m_vCostumeStoneTEXT;
     public Label? m_vAncientTicketText;
 
-    /// <summary>The time to the next adventure point.</summary>
+    /// <summary>Time until the next adventure point is added.</summary>
     public Label? m_vAPChargeText;
 
-    /// <summary>The keys held, by <see cref="KQ_KeyType"/>.</summary>
+    /// <summary>Number of keys. The index is a <see cref="KQ_KeyType"/>.</summary>
     public Label?[]? m_vKeyTexts;
 
-    /// <summary>The time to the next key, by <see cref="KQ_KeyType"/>.</summary>
+    /// <summary>Time until the next key is added. The index is a <see cref="KQ_KeyType"/>.</summary>
     public Label?[]? m_vKeyChargeTexts;
 
-    // PERF: what each charging box shows, so that a frame in which nothing has changed writes nothing.
-    private readonly Dictionary<KQ_ResourceType, (long Held, int Seconds)> m_dicShown = [];
+    // Last values shown for resources that recharge.
+    private readonly Dictionary<KQ_ResourceType, (long Amount, int SecondsLeft)> m_dicShownCharges = [];
 
-    /// <summary>Shows the account's balances as they are now.</summary>
+    /// <summary>Returns the channel number that players see: the last five digits of a room's group id.</summary>
+    public static int ChannelNumber(int iGroupID) => iGroupID % 100_000;
+
+    /// <summary>Updates all boxes.</summary>
     public virtual void ResetTopValue()
     {
-        if (Shows(Suppression))
+        if (IsPartShown(Suppression))
             ResetWealth(m_vSuppressionText, Account.a_lSuppressionPoint);
 
-        ResetBox(Friend, m_vFriendText, Account.a_iFriendshipPoint);
-        ResetBox(Gold, m_vGoldText, Account.a_lGold);
-        ResetBox(FamePoint, m_vFamePointText, Account.a_lFame);
-        ResetBox(Odin, m_vOdinText, Account.a_lOdin);
-        ResetBox(Points, m_vAPText, Account.a_lAdventurePoint);
-        ResetBox(CostumeStone, m_vCostumeStoneTEXT, Account.a_lCostumeUpgradeStone);
-        ResetBox(btt_ancient_ticket, m_vAncientTicketText, Account.a_lAncientTicket);
-        m_dicShown.Clear();
+        UpdateBox(Friend, m_vFriendText, Account.a_iFriendshipPoint);
+        UpdateBox(Gold, m_vGoldText, Account.a_lGold);
+        UpdateBox(FamePoint, m_vFamePointText, Account.a_lFame);
+        UpdateBox(Odin, m_vOdinText, Account.a_lOdin);
+        UpdateBox(AdventurePoints, m_vAPText, Account.a_lAdventurePoint);
+        UpdateBox(CostumeStone, m_vCostumeStoneTEXT, Account.a_lCostumeUpgradeStone);
+        UpdateBox(btt_ancient_ticket, m_vAncientTicketText, Account.a_lAncientTicket);
+        m_dicShownCharges.Clear();
         UpdateCharges();
     }
 
-    /// <summary>Fame in place of gold, or the reverse.</summary>
+    /// <summary>Shows either fame or gold.</summary>
     public void ShowFamePoint(bool bActive)
     {
-        Show([FamePoint], bActive);
-        Show([Gold], !bActive);
+        SetPartActive(FamePoint, bActive);
+        SetPartActive(Gold, !bActive);
         ResetTopValue();
     }
 
-    /// <summary>The shop's first box shows what its tab sells or trades, where no other box does; else friendship.</summary>
-    public void ShowBalancesOf(KQ_ShopTabType eTab)
+    /// <summary>Shows the boxes for a tab of the shop.</summary>
+    public void ShowBoxesForShopTab(KQ_ShopTabType eTab)
     {
         ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
-        Show([Friend, Points, CostumeStone], false);
-        Show([eTab switch
+        SetPartActive(Friend, false);
+        SetPartActive(AdventurePoints, false);
+        SetPartActive(CostumeStone, false);
+
+        var eBoxOfTab = eTab switch
         {
             KQ_ShopTabType.upgrade_stone => CostumeStone,
-            KQ_ShopTabType.advpoint => Points,
+            KQ_ShopTabType.advpoint => AdventurePoints,
             KQ_ShopTabType.jewel => FamePoint,
             _ => Friend,
-        }]);
+        };
+        SetPartActive(eBoxOfTab, true);
         ResetTopValue();
     }
 
     public void ShowCostumeStone()
     {
-        Show([Points, Friend], false);
-        Show([CostumeStone]);
+        SetPartActive(AdventurePoints, false);
+        SetPartActive(Friend, false);
+        SetPartActive(CostumeStone, true);
         ResetTopValue();
     }
 
     public void ResetChannelID(KQ_Session? vHOST)
     {
-        if (Shows(Channel) && vHOST is { a_eType: GROUP_TYPE.GAME_ROOM })
-            ResetFormatKEY(GetActiveOBJ(Channel)!.Find<Label>(), "text_key_ui_world_local_format", vHOST.a_iGroupID % RoomsOfGroup);
+        if (!IsPartShown(Channel) || vHOST is not { a_eType: GROUP_TYPE.GAME_ROOM })
+            return;
+
+        var vLabel = GetActiveOBJ(Channel)!.Find<Label>();
+        ResetFormatKEY(vLabel, "text_key_ui_world_local_format", ChannelNumber(vHOST.a_iGroupID));
     }
 
+    /// <summary>Updates the keys that the current style shows.</summary>
     public void UpdateKeysHoldings()
     {
         switch (m_eMenuType)
@@ -102,92 +111,105 @@ public partial class KQ_TopMenuCtrl
             case KQ_MenuStyle.RaidDungeonPrepare: UpdateKeyHolding(KQ_KeyType.Raid, RaidKey); break;
             case KQ_MenuStyle.ArenaPrepare: UpdateKeyHolding(KQ_KeyType.Arena, ArenaKey); break;
             case KQ_MenuStyle.RealTimeRaid: UpdateKeyHolding(KQ_KeyType.RealTimeRaid, RealTimeRaidKey); break;
-            case KQ_MenuStyle.Guild: UpdateWarKey(); break;
+            case KQ_MenuStyle.Guild: UpdateGuildWarKeys(); break;
         }
     }
 
     public void UpdateKeyHolding(KQ_KeyType eKEY, KQ_MenuObjects eOBJ)
     {
+        if (Account.GetCharacterDB() == null)
+            return;
+
         var eType = KQ_ResourceData.GetContentsResourceType(eKEY);
-        if (Account.GetCharacterDB() != null)
-            UpdateChargeTime(eType, m_vKeyTexts.At((int)eKEY), m_vKeyChargeTexts.At((int)eKEY), eOBJ);
+        UpdateChargeTime(eType, m_vKeyTexts.At((int)eKEY), m_vKeyChargeTexts.At((int)eKEY), eOBJ);
     }
 
+    /// <summary>Updates the amount of a resource that recharges, and the time until its next charge.</summary>
+    /// <param name="eOBJ">Part of the bar that contains the labels. Nothing is updated while it is hidden.</param>
     public void UpdateChargeTime(KQ_ResourceType eType, Label? vKeyText, Label? vChargeText, KQ_MenuObjects eOBJ)
     {
-        if (!vKeyText.Exists() || !vChargeText.Exists() || !Shows(eOBJ)
-            || KQ_ResourceData.GetData(eType) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
+        if (!vKeyText.Exists() || !vChargeText.Exists() || !IsPartShown(eOBJ))
             return;
 
-        var lHeld = Account.GetResources(eType);
-        var iSeconds = lHeld >= vRow.a_iCountMAX ? Full : SecondsToCharge(vRow);
-        var bKnown = m_dicShown.TryGetValue(eType, out var vShown);
-        m_dicShown[eType] = (lHeld, iSeconds);
-        if (!bKnown || vShown.Seconds != iSeconds)
-            ShowCountdown(vChargeText, iSeconds);
-
-        if (bKnown && vShown.Held == lHeld)
+        if (KQ_ResourceData.GetData(eType) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRow)
             return;
 
-        if (lHeld < 1_000_000)
-            ResetFormatKEY(vKeyText, "text_key_format_val_per_max_val", lHeld, vRow.a_iCountMAX);
-        else
-            ResetFormatKEY(vKeyText, "text_key_ui_format_val_tween", lHeld / 1000, vRow.a_iCountMAX);
+        var lAmount = Account.GetResources(eType);
+        var iSecondsLeft = lAmount >= vRow.a_iCountMAX ? FullyCharged : GetSecondsToNextCharge(vRow);
+
+        // PERF: runs every frame. Writing a label allocates, so only changed values are written.
+        var bWasShown = m_dicShownCharges.TryGetValue(eType, out var vShown);
+        m_dicShownCharges[eType] = (lAmount, iSecondsLeft);
+        if (!bWasShown || vShown.SecondsLeft != iSecondsLeft)
+            ShowChargeTime(vChargeText, iSecondsLeft);
+
+        if (!bWasShown || vShown.Amount != lAmount)
+            ShowChargeAmount(vKeyText, lAmount, vRow.a_iCountMAX);
     }
 
-    /// <summary>From an hour on in whole hours, as it is shown.</summary>
-    private static int SecondsToCharge(KQ_ResourceData vRow)
+    /// <summary>Rounds down to whole hours if more than an hour is left, because no minutes are shown then.</summary>
+    private static int GetSecondsToNextCharge(KQ_ResourceData vRow)
     {
-        var dtCharged = Account.GetResourceChargeTime(vRow.a_eType);
-        if (dtCharged == DateTime.MaxValue)
-            return Unknown;
+        var dtLastCharge = Account.GetResourceChargeTime(vRow.a_eType);
+        if (dtLastCharge == DateTime.MaxValue)
+            return UnknownTime;
 
         var dPeriod = vRow.a_iChargeTime * 60.0;
-        var iSeconds = (int)Math.Clamp(dPeriod - (Account.GetServerDateNow() - dtCharged).TotalSeconds, 0, dPeriod);
-        return iSeconds < Hour ? iSeconds : iSeconds / Hour * Hour;
+        var dPassed = (Account.GetServerDateNow() - dtLastCharge).TotalSeconds;
+        var iSecondsLeft = (int)Math.Clamp(dPeriod - dPassed, 0, dPeriod);
+        return iSecondsLeft < SecondsPerHour ? iSecondsLeft : iSecondsLeft / SecondsPerHour * SecondsPerHour;
     }
 
-    private void ShowCountdown(Label vLabel, int iSeconds)
+    private void ShowChargeTime(Label vLabel, int iSecondsLeft)
     {
-        if (iSeconds == Unknown)
+        if (iSecondsLeft == UnknownTime)
             vLabel.Text = "";
-        else if (iSeconds == Full)
+        else if (iSecondsLeft == FullyCharged)
             ResetFormatKEY(vLabel, "text_key_ui_max");
-        else if (iSeconds < Hour)
-            ResetFormatKEY(vLabel, "text_key_ui_format_time", iSeconds / 60, iSeconds % 60);
+        else if (iSecondsLeft < SecondsPerHour)
+            ResetFormatKEY(vLabel, "text_key_ui_format_time", iSecondsLeft / 60, iSecondsLeft % 60);
         else
-            ResetFormatKEY(vLabel, "text_key_ui_hour_small", iSeconds / Hour);
+            ResetFormatKEY(vLabel, "text_key_ui_hour_small", iSecondsLeft / SecondsPerHour);
+    }
+
+    private void ShowChargeAmount(Label vLabel, long lAmount, int iMaximum)
+    {
+        if (lAmount < Million)
+            ResetFormatKEY(vLabel, "text_key_format_val_per_max_val", lAmount, iMaximum);
+        else
+            ResetFormatKEY(vLabel, "text_key_ui_format_val_tween", lAmount / 1000, iMaximum);
     }
 
     private void UpdateCharges()
     {
-        UpdateChargeTime(KQ_ResourceType.adv_point, m_vAPText, m_vAPChargeText, Points);
+        UpdateChargeTime(KQ_ResourceType.adv_point, m_vAPText, m_vAPChargeText, AdventurePoints);
         UpdateKeysHoldings();
     }
 
-    private void UpdateWarKey()
+    /// <summary>Shows the key of the guild war that is being held.</summary>
+    private void UpdateGuildWarKeys()
     {
         var eState = KQ_AccountCtrl.a_eWarState;
         if (eState != KQ_GuildWarState.Nothing && Account.GetCharacterDB() != null)
         {
-            Show([TerritoryKey], eState == KQ_GuildWarState.Territory);
-            Show([PlunderKey], eState == KQ_GuildWarState.Plunder);
+            SetPartActive(TerritoryKey, eState == KQ_GuildWarState.Territory);
+            SetPartActive(PlunderKey, eState == KQ_GuildWarState.Plunder);
         }
 
         UpdateKeyHolding(KQ_KeyType.Territory, TerritoryKey);
         UpdateKeyHolding(KQ_KeyType.Plunder, PlunderKey);
     }
 
-    // A bar that has only labels, as the character screen's, has no parts to hide them with.
-    private void ResetBox(KQ_MenuObjects eBox, Label? vLabel, long lValue)
+    private void UpdateBox(KQ_MenuObjects eBox, Label? vLabel, long lAmount)
     {
-        if (GetActiveOBJ(eBox).OrNone() is { Active: false })
+        // Some screens have the label without a box. Their label is always updated.
+        var vBox = GetActiveOBJ(eBox);
+        if (vBox.Exists() && !vBox.Active)
             return;
 
-        // Even in thousands a billion would not fit into its box.
-        if (lValue >= Billion)
-            vLabel.OrNone()?.SetNumbers("text_key_ui_format_millions", lValue / Million);
+        if (lAmount >= Billion)
+            vLabel.OrNone()?.SetNumbers("text_key_ui_format_millions", lAmount / Million);
         else
-            ResetWealthK(vLabel, lValue);
+            ResetWealthK(vLabel, lAmount);
     }
 }

@@ -1,21 +1,25 @@
 namespace Orvane.Game;
 
-/// <summary>The bar at the top of menu screens. A screen sets <see cref="a_eMenuType"/> and calls <see cref="ResetMenuStyle"/>.</summary>
+/// <summary>
+/// Bar at the top of menu screens. To change its style, set <see cref="a_eMenuType"/> and call
+/// <see cref="ResetMenuStyle"/>.
+/// </summary>
 public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
 {
-    /// <summary>The bar's parts, by <see cref="KQ_MenuObjects"/>.</summary>
+    /// <summary>Parts of the bar. The index is a <see cref="KQ_MenuObjects"/>.</summary>
     public SceneObject?[]? m_vMenuObjects;
 
-    /// <summary>The marks for something new, by <see cref="KQ_MenuObjects"/>.</summary>
+    /// <summary>"New" badges on the buttons. The index is a <see cref="KQ_MenuObjects"/>.</summary>
     public SceneObject?[]? m_vNewObjects;
 
-    /// <summary>What lights the shortcut of the open screen, by <see cref="KQ_CurrnetSceneMark"/>.</summary>
+    /// <summary>Highlights on the shortcuts. The index is a <see cref="KQ_CurrnetSceneMark"/>.</summary>
     public SceneObject?[]? m_vCurrentSceneMark;
 
-    /// <summary>The shortcuts' touch areas, by <see cref="KQ_CurrnetSceneMark"/>.</summary>
+    /// <summary>Touch areas of the shortcuts. The index is a <see cref="KQ_CurrnetSceneMark"/>.</summary>
     public TouchArea?[]? m_vShortCutCollider;
 
-    private bool? m_bBackLeadsHome;
+    // Null before the first frame.
+    private bool? m_bBackLeadsToTown;
 
     public enum KQ_MenuObjects
     {
@@ -25,55 +29,61 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         TitleBG, BuffUI, RealTimeRaidKey, CostumeStone, TitleOnly, btt_ancient_ticket, Count,
     }
 
-    /// <summary>The town's own note of whether it has a profile or a menu open; the bar only keeps it.</summary>
+    /// <summary>True while the town has no menu open. Set by the town, and not used by the bar.</summary>
     [NotContent]
     public bool a_bPenaltyCheck { get; set; } = true;
 
-    /// <summary>Where screens put the icons of buffs.</summary>
+    /// <summary>Parent for the buff icons.</summary>
     public SceneObject? a_vBuffUI => GetActiveOBJ(KQ_MenuObjects.BuffUI);
 
     public virtual SceneObject? GetActiveOBJ(KQ_MenuObjects eActiveOBJ) => m_vMenuObjects.At((int)eActiveOBJ);
 
     public virtual SceneObject? GetNewObject(KQ_MenuObjects eNewObject) => m_vNewObjects.At((int)eNewObject);
 
-    public void SetNewObject(KQ_MenuObjects eNewObject, bool bEnable) => GetNewObject(eNewObject).OrNone()?.SetActive(bEnable);
+    public void SetNewObject(KQ_MenuObjects eNewObject, bool bEnable) => GetNewObject(eNewObject)?.SetActive(bEnable);
 
     public void SetNewSkillMARK(bool bHasNEW, bool bNewAtOnce = false) => SetNewObject(KQ_MenuObjects.Skill, bHasNEW);
 
+    /// <summary>Highlights the shortcut of the current screen.</summary>
     public void SwitchCurrSceneMark(KQ_CurrnetSceneMark eMark)
     {
         m_vCurrentSceneMark.ShowOnly((int)eMark);
-        for (var i = 0; i < m_vShortCutCollider?.Length; i++)
-            m_vShortCutCollider[i].OrNone()?.Owner.Get<Button>().OrNone()?.Chosen = i == (int)eMark;
+        var vAreas = m_vShortCutCollider ?? [];
+        for (var i = 0; i < vAreas.Length; i++)
+            vAreas.At(i)?.Owner.Get<Button>().OrNone()?.Chosen = i == (int)eMark;
     }
 
-    /// <summary>The shortcut of the open screen can't be pressed.</summary>
+    /// <summary>Disables the shortcut of the current screen and enables the others.</summary>
     public void SwitchShortCutButton(KQ_CurrnetSceneMark eMark)
     {
-        for (var i = 0; i < m_vShortCutCollider?.Length; i++)
-            m_vShortCutCollider[i].OrNone()?.Enabled = i != (int)eMark;
+        var vAreas = m_vShortCutCollider ?? [];
+        for (var i = 0; i < vAreas.Length; i++)
+            vAreas.At(i)?.Enabled = i != (int)eMark;
     }
 
-    /// <summary>Says what the close button of a profile does.</summary>
+    /// <summary>Sets the actions of the button that closes a profile.</summary>
     public void SetCharacterDetialInfoClose(IEnumerable<Callback?>? vCloseDelegates)
     {
-        if (ButtonOf(KQ_MenuObjects.UserInformationClose).OrNone() is not { } vClose)
+        if (ButtonOf(KQ_MenuObjects.UserInformationClose) is not { } vButton)
             return;
 
-        vClose.Clicked.Clear();
-        vClose.Clicked.AddRange(vCloseDelegates?.OfType<Callback>() ?? []);
+        vButton.Clicked.Clear();
+        vButton.Clicked.AddRange(vCloseDelegates?.OfType<Callback>() ?? []);
     }
 
+    /// <summary>Closes the profile if one is open.</summary>
     public void CloseUserInfo()
     {
-        if (Shows(KQ_MenuObjects.UserInformationClose))
-            ButtonOf(KQ_MenuObjects.UserInformationClose).OrNone()?.Clicked.Run();
+        if (IsPartShown(KQ_MenuObjects.UserInformationClose))
+            ButtonOf(KQ_MenuObjects.UserInformationClose)?.Clicked.Run();
     }
 
-    /// <summary>The mail button while it is shown.</summary>
-    public SceneObject? GetMailTransform() => Shows(KQ_MenuObjects.Mail) ? GetActiveOBJ(KQ_MenuObjects.Mail) : null;
+    /// <summary>Returns the mail button, or null if it is hidden.</summary>
+    public SceneObject? GetMailTransform() =>
+        IsPartShown(KQ_MenuObjects.Mail) ? GetActiveOBJ(KQ_MenuObjects.Mail) : null;
 
-    public void OnOpenShopUpgradeStone() => OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopAncientTicket());
+    public void OnOpenShopUpgradeStone() =>
+        OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopAncientTicket());
 
     public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
 
@@ -104,55 +114,60 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         reading.Add(KQ_MailMGR.a_inst.a_bNewMail);
         reading.Add(Account.a_bMissionArchive);
         reading.Add(KQ_ShopMGR.a_inst.HasGift);
-        reading.Add(BackLeadsHome());
+        reading.Add(BackLeadsToTown());
     }
 
     void ILiveView.Redraw()
     {
         ResetTopValue();
         ResetCharInfo();
-        ResetNews();
-        ResetBackSign();
+        UpdateNewBadges();
+        UpdateBackIcon();
     }
 
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // It is this manager that recharges points and keys.
+        // The first access creates the event manager, which recharges points and keys.
         _ = KQ_EventMGR.a_inst;
         ResetMenuStyle();
-        if (m_eMenuType == KQ_MenuStyle.None && m_bPlainWithoutStyle)
-            Show([KQ_MenuObjects.TitleBG, KQ_MenuObjects.Title, KQ_MenuObjects.Back]);
+        if (m_eMenuType == KQ_MenuStyle.None && m_bShowTitleWithoutStyle)
+        {
+            SetPartActive(KQ_MenuObjects.TitleBG, true);
+            SetPartActive(KQ_MenuObjects.Title, true);
+            SetPartActive(KQ_MenuObjects.Back, true);
+        }
 
-        ResetNews();
+        UpdateNewBadges();
         ResetWealthK(m_vFamePointText, Account.a_lFame);
     }
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        ResetBackSign();
+        UpdateBackIcon();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
         UpdateCharges();
-        if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
-            WaitForOpponent(vBox);
+        UpdateDuelCountdown();
     }
 
-    // Where it leads is known only when the scene has arrived. A screen may show another sign for an inner view of its own.
-    private void ResetBackSign()
+    private void UpdateBackIcon()
     {
-        var bHome = BackLeadsHome();
-        if (bHome != m_bBackLeadsHome)
-            SetAncientButtonType(bHome);
-        m_bBackLeadsHome = bHome;
+        // If nothing has changed, keep the icon: the screen may have set a different one for its current view.
+        var bToTown = BackLeadsToTown();
+        if (bToTown == m_bBackLeadsToTown)
+            return;
+
+        m_bBackLeadsToTown = bToTown;
+        SetAncientButtonType(bHome: bToTown);
     }
 
-    private void ResetNews()
+    private void UpdateNewBadges()
     {
         SetNewObject(KQ_MenuObjects.Inventory, Account.GetCharacterDB()?.a_bNewItem ?? false);
         SetNewObject(KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
@@ -160,6 +175,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         SetNewObject(KQ_MenuObjects.Shop, KQ_ShopMGR.a_inst.HasGift);
     }
 
+    /// <summary>Switches to the tab if the shop is open. Otherwise calls <paramref name="onOpenShop"/>.</summary>
     private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> onOpenShop)
     {
         if (Screen is KQ_ShopUI vShop)
@@ -168,7 +184,9 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
             onOpenShop(vScreen);
     }
 
-    private bool Shows(KQ_MenuObjects eOBJ) => GetActiveOBJ(eOBJ).OrNone() is { Active: true };
+    private bool IsPartShown(KQ_MenuObjects ePart) => GetActiveOBJ(ePart) is { Active: true };
 
-    private Button? ButtonOf(KQ_MenuObjects eOBJ) => GetActiveOBJ(eOBJ).OrNone()?.Get<Button>();
+    private void SetPartActive(KQ_MenuObjects ePart, bool bActive) => GetActiveOBJ(ePart)?.SetActive(bActive);
+
+    private Button? ButtonOf(KQ_MenuObjects ePart) => GetActiveOBJ(ePart)?.Get<Button>().OrNone();
 }

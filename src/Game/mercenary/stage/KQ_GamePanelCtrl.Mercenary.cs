@@ -61,7 +61,7 @@ public partial class KQ_GamePanelCtrl
         m_vMercenarySkillRoot.At(iSlot).OrNone()?.SetActive(false);
         DeleteMercenaryIndex(iSlot);
         if (Stage.OrNone()?.FindCHAR(lMercenaryID).OrNone() is { } vChar)
-            BindSlot(vChar, iSlot);
+            AttachSlotGauge(vChar, iSlot);
     }
 
     public void OnButtonMercenary()

@@ -115,7 +115,7 @@ public partial class KQ_PlayUI
 
     protected override void OnFrame()
     {
-        Proposal.Fight(Time.Scale > 0 && !ShowsOutcome);
+        MisclickGuard.SetFighting(Time.Scale > 0 && !ShowsOutcome);
 
         // A room that the stage has done without since is not waited for.
         if (!a_bUseNET)
@@ -216,7 +216,7 @@ public partial class KQ_PlayUI
     {
         var vBox = base.MessageBox(eType, strMSG, vKEYs, vDelegates, bTimer);
         if (eType == KQ_MBType.OneButton)
-            vBox.OrNone()?.Add(new Proposal { IsRepeat = true });
+            vBox.OrNone()?.Add(new MisclickGuard { IsExpected = true });
 
         return vBox;
     }

@@ -124,7 +124,7 @@ public partial class KQ_CharacterDB
     /// <summary>In per cent.</summary>
     public float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
-        float fRate = KQ_EventMGR.a_inst.GetRunningValue(eEvent);
+        float fRate = KQ_EventMGR.a_inst.GetTotalBonus(eEvent);
         var vMode = StageMode.Of(GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData);
         if (vMode is not AdventureMode)
             return fRate;

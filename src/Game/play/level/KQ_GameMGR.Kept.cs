@@ -32,6 +32,9 @@ public partial class KQ_GameMGR
 /// <summary>The last notice that a boss has appeared on a trial's map.</summary>
 public sealed class KQ_SubjugateBossAppear
 {
+    /// <summary>Values of <see cref="m_btAction"/>.</summary>
+    public const byte Removed = 0, Appeared = 1;
+
     public byte m_btAction;
     public int m_iMapID;
     public int m_iChannel;

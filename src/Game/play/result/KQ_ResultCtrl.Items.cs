@@ -38,7 +38,7 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
         Slots!.RepositionNow();
-        if (Slots == m_vLoot)
+        if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
         Switch(Mode.LeavesLoot && Mode.ShowsItems(m_eResult) && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);
@@ -50,7 +50,7 @@ public partial class KQ_ResultCtrl
             return;
 
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
-        vSlot.ResetITEM(vITEM, Slots == m_vLoot ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
+        vSlot.ResetITEM(vITEM, Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
         vSlot.a_vAutoSell = IsGraded && Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
         vSlot.Owner.Get<Tooltip>().OrNone()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
@@ -82,9 +82,14 @@ public partial class KQ_ResultCtrl
             ?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
 
     /// <summary>Lists the items at large, with their names.</summary>
-    internal void ListLoot() => m_vSlots = m_vLoot;
+    internal void ListLoot() => m_vSlots = m_vRaidItemGrid;
 
-    private KQ_ItemCtrl? AddSlot() => Slots is { } vGrid
-        ? Screen?.AddItem<KQ_ItemCtrl>(vGrid == m_vLoot ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall, vGrid.Owner)
-        : null;
+    private KQ_ItemCtrl? AddSlot()
+    {
+        if (Slots is not { } vGrid)
+            return null;
+
+        string strTemplate = vGrid == m_vRaidItemGrid ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall;
+        return Screen?.AddItem<KQ_ItemCtrl>(strTemplate, vGrid.Owner);
+    }
 }

@@ -81,7 +81,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     public void OnBack()
     {
-        if (m_bClosing || !Proposal.Allows())
+        if (m_bClosing || !MisclickGuard.AllowsKey())
             return;
 
         if (Offers(eDeathGroups.btt_give_up))

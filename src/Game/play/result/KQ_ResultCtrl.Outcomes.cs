@@ -87,7 +87,7 @@ public partial class KQ_ResultCtrl
     {
         Hide(Success.btt_go_lobby);
         Show(Pause.btt_exit);
-        ObjectOf(Pause.btt_exit).OrNone()?.Add(new Proposal { IsRepeat = true });
+        ObjectOf(Pause.btt_exit).OrNone()?.Add(new MisclickGuard { IsExpected = true });
     }
 
     /// <summary>

@@ -56,7 +56,7 @@ public partial class KQ_ResultCtrl
     /// </summary>
     private bool EndsShow()
     {
-        if (!IsOnShow || m_bHurried || KQ_GameMGR.a_bConsecutivelyFlag || !Proposal.TakesTime)
+        if (!IsOnShow || m_bHurried || KQ_GameMGR.a_bConsecutivelyFlag || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
 
         FinishShow();

@@ -34,9 +34,9 @@ public abstract partial class ArenaMenu : DungeonMenu
     public ArenaMatching Matching => field ??= new(ShowMatching, ArenaStart);
 
     [TextKey]
-    protected override string InfoKey => "text_key_url_arena_explanation";
+    protected override string HelpUrlKey => "text_key_url_arena_explanation";
 
-    protected override string InfoPicture => "picture_free_fight";
+    protected override string HelpPicture => "picture_free_fight";
 
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
@@ -48,11 +48,11 @@ public abstract partial class ArenaMenu : DungeonMenu
         (m_vCloseDelegate, m_vTutorialEnd, m_isTutorial) = (onClose, null, false);
         ClearItem();
         m_vStanding.SetActive(false);
-        m_vTalk.Begin();
+        m_vNpcDialogue.Begin();
         ResetFixedRewardData();
         Owner.SetActive(true);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Arena);
-        ExplainOnce(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vRes => vRes.a_CheckArenaExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vRes => vRes.a_CheckArenaExplanation = true);
     }
 
     public bool IsMatching() => Matching.IsWaiting;
@@ -93,7 +93,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
         ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
         ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
-        m_vPremiumOdinCost.SetFormat(AmountKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
+        m_vPremiumOdinCost.SetFormat(AmountFormatKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
         m_vPremiumBattleCheck.SetActive(IsPremium);
         m_vPremiumBattleEffect.SetActive(m_bShowsOdin);
         ResetPriceCheck();
@@ -156,7 +156,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (Account.a_lOdin >= KQ_FormulaData.GetArenaPlay_OdinPrice())
             Screen?.Start(Matching.CheckArenaFee(ArenaMatching.OdinFee));
         else
-            Ask(Localization.Get("text_key_ui_warning_go_shop"), onToShop);
+            AskToConfirm(Localization.Get("text_key_ui_warning_go_shop"), onToShop);
     }
 
     public void StartArenaPayment() => Matching.StartTutorial();
@@ -170,7 +170,7 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public void CancelArenaMatch() => Matching.CancelArenaMatch();
 
-    public void OnClick_ArenaInfo() => OpenInfo();
+    public void OnClick_ArenaInfo() => OpenHelpPage();
 
     /// <summary>Closes what lies on top first. A search goes on.</summary>
     public virtual void OnClose()

@@ -50,7 +50,7 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
     }
 
     protected override void ResetReward(long lAmount) =>
-        m_vRewardValue.SetFormat(AmountKey, new LocalText("text_key_ui_format_wealth", lAmount));
+        m_vRewardValue.SetFormat(AmountFormatKey, new LocalText("text_key_ui_format_wealth", lAmount));
 }
 
 /// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>

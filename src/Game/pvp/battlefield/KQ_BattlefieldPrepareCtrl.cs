@@ -28,9 +28,9 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     private readonly OrderedDictionary<KQ_Difficulty, KQ_StageData> m_dicStageDATA = [];
     private KQ_Difficulty m_eCurrentDifficulty = KQ_Difficulty.count;
 
-    protected override string InfoKey => "text_key_url_battlefield_explanation";
+    protected override string HelpUrlKey => "text_key_url_battlefield_explanation";
 
-    protected override string InfoPicture => "picture_battlefield";
+    protected override string HelpPicture => "picture_battlefield";
 
     private KQ_StageData? CurrentStage => m_dicStageDATA.GetValueOrDefault(m_eCurrentDifficulty);
 
@@ -41,16 +41,16 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         Screen?.EnableINPUT(true);
         foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
         {
-            var bOpen = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage) && IsOpen(vStage);
+            var bOpen = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage) && IsUnlocked(vStage);
             vButton.Owner.SetActive(bOpen);
             m_vDifficultyLOCKs[i].Owner.SetActive(!bOpen);
         }
 
         OnSelectDifficultys();
-        m_vTalk.Begin();
+        m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.battlefield, false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Battlefield);
-        ExplainOnce(
+        ShowHelpOnFirstVisit(
             KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation,
             vRes => vRes.a_CheckBattlefieldExplanation = true);
         ResetStartButton();
@@ -73,7 +73,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     /// <summary>Chooses the last difficulty of the run whose ratings the hero reaches, locked or not.</summary>
     public void OnSelectDifficultys()
     {
-        var vReached = m_dicStageDATA.Values.TakeWhile(vStage => Hero is { } vHero && RatingOn(vStage, vHero) is { } vRating
+        var vReached = m_dicStageDATA.Values.TakeWhile(vStage => Hero is { } vHero && GetRatingInStage(vStage, vHero) is { } vRating
             && DefineOf(vStage)?.InspectionGradeLevel((KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true);
         Select(vReached.LastOrDefault()?.a_eDifficulty ?? KQ_Difficulty.easy);
     }
@@ -83,7 +83,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public void OnDifficultyLockNotice(Button vButton)
     {
         if (m_dicStageDATA.GetValueOrDefault((KQ_Difficulty)Array.IndexOf(m_vDifficultyLOCKs, vButton))?.a_vRequired is { } vFirst)
-            Tell(Localization.Format("text_key_format_open_condition", Localization.Get(vFirst.a_strNameKey)));
+            ShowMessage(Localization.Format("text_key_format_open_condition", Localization.Get(vFirst.a_strNameKey)));
     }
 
     public void ResetRecommended()
@@ -92,7 +92,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             return;
 
         RatingWarningTweenSTOP();
-        if (Hero is not { } vHero || RatingOn(vStage, vHero) is not { } vRating)
+        if (Hero is not { } vHero || GetRatingInStage(vStage, vHero) is not { } vRating)
             return;
 
         ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), m_strValueKEY, vField.ToString(m_eCurrentDifficulty));
@@ -113,17 +113,17 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public void OnStartBattlefield()
     {
         if (KQ_AccountCtrl.a_eBattleStatus is not (KQ_BattleStatusType.start or KQ_BattleStatusType.addition))
-            Tell(Localization.Get("text_key_ui_deny_insert_battle_field"));
+            ShowMessage(Localization.Get("text_key_ui_deny_insert_battle_field"));
         else if (CurrentStage is { } vStage && Hero != null && IsRequiredStageClear(vStage))
-            StartOnce(
+            SendStartRequest(
                 vStage, Account.DoAPI_STAGE_START(vStage.a_iID, false, false, false, 0, 0, 0, 0, false, new(this, nameof(OnAPIComplete))));
     }
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
 
-    public void NextNpcTalk() => m_vTalk.Next();
+    public void NextNpcTalk() => m_vNpcDialogue.Next();
 
-    public void OnClick_BattlefieldInfo() => OpenInfo();
+    public void OnClick_BattlefieldInfo() => OpenHelpPage();
 
     public void SetAllowInvite(SceneObject vSwitch)
     {
@@ -135,7 +135,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     protected override void OnCreate()
     {
         base.OnCreate();
-        StagesOf(KQ_StageType.battlefield).ForEach(vStage => m_dicStageDATA[vStage.a_eDifficulty] = vStage);
+        GetStages(KQ_StageType.battlefield).ForEach(vStage => m_dicStageDATA[vStage.a_eDifficulty] = vStage);
         m_vInviteAllow.ShowOnly(KQ_ResMGR.a_inst.a_BattleFieldInviteOption ? 0 : 1);
     }
 

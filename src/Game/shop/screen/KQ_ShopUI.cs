@@ -81,7 +81,7 @@ public class KQ_ShopUI : KQ_UIBase
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
             GetTab(eTab).OrNone()?.Chosen = eTab == m_eType;
 
-        a_vTopMenu.OrNone()?.ShowBalancesOf(m_eType);
+        a_vTopMenu.OrNone()?.ShowBoxesForShopTab(m_eType);
         m_vPackageStrip.Owner.SetActive(m_eType == KQ_ShopTabType.package);
         m_vShelf.SetActive(m_eType != KQ_ShopTabType.package);
         ResetList();
@@ -300,7 +300,7 @@ public class KQ_ShopUI : KQ_UIBase
         if (a_vShopItemList.Find(static vCard => vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods) is { } vWanted)
         {
             // He may be striking on from the question that has led here.
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             FocusTurn.Follow(vWanted.Owner);
         }
 

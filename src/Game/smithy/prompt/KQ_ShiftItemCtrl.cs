@@ -23,7 +23,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     [Needed] public OptionList[] m_vOptionLists = [];
 
     /// <summary>The first offer comes unasked. Whoever has answered it expects the others.</summary>
-    public Proposal? m_vUnasked;
+    public MisclickGuard? m_vUnasked;
 
     /// <summary>Plays for each part.</summary>
     public Tween? m_vArrival;

@@ -60,7 +60,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         }
 
         // Strokes that were for something else put nothing on.
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         a_vCtrl = vScreen?.AddPopup<KQ_ShiftItemCtrl>(KQ_Constant.m_strShiftItem);
         a_vCtrl.OrNone()?.a_vShiftCache = m_vShiftItemCache;
         a_vCtrl.OrNone()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);

@@ -234,7 +234,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             return;
 
         Owner.Get<TouchArea>().OrNone()?.Enabled = false;
-        m_vWindow.Owner.Add<FocusTurn>().IsAside = true;
+        m_vWindow.Owner.Add<FocusTurn>().IsSidePanel = true;
         foreach (var vClose in m_vWindow.Owner.FindAll<Button>(alsoInactive: true).Where(vButton => vButton.Shortcut == Key.Escape))
             vClose.Shortcut = default;
         m_vChatInput.AutoFocus = false;

@@ -99,7 +99,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     /// <summary>What comes up next may have a price, and the player may be putting one reward after another away.</summary>
     public void OnCenterButton()
     {
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         ExecDelegate(m_vOnCenterButton);
     }
 

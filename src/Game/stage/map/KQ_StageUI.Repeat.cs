@@ -41,7 +41,7 @@ public partial class KQ_StageUI
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult))).OrNone()?.Add<Proposal>();
+            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult))).OrNone()?.Add<MisclickGuard>();
             return;
         }
 

@@ -115,7 +115,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         reading.Add(IsStarting);
         reading.Add(KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Adventure));
         reading.Wealth();
-        reading.Events();
+        reading.BonusEvents();
         reading.Buffs();
         if (m_vCHAR == null)
             return;

@@ -50,7 +50,7 @@ public partial class KQ_AccountCtrl
     {
         var vCharacter = GetCharacterDB()!;
         var vMode = StageMode.Of(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
-        if (vMode?.BringsGear == true && vCharacter.IsFullInventory())
+        if (vMode?.DropsGear == true && vCharacter.IsFullInventory())
         {
             m_bAPIResultFail = true;
             PopupFullInventory();
@@ -61,7 +61,7 @@ public partial class KQ_AccountCtrl
         if (onFinish == null || !WasAccepted)
             yield break;
 
-        if (!m_bRepeatedStart && vMode?.Attempt is { } eDeed)
+        if (!m_bRepeatedStart && vMode?.StartCondition is { } eDeed)
             KQ_MissionMGR.a_inst.AddMissionValue(eDeed, 1);
 
         KQ_MissionMGR.a_inst.ProgressMission();

@@ -61,7 +61,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public Label? m_vRTDuelTimeLabel;
 
     /// <summary>On the first of two buttons, which may ask for a price.</summary>
-    public Proposal? m_vPrice;
+    public MisclickGuard? m_vPrice;
 
     /// <summary>The signs of the keys that answer over a fight, where no blow does.</summary>
     public SceneObject?[]? m_vKeycaps;
@@ -237,7 +237,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         if (m_eType != KQ_MBType.TwoButton || Board.OrNone()?.ScreenBounds is not { } vBoard)
             return;
 
-        if (Proposal.IsUnderHand(Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))))
+        if (MisclickGuard.WasLastPressNear(Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))))
             m_vBoardSprite.OrNone()?.LocalPosition += Vector3.UnitY * RiseFromHand;
     }
 

@@ -15,8 +15,8 @@ public class PriceButton : KQ_Component
     public void Show(long? lPrice, bool bUsable = true)
     {
         // Whoever strikes on after he has paid odin pays no more.
-        if (m_eResource == KQ_ResourceType.odin && !m_vButton.Owner.Get<Proposal>().Exists())
-            m_vButton.Owner.Add(new Proposal { IsRepeat = true });
+        if (m_eResource == KQ_ResourceType.odin && !m_vButton.Owner.Get<MisclickGuard>().Exists())
+            m_vButton.Owner.Add(new MisclickGuard { IsExpected = true });
 
         m_lPrice = lPrice ?? 0;
         m_vButton.Usable = bUsable;

@@ -16,7 +16,7 @@ public abstract class PlaceRow : KQ_SimpleComp, ILiveView
 
     public void Watch(ref Reading reading)
     {
-        reading.Hours();
+        reading.OpenModes();
         reading.Wealth();
     }
 

@@ -3,10 +3,14 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
 namespace Orvane.Service;
 
-/// <summary>The sides' cores: since when each stands, what that earns, and what its fall costs. They need no open room.</summary>
+/// <summary>
+/// The cores that the sides of a plunder attack and defend. A core earns points for as long as it stands, and its side
+/// loses points when it is destroyed. Both also happen while nobody is in the side's room.
+/// </summary>
 public sealed class Cores
 {
-    // A core without a row has stood since the opening. One whose time lies ahead is down until then.
+    // A core without a row has been standing since the plunder began. If "since" is in the future, the core is
+    // destroyed until then.
     [SchemaStep("plunder.cores", After = "guild.worlds")]
     internal const string Tables = """
         CREATE TABLE plunder_core (
@@ -22,27 +26,45 @@ public sealed class Cores
             points INTEGER NOT NULL)
         """;
 
-    private const int Lost = 0;
-    private const int Back = 1;
+    // Values of the notice about a core.
+    private const int Destroyed = 0;
+    private const int Returned = 1;
 
-    private static readonly TimeSpan Downtime = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan RespawnTime = TimeSpan.FromSeconds(60);
 
-    private ClockTimer? nextLook;
+    private ClockTimer? nextUpdate;
 
-    private static TimeSpan Period => TimeSpan.FromSeconds(Math.Max(1, WarValue(GuildCoreAlivePointTime)));
+    /// <summary>How long a core has to stand to earn points once.</summary>
+    private static TimeSpan EarningPeriod => TimeSpan.FromSeconds(Math.Max(1, WarValue(GuildCoreAlivePointTime)));
 
-    /// <summary>How long it has stood; below 0, how long until it is back.</summary>
-    public static int Seconds(LocalService service, int world, int side) => PlunderDays.Running(service) is not { } day ? 0
-        : (int)(service.Now - service.Db.Column<DateTime>($"SELECT since FROM plunder_core WHERE (world, side) = ({world}, {side})")
-            .FirstOrDefault(day.Start)).TotalSeconds;
+    /// <summary>
+    /// Returns how many seconds a side's core has been standing. Negative while the core is destroyed: the seconds
+    /// until it returns. 0 outside the hours of the plunder.
+    /// </summary>
+    public static int SecondsStanding(LocalService service, int world, int side)
+    {
+        var day = PlunderDays.Running(service);
+        if (day == null)
+            return 0;
 
-    /// <param name="victors">The guild of each attacker who has lived to see it.</param>
-    public static void Fall(LocalService service, int world, int side, IEnumerable<int> victors)
+        var standingSince = service.Db.Column<DateTime>($"SELECT since FROM plunder_core WHERE (world, side) = ({world}, {side})")
+            .FirstOrDefault(day.Start);
+        return (int)(service.Now - standingSince).TotalSeconds;
+    }
+
+    /// <summary>
+    /// Destroys a side's core, which returns after a minute. Rewards the attackers' guilds and punishes those of the
+    /// side.
+    /// </summary>
+    /// <param name="attackerGuilds">
+    /// The guild of each attacker who is still alive. A guild gets its reward once for each.
+    /// </param>
+    public static void Destroy(LocalService service, int world, int side, IEnumerable<int> attackerGuilds)
     {
         var db = service.Db;
-        foreach (var (guild, count) in victors.CountBy(guild => guild))
+        foreach (var (guild, attackers) in attackerGuilds.CountBy(guild => guild))
         {
-            int gain = count * WarValue(ObjectDestroyPoint);
+            int gain = attackers * WarValue(ObjectDestroyPoint);
             db.Execute($"UPDATE guild SET plunder_points = plunder_points + {gain}, cores_taken = cores_taken + 1 WHERE id = {guild}");
             db.Execute($"INSERT INTO plunder_feat (guild, against, points) VALUES ({guild}, {side}, {gain})");
         }
@@ -55,80 +77,116 @@ public sealed class Cores
         db.Execute(
             $"""
             INSERT OR REPLACE INTO plunder_core (world, side, since, periods_paid, is_back)
-            VALUES ({world}, {side}, {service.Now + Downtime}, 0, 0)
+            VALUES ({world}, {side}, {service.Now + RespawnTime}, 0, 0)
             """);
-        Announce(service, world, side, Lost);
+        AnnounceChange(service, world, side, Destroyed);
     }
 
-    /// <summary>Brings back the cores whose time has come, and pays for every period that they have stood until now.</summary>
-    public static void CatchUp(LocalService service, Occurrence day)
+    /// <summary>
+    /// Brings back the cores that are due, and gives each side the points that its core has earned since the last
+    /// update.
+    /// </summary>
+    public static void Update(LocalService service, Occurrence day)
     {
-        var (db, now) = (service.Db, service.Now < day.End ? service.Now : day.End);
+        var db = service.Db;
+        var now = service.Now < day.End ? service.Now : day.End;
         db.Execute($"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild");
-        foreach (var core in All(db).Where(core => core.Since <= now))
+        foreach (var core in LoadAll(db).Where(core => core.Since <= now))
         {
-            int periods = (int)((now - core.Since) / Period), gain = (periods - core.Paid) * WarValue(GuildCoreAlivePoint);
-            if (core.IsBack && periods <= core.Paid)
+            int periods = (int)((now - core.Since) / EarningPeriod);
+            int newPeriods = periods - core.PaidPeriods;
+            if (core.IsBack && newPeriods <= 0)
                 continue;
 
             db.Execute($"UPDATE plunder_core SET periods_paid = {periods}, is_back = 1 WHERE (world, side) = ({core.World}, {core.Side})");
             if (!core.IsBack)
-                Announce(service, core.World, core.Side, Back);
-            if (gain <= 0)
-                continue;
+                AnnounceChange(service, core.World, core.Side, Returned);
 
-            db.Execute($"UPDATE guild SET plunder_points = plunder_points + {gain} WHERE world = {core.World} AND side = {core.Side}");
-            Tell(service, core.World, guild => guild.Side != core.Side ? null : new CS_GUILD_ACK
-            {
-                btAction = (byte)KQ_GuildCSAction.CoreAlive, lTarget = guild.LeagueRank, strName = FieldText.Of(guild.Points),
-            });
+            int gain = newPeriods * WarValue(GuildCoreAlivePoint);
+            if (gain > 0)
+                AddPoints(service, core, gain);
         }
     }
 
-    /// <summary>Catches up, and does so again whenever a core is next due.</summary>
-    public static void Watch(LocalService service)
+    /// <summary>
+    /// Updates the cores now, and then again whenever one of them returns or earns points, until the plunder ends.
+    /// </summary>
+    public static void KeepUpdating(LocalService service)
     {
-        if (PlunderDays.Running(service) is not { } day)
+        var day = PlunderDays.Running(service);
+        if (day == null)
             return;
 
-        CatchUp(service, day);
-        var due = All(service.Db).Select(core => core.IsBack ? core.Since + Period * (core.Paid + 1) : core.Since)
-            .Append(day.Start + Period * ((int)((service.Now - day.Start) / Period) + 1)).Min();
-        var (own, look) = (Client.State<Cores>(), service.Clock.After(due - service.Clock.Exact, () => Watch(service)));
+        Update(service, day);
+        var nextChanges = LoadAll(service.Db)
+            .ConvertAll(core => core.IsBack ? core.Since + EarningPeriod * (core.PaidPeriods + 1) : core.Since);
+
+        // A guild that is founded during the plunder may bring a new side, whose core counts as standing since the
+        // beginning.
+        int periodsSinceStart = (int)((service.Now - day.Start) / EarningPeriod);
+        nextChanges.Add(day.Start + EarningPeriod * (periodsSinceStart + 1));
+
+        var state = Client.State<Cores>();
+        var timer = service.Clock.After(nextChanges.Min() - service.Clock.Exact, () => KeepUpdating(service));
         service.Db.AfterCommit(() =>
         {
-            own.nextLook?.Cancel();
-            own.nextLook = look;
+            state.nextUpdate?.Cancel();
+            state.nextUpdate = timer;
         });
     }
 
-    /// <summary>Tells each guild in its chat. What is made up for after a jump of the clock is no news.</summary>
-    public static void Tell(LocalService service, int world, Func<Plunderer, CS_MESSAGE?> word)
+    private static void AddPoints(LocalService service, Core core, int gain)
     {
-        if (service.Clock.Exact - service.Now >= Downtime || PlunderDays.ChatsOf(service, world) is not { Count: > 0 } chats)
+        service.Db.Execute(
+            $"UPDATE guild SET plunder_points = plunder_points + {gain} WHERE world = {core.World} AND side = {core.Side}");
+        SendToGuilds(service, core.World, guild => guild.Side == core.Side, guild => new CS_GUILD_ACK
+        {
+            btAction = (byte)KQ_GuildCSAction.CoreAlive,
+            lTarget = guild.LeagueRank,
+            strName = FieldText.Of(guild.Points),
+        });
+    }
+
+    /// <summary>Tells all guilds of the side's league that its core was destroyed or has returned.</summary>
+    private static void AnnounceChange(LocalService service, int world, int side, int change)
+    {
+        PlunderRules.Of(service, world, side)?.OnCoreChanged();
+        SendToGuilds(service, world, guild => guild.League == Leagues.LeagueOfSide(side), _ => new CS_GUILD_ACK
+        {
+            btAction = (byte)KQ_GuildCSAction.CoreGen,
+            lTarget = side,
+            iValue = change,
+            strName = Guild.Find(service, world, side)?.Name ?? "",
+            iSecond = SecondsStanding(service, world, side),
+        });
+    }
+
+    /// <summary>Sends a message to the chats of some guilds.</summary>
+    private static void SendToGuilds(
+        LocalService service, int world, Predicate<PlunderStanding> isReceiver, Func<PlunderStanding, CS_MESSAGE> createMessage)
+    {
+        // After the service was off, it catches up on what would have happened. That is no longer news.
+        bool isOutdated = service.Clock.Exact - service.Now >= RespawnTime;
+        if (isOutdated)
+            return;
+
+        var chats = PlunderDays.GuildChatsOf(service, world);
+        if (chats.Count == 0)
             return;
 
         foreach (var guild in Leagues.Standings(service.Db, world))
         {
-            if (chats.TryGetValue(guild.Guild, out var chat) && word(guild) is { } message)
-                chat.Send(message);
+            if (isReceiver(guild) && chats.TryGetValue(guild.Guild, out var chat))
+                chat.Send(createMessage(guild));
         }
     }
 
-    private static void Announce(LocalService service, int world, int side, int what)
-    {
-        PlunderRules.Of(service, world, side)?.CoreChanged();
-        Tell(service, world, guild => guild.League != Leagues.LeagueOfSide(side) ? null : new CS_GUILD_ACK
-        {
-            btAction = (byte)KQ_GuildCSAction.CoreGen,
-            lTarget = side,
-            iValue = what,
-            strName = Guild.Find(service, world, side)?.Name ?? "",
-            iSecond = Seconds(service, world, side),
-        });
-    }
-
-    private static List<(int World, int Side, DateTime Since, int Paid, bool IsBack)> All(Database db) => db.Query(
+    private static List<Core> LoadAll(Database db) => db.Query(
         $"SELECT * FROM plunder_core",
-        row => (row.Int("world"), row.Int("side"), row.Date("since"), row.Int("periods_paid"), row.Flag("is_back")));
+        row => new Core(row.Int("world"), row.Int("side"), row.Date("since"), row.Int("periods_paid"), row.Flag("is_back")));
+
+    /// <param name="Since">When the core began to stand, or when it will return.</param>
+    /// <param name="PaidPeriods">The earning periods since then for which the side has been given points.</param>
+    /// <param name="IsBack">False from the core's destruction until the update that brings it back.</param>
+    private sealed record Core(int World, int Side, DateTime Since, int PaidPeriods, bool IsBack);
 }

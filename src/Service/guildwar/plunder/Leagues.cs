@@ -1,10 +1,22 @@
 namespace Orvane.Service;
 
-/// <summary>A guild's line in the day's plunder.</summary>
-/// <param name="Side">What is attacked and defended: the number of its bronze team, or its own in the master league.</param>
-public sealed record Plunderer(int Guild, string Name, int Symbol, int Honour, int Team, int Side, int Points, int Attacks, int Losses)
+/// <summary>The standing of a guild in today's plunder.</summary>
+/// <param name="Team">
+/// The number of the guild's bronze team, or <see cref="Leagues.MasterTeam"/> in the master league.
+/// </param>
+/// <param name="Side">
+/// The side that the guild fights for. All guilds of a bronze team share one side, whose number is int.MaxValue minus
+/// the team. A master guild is a side of its own, whose number is the guild's id.
+/// </param>
+/// <param name="CoresTaken">How many cores the guild has helped to destroy.</param>
+/// <param name="CoresLost">How often the core of the guild's side has been destroyed.</param>
+public sealed record PlunderStanding(
+    int Guild, string Name, int Symbol, int Honour, int Team, int Side, int Points, int CoresTaken, int CoresLost)
 {
-    public int Marks { get; init; }
+    /// <summary>
+    /// Counts the evenings that the guild ended as the last one of the master league. Enough of them demote it.
+    /// </summary>
+    public int DemotionMarks { get; init; }
 
     public int TotalRank { get; init; }
 
@@ -12,13 +24,17 @@ public sealed record Plunderer(int Guild, string Name, int Symbol, int Honour, i
 
     public KQ_GuildLeague League => KQ_Guild.GetLeague(Team);
 
-    /// <summary>For the board in a stage: a guild without points has no rank yet.</summary>
+    /// <summary>The league rank as the client shows it during a plunder: 0 while the guild has no points.</summary>
     public int ShownRank => Points > 0 ? LeagueRank : 0;
 }
 
-/// <summary>Which guild plays in which league and team, and how they stand. The points last from one opening to the next.</summary>
+/// <summary>
+/// Assigns the guilds to leagues and teams, and ranks them by their plunder points. The points are kept until the next
+/// plunder begins.
+/// </summary>
 public static class Leagues
 {
+    /// <summary>The team number of every guild in the master league.</summary>
     public const int MasterTeam = KQ_Guild.m_iBronzeLeagueTeamCount;
 
     [SchemaStep("plunder.leagues", After = "guild.worlds")]
@@ -31,65 +47,83 @@ public static class Leagues
         ALTER TABLE guild ADD COLUMN cores_lost INTEGER NOT NULL DEFAULT 0
         """;
 
-    private const int BronzeTeams = 3;
-    private const int MasterGuilds = 4;
+    private const int BronzeTeamCount = 3;
+    private const int InitialMasterGuilds = 4;
     private const int MarksToDemote = 3;
 
-    /// <summary>The best first.</summary>
-    public static List<Plunderer> Standings(Database db, int world)
+    /// <summary>Returns the standings of all guilds of a world, best first.</summary>
+    public static List<PlunderStanding> Standings(Database db, int world)
     {
-        // PERF: counted here, since a window for each rank would sort all guilds twice more.
-        var (total, inLeague) = (0, new int[(int)KQ_GuildLeague.Master + 1]);
+        // PERF: the ranks are counted here, because a window function for each of them would make SQLite sort all
+        // guilds twice more.
+        int totalRank = 0;
+        int[] leagueRanks = new int[(int)KQ_GuildLeague.Master + 1];
         return db.Query(
             $"""
             SELECT id, name, symbol, honour, team, side, plunder_points, cores_taken, cores_lost, demotion_marks
             FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team < {MasterTeam}, id
             """,
-            row => new Plunderer(
+            row => new PlunderStanding(
                 row.Int("id"), row.Text("name"), row.Int("symbol"), row.Int("honour"), row.Int("team"), row.Int("side"),
                 row.Int("plunder_points"), row.Int("cores_taken"), row.Int("cores_lost"))
             {
-                Marks = row.Int("demotion_marks"),
-                TotalRank = ++total,
-                LeagueRank = ++inLeague[(int)KQ_Guild.GetLeague(row.Int("team"))],
+                DemotionMarks = row.Int("demotion_marks"),
+                TotalRank = ++totalRank,
+                LeagueRank = ++leagueRanks[(int)KQ_Guild.GetLeague(row.Int("team"))],
             });
     }
 
-    public static Plunderer? StandingOf(Guild? guild) =>
-        guild == null ? null : Standings(guild.Service.Db, guild.World).Find(one => one.Guild == guild.Id);
+    public static PlunderStanding? StandingOf(Guild? guild) =>
+        guild == null ? null : Standings(guild.Service.Db, guild.World).Find(standing => standing.Guild == guild.Id);
 
     public static KQ_GuildLeague LeagueOfSide(int side) => KQ_Guild.GetLeague(KQ_Guild.GetTeam(side));
 
-    /// <summary>Puts a new guild into the bronze team that has the fewest.</summary>
-    public static void Enrol(Database db, int world, long guild) => Move(db, guild, Enumerable.Range(0, BronzeTeams)
-        .MinBy(team => db.Scalar<int>($"SELECT count(*) FROM guild WHERE world = {world} AND team = {team} AND id <> {guild}")));
-
-    /// <summary>Marks the last master guild, and gives the two guilds that have changed places, if any, with their new teams.</summary>
-    public static List<(int Guild, int Team)> Judge(Database db, List<Plunderer> standings)
+    /// <summary>Puts a new guild into the bronze team with the fewest guilds.</summary>
+    public static void AssignTeam(Database db, int world, long guild)
     {
-        if (standings.FindLast(one => one.League == KQ_GuildLeague.Master) is not { } last)
-            return [];
-
-        db.Execute($"UPDATE guild SET demotion_marks = min(demotion_marks + 1, {MarksToDemote}) WHERE id = {last.Guild}");
-        if (last.Marks + 1 < MarksToDemote || standings.Find(one => one.League == KQ_GuildLeague.Bronze) is not { } best)
-            return [];
-
-        List<(int Guild, int Team)> moves = [(last.Guild, best.Team), (best.Guild, MasterTeam)];
-        moves.ForEach(move => Move(db, move.Guild, move.Team));
-        return moves;
+        int smallestTeam = Enumerable.Range(0, BronzeTeamCount).MinBy(
+            team => db.Scalar<int>($"SELECT count(*) FROM guild WHERE world = {world} AND team = {team} AND id <> {guild}"));
+        SetTeam(db, guild, smallestTeam);
     }
 
-    private static void Move(Database db, long guild, int team) =>
+    /// <summary>
+    /// Gives the last master guild a demotion mark. With enough marks, it changes places with the best bronze guild.
+    /// Returns the guilds that have moved and their new teams, if any.
+    /// </summary>
+    public static List<(int Guild, int Team)> UpdateLeagues(Database db, List<PlunderStanding> standings)
+    {
+        var lastMaster = standings.FindLast(standing => standing.League == KQ_GuildLeague.Master);
+        if (lastMaster == null)
+            return [];
+
+        db.Execute($"UPDATE guild SET demotion_marks = min(demotion_marks + 1, {MarksToDemote}) WHERE id = {lastMaster.Guild}");
+        var bestBronze = standings.Find(standing => standing.League == KQ_GuildLeague.Bronze);
+        if (lastMaster.DemotionMarks + 1 < MarksToDemote || bestBronze == null)
+            return [];
+
+        SetTeam(db, lastMaster.Guild, bestBronze.Team);
+        SetTeam(db, bestBronze.Guild, MasterTeam);
+        return [(lastMaster.Guild, bestBronze.Team), (bestBronze.Guild, MasterTeam)];
+    }
+
+    private static void SetTeam(Database db, long guild, int team) =>
         db.Execute($"UPDATE guild SET team = {team}, demotion_marks = 0 WHERE id = {guild}");
 
+    /// <summary>
+    /// Puts the most honoured guilds of the residents into the master league, and spreads the others over the bronze
+    /// teams.
+    /// </summary>
     [ResidentStep("leagues", After = "guilds")]
-    private static void Seed(LocalService service, int world)
+    private static void AssignResidentGuilds(LocalService service, int world)
     {
-        var theirs = service.Db.Column<int>($"""
+        var residentGuilds = service.Db.Column<int>($"""
             SELECT id FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY guild.honour DESC, id
             """);
-        foreach (var (place, guild) in theirs.Index())
-            Move(service.Db, guild, place < MasterGuilds ? MasterTeam : (place - MasterGuilds) % BronzeTeams);
+        foreach (var (index, guild) in residentGuilds.Index())
+        {
+            bool isMaster = index < InitialMasterGuilds;
+            SetTeam(service.Db, guild, isMaster ? MasterTeam : (index - InitialMasterGuilds) % BronzeTeamCount);
+        }
     }
 }

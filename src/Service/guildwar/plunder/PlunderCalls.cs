@@ -3,7 +3,10 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
 namespace Orvane.Service;
 
-/// <summary>The way into a plunder and out of it: a place is granted, the start pays for it, and the result pays what was earned.</summary>
+/// <summary>
+/// Answers the calls for a player's run in a plunder. First the player requests a place in the room of a side, then
+/// starts the run, which costs attackers a key, and at the end receives what the run has earned.
+/// </summary>
 public static class PlunderCalls
 {
     [SchemaStep("plunder.grants")]
@@ -20,43 +23,53 @@ public static class PlunderCalls
     [SchemaStep("plunder.paid", After = "plunder.grants")]
     internal const string PaidSide = "ALTER TABLE plunder_grant ADD COLUMN paid_side INTEGER";
 
-    // The run itself knows by now whether its player has been seen.
+    // The column is no longer needed: StageRun stores whether the client knows of a start that has been paid.
     [SchemaStep("plunder.unpaid", After = "plunder.paid")]
     internal const string NoPaidSide = "ALTER TABLE plunder_grant DROP COLUMN paid_side";
 
+    // Results of CS_PLUNDER_REQ.
+    private const byte Granted = 0;
     private const byte Refused = 1;
-    private const int KeyShort = -102;
-    private const int Halcons = 10;
+
+    private const int NotEnoughKeys = -102;
+    private const int HalconsPerRun = 10;
 
     [Receives]
-    internal static void Ask(Member sender, CS_PLUNDER_REQ request)
+    internal static void RequestPlace(Member sender, CS_PLUNDER_REQ request)
     {
-        var answer = new CS_PLUNDER_ACK { btResult = Refused };
-        if (request.iMapID == PlunderDays.StageOfToday(sender.Service) && Grant(sender.Service, sender.Account, request.iGuildNo))
+        bool isStageOfToday = request.iMapID == PlunderDays.StageOfToday(sender.Service);
+        bool isGranted = isStageOfToday && TryGrantPlace(sender.Service, sender.Account, side: request.iGuildNo);
+        if (!isGranted)
         {
-            (answer.btResult, answer.nGroup, answer.nMapID) = (0, PlunderRules.RoomOf(request.iGuildNo), request.iMapID);
-            (answer.strIP, answer.nPort) = (LocalService.Host, sender.Service.RoomPort);
+            sender.Connection.Send(new CS_PLUNDER_ACK { btResult = Refused });
+            return;
         }
 
-        sender.Connection.Send(answer);
+        sender.Connection.Send(new CS_PLUNDER_ACK
+        {
+            btResult = Granted,
+            nGroup = PlunderRules.RoomIdOf(request.iGuildNo),
+            nMapID = request.iMapID,
+            strIP = LocalService.Host,
+            nPort = sender.Service.RoomPort,
+        });
     }
 
-    public static bool Grant(LocalService service, long account, int side)
+    /// <summary>
+    /// Grants a player a place in the room of a side: as a defender if it is the player's own side, otherwise as an
+    /// attacker. Returns false if no plunder is on, if the side is in another league, or if the team is full.
+    /// </summary>
+    public static bool TryGrantPlace(LocalService service, long account, int side)
     {
-        if (PlunderDays.Running(service) == null || Guild.Of(service, account) is not { } guild)
+        var guild = Guild.Of(service, account);
+        if (guild == null || PlunderDays.Running(service) == null)
             return false;
 
         var standings = Leagues.Standings(service.Db, guild.World);
-        var own = standings.First(one => one.Guild == guild.Id);
+        var own = standings.First(standing => standing.Guild == guild.Id);
+        bool isInOwnLeague = standings.Exists(standing => standing.Side == side && standing.League == own.League);
         bool attacks = side != own.Side;
-        var present = PlunderRules.Of(service, guild.World, side)?.Room.Party
-            .Where(one => one.Team == (byte)(attacks ? KQ_TeamType.Red : KQ_TeamType.Blue)).Select(one => one.Id) ?? [];
-        var coming = service.Db.Column<long>($"""
-            SELECT account FROM plunder_grant
-            WHERE (world, side, attacks) = ({guild.World}, {side}, {attacks}) AND at > {service.Now - Group.Absence}
-            """);
-        if (!standings.Exists(one => one.Side == side && one.League == own.League)
-            || present.Union(coming).Count(other => other != account) >= KQ_Constant.m_iPlunderMaximum)
+        if (!isInOwnLeague || !HasFreePlace(service, guild.World, side, attacks, account))
             return false;
 
         service.Db.Execute($"""
@@ -67,37 +80,38 @@ public static class PlunderCalls
         return true;
     }
 
-    /// <summary>He has taken his place.</summary>
-    public static void Withdraw(Database db, long account, int side) =>
+    /// <summary>Deletes a player's grant once the player has entered the room.</summary>
+    public static void RemoveUsedGrant(Database db, long account, int side) =>
         db.Execute($"DELETE FROM plunder_grant WHERE account = {account} AND side = {side} AND is_used");
 
     [Answers(KQ_API.kq_guild_plunder_start)]
     internal static Reply Start(WebCall call)
     {
-        var (service, hero, attacks) = (call.Service, Hero.HeldBy(call), call.Byte("btAttack") != 0);
-        int side = call.Db.Column<int>(
-            $"UPDATE plunder_grant SET is_used = 1 WHERE account = {hero.Account} AND attacks = {attacks} AND NOT is_used RETURNING side")
-            .FirstOrDefault();
-        var (day, own) = (PlunderDays.Running(service), Leagues.StandingOf(Guild.Of(service, hero.Account)));
+        var service = call.Service;
+        var hero = Hero.HeldBy(call);
+        bool attacks = call.Byte("btAttack") != 0;
+        int side = UseGrant(call.Db, hero.Account, attacks);
+        var day = PlunderDays.Running(service);
+        var own = Leagues.StandingOf(Guild.Of(service, hero.Account));
         var stage = StageRun.RowOf(PlunderDays.StageOfToday(service));
         Refusal.Unless(day != null, KQ_AccountCtrl.StageClosed);
         Refusal.Unless(side != 0 && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
 
-        // He may have changed his guild since the grant.
-        Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
+        // The player may have changed guilds since the place was granted.
+        bool isOwnSide = side == own.Side;
+        Refusal.Unless(attacks != isOwnSide);
+        Refusal.Unless(Leagues.LeagueOfSide(side) == own.League);
 
-        var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
-        var begun = PlunderFighters.IsAwaited(service, hero.Account) && PlunderTerms.Of(service, hero.Account) is { } open
-            && (open.Guild, open.Side) == (own.Guild, side) ? StageRun.Of(hero) : null;
-        var run = begun ?? StageRun.Start(new(ledger, hero, stage), () => [key], () =>
-        {
-            int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
-            return new PlunderTerms(own.Guild, side, attacks, day.Start, Prize.DrawHalcon(), count);
-        });
-        if (begun == null)
-            PlunderFighters.Enlist(service, hero.Account, own.Guild, run.IsRepeated ? 0 : 1);
-        else
+        var ledger = call.LedgerOf(hero.Account);
+        var run = FindRunToResume(hero, own.Guild, side);
+        if (run != null)
             PlunderFighters.KeepPlace(service, hero.Account);
+        else
+        {
+            var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, NotEnoughKeys);
+            run = StageRun.Start(new(ledger, hero, stage), () => [price], () => DrawTerms(call, own.Guild, side, attacks, day));
+            PlunderFighters.Register(service, hero.Account, own.Guild, plunders: run.IsRepeated ? 0 : 1);
+        }
 
         var terms = run.Promised<PlunderTerms>();
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
@@ -105,32 +119,82 @@ public static class PlunderCalls
             .Table(new Row
             {
                 ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
-                ["Count"] = terms.Count,
+                ["Count"] = terms.HalconCount,
             });
     }
 
-    /// <summary>Its numbers are not read. Without a run it is no error: the window reports again after a retry that was refused.</summary>
+    /// <summary>
+    /// Ends the player's run and pays what it has earned. The points in the call are ignored, because the room has
+    /// counted them itself. Without a run nothing happens: after a refused retry, the client reports the end of the
+    /// last run again.
+    /// </summary>
     [Answers(KQ_API.kq_guild_plunder_result)]
     internal static Reply Finish(WebCall call)
     {
         var hero = Hero.HeldBy(call);
         var ledger = call.LedgerOf(hero.Account);
-        if (StageRun.Of(hero) is { Stage.a_eType: KQ_StageType.plunder } run)
-            run.End(ledger, result: null, pay: () => PlunderFighters.PayOwed(call.Service, hero.Account, ledger));
+        var run = StageRun.Of(hero);
+        if (run != null && run.Stage.a_eType == KQ_StageType.plunder)
+            run.End(ledger, result: null, pay: () => PlunderFighters.PayRun(call.Service, hero.Account, ledger));
         return new Reply().Table(ledger.ChangedResources);
     }
 
+    /// <summary>
+    /// Exchanges as many plunder points as possible for mystery box keys. This is refused while a plunder is on.
+    /// </summary>
     [Answers(KQ_API.kq_plunderpoint_exchange)]
-    internal static Reply Exchange(WebCall call)
+    internal static Reply ExchangePoints(WebCall call)
     {
         long account = Account.HeldBy(call).Serial;
-        var (ledger, held) = (call.LedgerOf(account), PlunderFighters.PurseOf(call.Db, account));
-        int price = Math.Max(1, WarValue(MysteryKeyExchangePointValue));
-        int keys = Math.Max(1, WarValue(PlunderPointExchangeResultValue));
-        int lots = (int)Math.Min(held / price, ledger.RoomFor(KQ_ResourceType.mysterybox_key) / keys);
-        Refusal.Unless(lots > 0 && PlunderDays.Running(call.Service) == null);
-        PlunderFighters.AddToPurse(call.Db, account, -lots * price);
-        ledger.Pay(KQ_ResourceType.mysterybox_key, lots * keys);
-        return new Reply().Table(new Row { ["PlunderPoint"] = held - lots * price }).Table(ledger.ChangedResources);
+        var ledger = call.LedgerOf(account);
+        int points = PlunderFighters.PlunderPointsOf(call.Db, account);
+        int pointsPerExchange = Math.Max(1, WarValue(MysteryKeyExchangePointValue));
+        int keysPerExchange = Math.Max(1, WarValue(PlunderPointExchangeResultValue));
+        long freeKeySlots = ledger.RoomFor(KQ_ResourceType.mysterybox_key);
+        int exchanges = (int)Math.Min(points / pointsPerExchange, freeKeySlots / keysPerExchange);
+        Refusal.Unless(exchanges > 0 && PlunderDays.Running(call.Service) == null);
+
+        int price = exchanges * pointsPerExchange;
+        PlunderFighters.AddPlunderPoints(call.Db, account, -price);
+        ledger.Pay(KQ_ResourceType.mysterybox_key, exchanges * keysPerExchange);
+        return new Reply().Table(new Row { ["PlunderPoint"] = points - price }).Table(ledger.ChangedResources);
+    }
+
+    /// <summary>Counts the players who are in the room's team or have just been granted a place there.</summary>
+    private static bool HasFreePlace(LocalService service, int world, int side, bool attacks, long account)
+    {
+        var party = PlunderRules.Of(service, world, side)?.Room.Party ?? [];
+        var present = party.Where(fighter => fighter.Team == PlunderRules.TeamFor(attacks)).Select(fighter => fighter.Id);
+        var expected = service.Db.Column<long>($"""
+            SELECT account FROM plunder_grant
+            WHERE (world, side, attacks) = ({world}, {side}, {attacks}) AND at > {service.Now - Group.Absence}
+            """);
+        return present.Union(expected).Count(other => other != account) < KQ_Constant.m_iPlunderMaximum;
+    }
+
+    /// <summary>
+    /// Marks a player's grant as used, and returns the side that it is for. Returns 0 if there is none.
+    /// </summary>
+    private static int UseGrant(Database db, long account, bool attacks) => db.Scalar<int>(
+        $"UPDATE plunder_grant SET is_used = 1 WHERE account = {account} AND attacks = {attacks} AND NOT is_used RETURNING side");
+
+    /// <summary>
+    /// Returns the run from which the player was disconnected, if it was for the same guild and side. It goes on
+    /// without another key.
+    /// </summary>
+    private static StageRun? FindRunToResume(Hero hero, int guild, int side)
+    {
+        if (!PlunderFighters.CanResume(hero.Service, hero.Account))
+            return null;
+
+        var terms = PlunderTerms.Of(hero.Service, hero.Account);
+        return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Of(hero) : null;
+    }
+
+    private static PlunderTerms DrawTerms(WebCall call, int guild, int side, bool attacks, Occurrence day)
+    {
+        int bonusPercent = RunLimits.EventBonus(call.Service, KQ_EventType.hottime_advancestone, call.Now);
+        int halconCount = HalconsPerRun + HalconsPerRun * bonusPercent / 100;
+        return new PlunderTerms(guild, side, attacks, day.Start, Prize.DrawHalcon(), halconCount);
     }
 }

@@ -3,135 +3,204 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
 namespace Orvane.Service;
 
-/// <summary>A day of plunder: its opening, the residents' attacks and its settlement. All hang on turnovers, so none is missed.</summary>
+/// <summary>
+/// Runs the daily plunder: resets the points when it begins, lets the residents attack every hour, and rewards the
+/// guilds when it ends. All of this is done on full hours, because the service makes up for the hours in which it was
+/// off.
+/// </summary>
 public static class PlunderDays
 {
     private const string Name = "plunder";
 
-    /// <summary>None outside the hours.</summary>
-    public static Occurrence? Running(LocalService service) =>
-        service.Setup.Timetable && Last(service) is var day && day.End > service.Now ? day : null;
+    /// <summary>Returns today's plunder while it is on, otherwise null.</summary>
+    public static Occurrence? Running(LocalService service)
+    {
+        if (!service.Setup.Timetable)
+            return null;
 
-    /// <summary>The stages take turns.</summary>
-    public static int StageOfToday(LocalService service) =>
-        KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => stage.a_eType == KQ_StageType.plunder).ToList()
-            is { Count: > 0 } stages
-            ? stages[DateOnly.FromDateTime(service.Now).DayNumber % stages.Count].a_iID
-            : 0;
+        var day = LatestPlunder(service);
+        return day.End > service.Now ? day : null;
+    }
 
-    /// <summary>The guilds of which somebody is in the game, by their numbers.</summary>
-    internal static Dictionary<int, Group> ChatsOf(LocalService service, int world) => service.Rooms.Groups
-        .Where(group => group.Key.Type == GROUP_TYPE.CHAT_GUILD && group.Key.World == world).ToDictionary(group => group.Key.Id);
+    /// <summary>Returns the stage in which today's plunder takes place. It changes every day.</summary>
+    public static int StageOfToday(LocalService service)
+    {
+        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => stage.a_eType == KQ_StageType.plunder)
+            .ToList();
+        return stages.Count == 0 ? 0 : stages[DateOnly.FromDateTime(service.Now).DayNumber % stages.Count].a_iID;
+    }
 
-    private static Occurrence Last(LocalService service) =>
+    /// <summary>Returns the chats of all guilds that have a member online, by guild.</summary>
+    internal static Dictionary<int, Group> GuildChatsOf(LocalService service, int world) => service.Rooms.Groups
+        .Where(group => group.Key.Type == GROUP_TYPE.CHAT_GUILD && group.Key.World == world)
+        .ToDictionary(group => group.Key.Id);
+
+    /// <summary>Returns the plunder that is on, or otherwise the last one.</summary>
+    private static Occurrence LatestPlunder(LocalService service) =>
         service.Timetable.Row(Name, nameof(KQ_GuildWarState.Plunder)).LastAt(service.Now);
 
     [On]
-    private static void Begin(PhaseBegan begun)
+    private static void UpdateCores(PhaseBegan began)
     {
-        if (begun.Occurrence.Row.Name == Name)
-            Cores.Watch(begun.Service);
+        if (began.Occurrence.Row.Name == Name)
+            Cores.KeepUpdating(began.Service);
     }
 
     [On]
-    private static void Turn(HourTurned turn)
+    private static void OnFullHour(HourTurned turn)
     {
         var service = turn.Service;
-        if (!service.Setup.Timetable || Last(service) is var day && turn.At > day.End)
+        if (!service.Setup.Timetable)
             return;
 
+        var day = LatestPlunder(service);
         if (turn.At == day.Start)
-        {
-            service.Db.Execute($"UPDATE guild SET plunder_points = 0, cores_taken = 0, cores_lost = 0");
-            service.Db.Execute($"DELETE FROM plunder_feat");
-            return;
-        }
-
-        Cores.CatchUp(service, day);
-        foreach (int world in service.Db.Column<int>($"SELECT DISTINCT world FROM guild"))
-        {
-            if (turn.At < day.End)
-                LetResidentsAttack(service, world);
-            else
-                Settle(service, world);
-        }
-
-        if (turn.At < day.End)
-            Cores.Watch(service);
-        else
-            Close(service);
+            ResetPoints(service.Db);
+        else if (turn.At < day.End)
+            PlayHour(service, day);
+        else if (turn.At == day.End)
+            EndPlunder(service, day);
     }
 
+    private static void ResetPoints(Database db)
+    {
+        db.Execute($"UPDATE guild SET plunder_points = 0, cores_taken = 0, cores_lost = 0");
+        db.Execute($"DELETE FROM plunder_feat");
+    }
+
+    private static void PlayHour(LocalService service, Occurrence day)
+    {
+        Cores.Update(service, day);
+        foreach (int world in WorldsWithGuilds(service.Db))
+            LetResidentsAttack(service, world);
+        Cores.KeepUpdating(service);
+    }
+
+    private static void EndPlunder(LocalService service, Occurrence day)
+    {
+        Cores.Update(service, day);
+        foreach (int world in WorldsWithGuilds(service.Db))
+            RewardGuilds(service, world, day);
+
+        PlunderFighters.PayAndRemoveAll(service);
+        service.Db.Execute($"DELETE FROM plunder_core");
+        service.Db.Execute($"DELETE FROM plunder_grant");
+    }
+
+    private static List<int> WorldsWithGuilds(Database db) => db.Column<int>($"SELECT DISTINCT world FROM guild");
+
+    /// <summary>
+    /// Lets one resident guild of each side destroy a core of the same league that no player defends or attacks.
+    /// </summary>
     private static void LetResidentsAttack(LocalService service, int world)
     {
         var sides = service.Db.Column<int>($"SELECT DISTINCT side FROM guild WHERE world = {world} ORDER BY side");
-        var theirs = service.Db.Query(
+        var residentGuilds = service.Db.Query(
             $"""
             SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY id
             """,
-            row => (Guild: row.Int("id"), Side: row.Int("side")));
+            row => (Id: row.Int("id"), Side: row.Int("side")));
 
-        // In any order, or the last side would too often find only its own core standing.
-        foreach (var side in theirs.GroupBy(one => one.Side, one => one.Guild).OrderBy(_ => Chance.Range(0, int.MaxValue)))
+        // The order is random, because the last side often finds all other cores destroyed.
+        var attackingSides = residentGuilds
+            .GroupBy(guild => guild.Side, guild => guild.Id)
+            .OrderBy(_ => Chance.Range(0, int.MaxValue));
+        foreach (var attackers in attackingSides)
         {
-            var open = sides.FindAll(other => other != side.Key && Leagues.LeagueOfSide(other) == Leagues.LeagueOfSide(side.Key)
-                && PlunderRules.Of(service, world, other) is not { Room.Party.Count: > 0 } && Cores.Seconds(service, world, other) >= 0);
-            if (open.Count > 0)
-                Cores.Fall(service, world, open[Chance.Range(0, open.Count)], [side.ElementAt(Chance.Range(0, side.Count()))]);
-        }
-    }
-
-    private static void Settle(LocalService service, int world)
-    {
-        var standings = Leagues.Standings(service.Db, world);
-        var fighters = PlunderFighters.Of(service.Db, world).ToLookup(fighter => fighter.Guild);
-
-        var day = Last(service);
-        foreach (var guild in standings)
-        {
-            if (KQ_GuildPlunderRewardData.Of(guild.League, guild.LeagueRank) is not { } reward)
+            var league = Leagues.LeagueOfSide(attackers.Key);
+            var targets = sides.FindAll(side => side != attackers.Key && IsOpenToAttack(side, league));
+            if (targets.Count == 0)
                 continue;
 
-            bool hasFought = guild.Attacks > 0 || fighters.Contains(guild.Guild);
-            foreach (var fighter in fighters[guild.Guild])
-                PlunderFighters.Reward(service, fighter.Account, reward);
-            if (hasFought)
-                WarStandings.Credit(Guild.Find(service, world, guild.Guild)!, reward.a_iTerriPoint);
-            Tell(guild.Guild, hasFought, account => new CS_PLUNDERRESULT_ACK
-            {
-                iTeam = guild.Team,
-                iRank = guild.LeagueRank,
-                iBattlePoint = fighters[guild.Guild].FirstOrDefault(fighter => fighter.Account == account).BattlePoints,
-                iGuildHonor = guild.Honour,
-            });
+            int target = targets[Chance.Range(0, targets.Count)];
+            int attacker = attackers.ElementAt(Chance.Range(0, attackers.Count()));
+            Cores.Destroy(service, world, target, [attacker]);
         }
 
-        if (standings is [{ Points: > 0 } first, ..])
+        bool IsOpenToAttack(int side, KQ_GuildLeague league)
         {
-            foreach (long account in service.Db.Column<long>(
-                $"SELECT account FROM guild_member WHERE guild = {first.Guild} AND account NOT IN (SELECT account FROM resident)"))
-                new Ledger(service, account, Name)
-                    .Surprise(new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward)));
-            Tell(first.Guild, hasFought: true, _ => new CS_PLUNDERREWARD_ACK());
-        }
-
-        // Even of a day long past: a game that is running must learn its league.
-        foreach (var (guild, team) in Leagues.Judge(service.Db, standings))
-            GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
-
-        // After a jump of the clock only the last evening is news. It waits until the next one, also for games that start again meanwhile.
-        void Tell(int guild, bool hasFought, Func<long, CS_MESSAGE> word)
-        {
-            if (service.Clock.Exact - service.Now < TimeSpan.FromDays(1))
-                GuildNotices.TellAll(service, guild, word, hasFought ? () => Last(service).Start == day.Start : null);
+            var room = PlunderRules.Of(service, world, side)?.Room;
+            bool hasPlayers = room != null && room.Party.Count > 0;
+            return Leagues.LeagueOfSide(side) == league && !hasPlayers && Cores.SecondsStanding(service, world, side) >= 0;
         }
     }
 
-    private static void Close(LocalService service)
+    private static void RewardGuilds(LocalService service, int world, Occurrence day)
     {
-        PlunderFighters.Dismiss(service);
-        service.Db.Execute($"DELETE FROM plunder_core");
-        service.Db.Execute($"DELETE FROM plunder_grant");
+        var standings = Leagues.Standings(service.Db, world);
+        var fightersByGuild = PlunderFighters.Of(service.Db, world).ToLookup(fighter => fighter.Guild);
+        foreach (var guild in standings)
+        {
+            var reward = KQ_GuildPlunderRewardData.Of(guild.League, guild.LeagueRank);
+            if (reward != null)
+                RewardGuild(service, world, day, guild, [.. fightersByGuild[guild.Guild]], reward);
+        }
+
+        if (standings.Count > 0 && standings[0].Points > 0)
+            RewardBestGuild(service, day, standings[0].Guild);
+
+        // This is sent even for a day long past, because clients that are running must learn their new league.
+        foreach (var (guild, team) in Leagues.UpdateLeagues(service.Db, standings))
+            GuildNotices.Send(Guild.Find(service, world, guild)!, KQ_GuildCSAction.LeagueChange, team, 0);
+    }
+
+    /// <summary>
+    /// Rewards a guild and its fighters for the guild's rank in the league, and tells all members the result.
+    /// </summary>
+    private static void RewardGuild(
+        LocalService service, int world, Occurrence day, PlunderStanding guild, List<PlunderFighter> fighters,
+        KQ_GuildPlunderRewardData reward)
+    {
+        foreach (var fighter in fighters)
+            PlunderFighters.Reward(service, fighter.Account, reward);
+
+        // Residents fight without being stored as fighters.
+        bool hasFought = guild.CoresTaken > 0 || fighters.Count > 0;
+        if (hasFought)
+            WarStandings.AddPointsToTarget(Guild.Find(service, world, guild.Guild)!, reward.a_iTerriPoint);
+
+        NotifyMembers(service, day, guild.Guild, isKeptAtSignIn: hasFought, account => new CS_PLUNDERRESULT_ACK
+        {
+            iTeam = guild.Team,
+            iRank = guild.LeagueRank,
+            iBattlePoint = fighters.Find(fighter => fighter.Account == account)?.BattlePoints ?? 0,
+            iGuildHonor = guild.Honour,
+        });
+    }
+
+    /// <summary>Sends odin to all players of the guild with the most points.</summary>
+    private static void RewardBestGuild(LocalService service, Occurrence day, int guild)
+    {
+        var players = service.Db.Column<long>(
+            $"SELECT account FROM guild_member WHERE guild = {guild} AND account NOT IN (SELECT account FROM resident)");
+        foreach (long account in players)
+        {
+            var mail = new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward));
+            new Ledger(service, account, Name).Surprise(mail);
+        }
+
+        NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
+    }
+
+    /// <summary>
+    /// Sends the result of a plunder to the members of a guild, unless it is more than a day old because the service
+    /// was off.
+    /// </summary>
+    /// <param name="isKeptAtSignIn">
+    /// True if players who are offline get the message when they sign in again, until the next plunder begins. False if
+    /// only those get it who are online or lose their connection for a moment.
+    /// </param>
+    private static void NotifyMembers(
+        LocalService service, Occurrence day, int guild, bool isKeptAtSignIn, Func<long, CS_MESSAGE> createMessage)
+    {
+        bool isOutdated = service.Clock.Exact - service.Now >= TimeSpan.FromDays(1);
+        if (isOutdated)
+            return;
+
+        GuildNotices.TellAll(service, guild, createMessage, isKeptAtSignIn ? IsLatestPlunder : null);
+
+        bool IsLatestPlunder() => LatestPlunder(service).Start == day.Start;
     }
 }

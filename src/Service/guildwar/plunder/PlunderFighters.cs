@@ -1,26 +1,52 @@
+using System.Text.Json.Serialization;
+
 namespace Orvane.Service;
 
-/// <summary>What a plunder run has been granted and promised.</summary>
-internal sealed record PlunderTerms(int Guild, int Side, bool Attacks, DateTime Day, KQ_ResourceType Halcon, int Count)
+/// <summary>
+/// What a player was granted when they paid for a plunder. It is stored with the run as JSON, which keeps the old names
+/// of its members.
+/// </summary>
+/// <param name="GuildId">The guild that the player fights for.</param>
+/// <param name="Side">The side whose core the player attacks or defends.</param>
+/// <param name="PlunderStart">When the plunder of that day began.</param>
+/// <param name="Halcon">The kind of halcon that the player earns with the first battle point.</param>
+internal sealed record PlunderTerms(
+    [property: JsonPropertyName("Guild")] int GuildId,
+    int Side,
+    [property: JsonPropertyName("Attacks")] bool IsAttacker,
+    [property: JsonPropertyName("Day")] DateTime PlunderStart,
+    KQ_ResourceType Halcon,
+    [property: JsonPropertyName("Count")] int HalconCount)
 {
-    public byte Team => (byte)(Attacks ? KQ_TeamType.Red : KQ_TeamType.Blue);
+    public byte Team => PlunderRules.TeamFor(IsAttacker);
 
     /// <summary>
-    /// Of the account's open run, if that is a plunder of today. Whoever is expelled meanwhile has paid for it, and fights on for the same
-    /// guild.
+    /// Returns the terms of the account's current run, or null if it is no plunder of today. A player who was expelled
+    /// from the guild keeps the terms, because they have been paid for, and fights on for that guild.
     /// </summary>
-    public static PlunderTerms? Of(LocalService service, long account) =>
-        StageRun.Of(service, account) is { Stage.a_eType: KQ_StageType.plunder } run
-        && run.Promised<PlunderTerms>() is var terms
-        && terms.Day == PlunderDays.Running(service)?.Start && Service.Guild.Find(service, terms.Guild) != null
-            ? terms
-            : null;
+    public static PlunderTerms? Of(LocalService service, long account)
+    {
+        var run = StageRun.Of(service, account);
+        if (run == null || run.Stage.a_eType != KQ_StageType.plunder)
+            return null;
+
+        var terms = run.Promised<PlunderTerms>();
+        bool isOfToday = terms.PlunderStart == PlunderDays.Running(service)?.Start;
+        return isOfToday && Guild.Find(service, terms.GuildId) != null ? terms : null;
+    }
 }
 
-/// <summary>Who has fought today and what he has earned, and everybody's plunder points.</summary>
+/// <summary>A player who has fought in today's plunder.</summary>
+public sealed record PlunderFighter(long Account, int Guild, int BattlePoints);
+
+/// <summary>
+/// Stores who has fought in today's plunder and what they have earned. Also stores the plunder points that players
+/// exchange for keys, which last longer than a day.
+/// </summary>
 public static class PlunderFighters
 {
-    // A run's halcons are owed from its first point on, and so outlast a run that never reports its result.
+    // "owed_type" and "owed" are the halcons that a run has earned but not yet been paid. They are stored from the
+    // first battle point on, so that a player gets them even if the client never reports the end of the run.
     [SchemaStep("plunder.fighters", After = "guild.worlds")]
     internal const string Tables = """
         CREATE TABLE plunder_fighter (
@@ -33,60 +59,80 @@ public static class PlunderFighters
         CREATE TABLE plunder_purse (account INTEGER PRIMARY KEY REFERENCES account, points INTEGER NOT NULL CHECK (points >= 0))
         """;
 
-    // Stored, since the service ends with the only game.
+    // This is in the database, because the service ends together with the last client, for example if that has crashed.
     [SchemaStep("plunder.kept", After = "plunder.fighters")]
     internal const string KeptPlace = "ALTER TABLE plunder_fighter ADD COLUMN place_kept_until TEXT NOT NULL DEFAULT ''";
 
-    private const string Reason = "plunder";
+    private const string LedgerReason = "plunder";
 
-    public static int PurseOf(Database db, long account) => db.Scalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
+    public static int PlunderPointsOf(Database db, long account) =>
+        db.Scalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
 
-    public static void AddToPurse(Database db, long account, int points) =>
-        db.Execute($"INSERT OR REPLACE INTO plunder_purse (account, points) VALUES ({account}, {PurseOf(db, account) + points})");
+    /// <param name="points">Negative to take points away.</param>
+    public static void AddPlunderPoints(Database db, long account, int points)
+    {
+        int newPoints = PlunderPointsOf(db, account) + points;
+        db.Execute($"INSERT OR REPLACE INTO plunder_purse (account, points) VALUES ({account}, {newPoints})");
+    }
 
-    /// <summary>Those who are still in the guild that they have fought for.</summary>
-    public static List<(long Account, int Guild, int BattlePoints)> Of(Database db, int world) => db.Query(
+    /// <summary>
+    /// Returns today's fighters of a world, without those who have left the guild that they fought for.
+    /// </summary>
+    public static List<PlunderFighter> Of(Database db, int world) => db.Query(
         $"""
         SELECT plunder_fighter.* FROM plunder_fighter JOIN guild_member USING (account, guild) JOIN guild ON id = guild
         WHERE world = {world}
         """,
-        row => (row.Long("account"), row.Int("guild"), row.Int("battle_points")));
+        row => new PlunderFighter(row.Long("account"), row.Int("guild"), row.Int("battle_points")));
 
-    /// <param name="plunders">None for one that has been counted before.</param>
-    public static void Enlist(LocalService service, long account, int guild, int plunders = 1)
+    /// <summary>Registers the start of a player's run, and pays what the player's last run has earned.</summary>
+    /// <param name="plunders">
+    /// How many plunders to count for the player: 0 if this start has been counted before.
+    /// </param>
+    public static void Register(LocalService service, long account, int guild, int plunders = 1)
     {
-        PayOwed(service, account, ledger: null);
+        PayRun(service, account, ledger: null);
         service.Db.Execute($"""
             INSERT INTO plunder_fighter (account, guild) VALUES ({account}, {guild})
             ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0, place_kept_until = ''
             """);
-        WarStandings.CountPlunder(service, guild, account, battlePoints: 0, plunders);
+        WarStandings.AddPlunder(service, guild, account, battlePoints: 0, plunders);
     }
 
-    internal static void Earn(LocalService service, long account, PlunderTerms terms, int points)
+    /// <summary>Adds battle points for a player. The first one of a run also earns its halcons.</summary>
+    internal static void AddBattlePoints(LocalService service, long account, PlunderTerms terms, int points)
     {
         service.Db.Execute($"""
-            UPDATE plunder_fighter SET battle_points = battle_points + {points}, owed_type = {terms.Halcon}, owed = {terms.Count}
+            UPDATE plunder_fighter
+            SET battle_points = battle_points + {points}, owed_type = {terms.Halcon}, owed = {terms.HalconCount}
             WHERE account = {account}
             """);
-        WarStandings.CountPlunder(service, terms.Guild, account, points, plunders: 0);
+        WarStandings.AddPlunder(service, terms.GuildId, account, points, plunders: 0);
     }
 
-    /// <summary>An attacker's key is spent with his life.</summary>
-    public static void Fall(Database db, long account) =>
+    /// <summary>Notes that an attacker has been killed, and needs a new key to come back.</summary>
+    public static void SetFallen(Database db, long account) =>
         db.Execute($"UPDATE plunder_fighter SET has_fallen = 1 WHERE account = {account}");
 
     public static bool HasFallen(Database db, long account) =>
         db.Scalar<bool>($"SELECT has_fallen FROM plunder_fighter WHERE account = {account}");
 
-    /// <summary>He has been cut off or has started his game again, and may go on with what he has paid for.</summary>
-    public static bool IsAwaited(LocalService service, long account) => service.Db.Scalar<bool>(
+    /// <summary>
+    /// True if a player who has lost the connection or restarted the game can go on with the run that they have paid
+    /// for.
+    /// </summary>
+    public static bool CanResume(LocalService service, long account) => service.Db.Scalar<bool>(
         $"SELECT place_kept_until > {service.Now} AND NOT has_fallen FROM plunder_fighter WHERE account = {account}");
 
-    /// <summary>The merit and the halcons of his last run, once. Without a ledger that a reply will tell of, they come by mail.</summary>
-    public static void PayOwed(LocalService service, long account, Ledger? ledger)
+    /// <summary>
+    /// Pays the honour and the halcons that the player's last run has earned. Does nothing if they have been paid.
+    /// </summary>
+    /// <param name="ledger">
+    /// Takes the halcons if a reply will tell the player of them. If null, they are sent by mail.
+    /// </param>
+    public static void PayRun(LocalService service, long account, Ledger? ledger)
     {
-        var (guild, type, count) = service.Db.Query(
+        var (guild, halcon, count) = service.Db.Query(
                 $"SELECT * FROM plunder_fighter WHERE account = {account}",
                 row => (row.Int("guild"), row.Get<KQ_ResourceType>("owed_type"), row.Int("owed")))
             .FirstOrDefault();
@@ -96,41 +142,59 @@ public static class PlunderFighters
         service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
         Guild.Find(service, guild)?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
         if (ledger != null)
-            ledger.Pay(type, count);
+            ledger.Pay(halcon, count);
         else
-            new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_spoils", type, count));
+            new Ledger(service, account, LedgerReason).Surprise(new Mail("text_key_mail_plunder_spoils", halcon, count));
     }
 
-    /// <summary>The guild ends, and with it all that it knows of its fighters.</summary>
-    public static void PayOwed(Guild guild) => guild.Service.Db
-        .Column<long>($"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}")
-        .ForEach(account => PayOwed(guild.Service, account, ledger: null));
+    /// <summary>
+    /// Pays all who have fought for a guild. Must be called before the guild is deleted, because that deletes its
+    /// fighters too.
+    /// </summary>
+    public static void PayRunsFor(Guild guild)
+    {
+        var accounts = guild.Service.Db.Column<long>($"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}");
+        foreach (long account in accounts)
+            PayRun(guild.Service, account, ledger: null);
+    }
 
+    /// <summary>Gives a player the reward for the guild's rank at the end of the day.</summary>
     public static void Reward(LocalService service, long account, KQ_GuildPlunderRewardData reward)
     {
-        AddToPurse(service.Db, account, reward.a_iKeyPoint);
-        if (reward.a_iStoneCount > 0)
-            new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_rank", Prize.DrawHalcon(), reward.a_iStoneCount));
+        AddPlunderPoints(service.Db, account, reward.a_iKeyPoint);
+        if (reward.a_iStoneCount <= 0)
+            return;
+
+        var mail = new Mail("text_key_mail_plunder_rank", Prize.DrawHalcon(), reward.a_iStoneCount);
+        new Ledger(service, account, LedgerReason).Surprise(mail);
     }
 
-    /// <summary>The day is over, also for the runs that are still going on.</summary>
-    public static void Dismiss(LocalService service)
+    /// <summary>Ends the day: pays all fighters, even those whose run is still going on, and forgets them.</summary>
+    public static void PayAndRemoveAll(LocalService service)
     {
-        service.Db.Column<long>($"SELECT account FROM plunder_fighter").ForEach(account => PayOwed(service, account, ledger: null));
+        foreach (long account in service.Db.Column<long>($"SELECT account FROM plunder_fighter"))
+            PayRun(service, account, ledger: null);
         service.Db.Execute($"DELETE FROM plunder_fighter");
     }
 
-    /// <summary>He is on his way back.</summary>
-    internal static void KeepPlace(LocalService service, long account) => KeepPlace(service, account, service.Now + Group.Absence);
+    /// <summary>
+    /// Keeps the place of a player who is on the way back to the room, for <see cref="Group.Absence"/> from now.
+    /// </summary>
+    internal static void KeepPlace(LocalService service, long account) =>
+        KeepPlaceUntil(service, account, service.Now + Group.Absence);
 
-    private static void KeepPlace(LocalService service, long account, DateTime until) =>
-        service.Db.Execute($"UPDATE plunder_fighter SET place_kept_until = {until} WHERE account = {account}");
+    private static void KeepPlaceUntil(LocalService service, long account, DateTime time) =>
+        service.Db.Execute($"UPDATE plunder_fighter SET place_kept_until = {time} WHERE account = {account}");
 
     [On]
-    private static void KeepPlace(MemberLeft left)
+    private static void KeepPlaceOfLostPlayer(MemberLeft left)
     {
-        var (service, account, room) = (left.Member.Service, left.Member.Account, left.Member.Group);
-        if (room.Rules is PlunderRules)
-            KeepPlace(service, account, room.TakesPart(account) ? service.Now + Group.Absence : DateTime.MinValue);
+        var member = left.Member;
+        if (member.Group.Rules is not PlunderRules)
+            return;
+
+        // A player who has left on purpose no longer takes part.
+        bool mayReturn = member.Group.TakesPart(member.Account);
+        KeepPlaceUntil(member.Service, member.Account, mayReturn ? member.Service.Now + Group.Absence : DateTime.MinValue);
     }
 }

@@ -1,93 +1,144 @@
 namespace Orvane.Service;
 
-/// <summary>What a player may read of the day's plunder in his world.</summary>
+/// <summary>Answers the calls that show the standings and the battles of today's plunder.</summary>
 internal static class PlunderLists
 {
+    /// <summary>
+    /// Loads the league of the player's guild. Loads all guilds for a player without a guild and for account number 0.
+    /// </summary>
     [Answers(KQ_API.kq_plunder_daily_rank)]
     public static Reply LoadStandings(WebCall call)
     {
         var standings = Standings(call);
-        int asker = call.AccountNo == 0 ? 0 : Guild.Of(call.Service, Account.Of(call).Serial)?.Id ?? 0;
-        if (standings.Find(one => one.Guild == asker) is { } own)
-            standings.RemoveAll(one => one.League != own.League);
-        return Reply.Bare().Table(standings.Select(one => RowOf(one, new Row
+        var guild = call.AccountNo == 0 ? null : Guild.Of(call.Service, Account.Of(call).Serial);
+        var own = standings.Find(standing => standing.Guild == guild?.Id);
+        if (own != null)
+            standings.RemoveAll(standing => standing.League != own.League);
+
+        var rows = standings.Select(standing => AddGuild(standing, new Row
         {
-            ["InWar"] = InWar(call),
-            ["LeagueRank"] = one.LeagueRank,
-            ["TotalRank"] = one.TotalRank,
-            ["Team"] = one.Team,
-            ["Defence"] = one.Losses,
-            ["Attack"] = one.Attacks,
-            ["Demote"] = one.Marks,
-        }))).Table(new Row { ["MapID"] = PlunderDays.StageOfToday(call.Service) });
+            ["InWar"] = WarTypeOf(call),
+            ["LeagueRank"] = standing.LeagueRank,
+            ["TotalRank"] = standing.TotalRank,
+            ["Team"] = standing.Team,
+            ["Defence"] = standing.CoresLost,
+            ["Attack"] = standing.CoresTaken,
+            ["Demote"] = standing.DemotionMarks,
+        }));
+        return Reply.Bare().Table(rows).Table(new Row { ["MapID"] = PlunderDays.StageOfToday(call.Service) });
     }
 
     [Answers(KQ_API.kq_daily_plunder_rank)]
-    public static Reply LoadRanking(WebCall call) => Reply.Bare().Table(
-        Standings(call).Select(one => RowOf(one, new Row { ["Rank"] = one.TotalRank, ["InWar"] = InWar(call), ["Demote"] = one.Marks })));
+    public static Reply LoadTotalRanking(WebCall call) => Reply.Bare().Table(Standings(call).Select(standing =>
+        AddGuild(standing, new Row
+        {
+            ["Rank"] = standing.TotalRank,
+            ["InWar"] = WarTypeOf(call),
+            ["Demote"] = standing.DemotionMarks,
+        })));
 
+    /// <summary>Ranks the guilds of one team.</summary>
     [Answers(KQ_API.kq_plunder_daily_team_info)]
-    public static Reply LoadTeam(WebCall call) => Reply.Bare().Table(
-        Standings(call).Where(one => one.Team == call.Int("iTeam"))
-            .Select((one, place) => RowOf(one, new Row { ["TeamRank"] = place + 1 })));
+    public static Reply LoadTeam(WebCall call)
+    {
+        var team = Standings(call).Where(standing => standing.Team == call.Int("iTeam"));
+        return Reply.Bare().Table(team.Select((standing, index) => AddGuild(standing, new Row { ["TeamRank"] = index + 1 })));
+    }
 
-    /// <summary>The guilds that have taken that guild's core today, with what it has brought them.</summary>
+    /// <summary>
+    /// Lists the guilds that have destroyed the core of the requested guild today, with the points they got for that.
+    /// </summary>
     [Answers(KQ_API.kq_plunder_battle_info)]
-    public static Reply LoadAttackers(WebCall call) => Reply.Bare().Table(Feats(call, suffered: true)
-        .Select(feat => RowOf(feat, new Row { ["DefGuildNo"] = call.Int("iGuildNo") })));
+    public static Reply LoadAttackers(WebCall call) => Reply.Bare()
+        .Table(AttackersOfRequestedGuild(call).Select(attacker =>
+            AddGuild(attacker, new Row { ["DefGuildNo"] = call.Int("iGuildNo") })));
 
-    /// <summary>Whose cores a guild has taken today, and who has taken its own. All fight on one territory a day.</summary>
+    /// <summary>
+    /// Lists the guilds whose core the requested guild has destroyed today, and those that have destroyed its core.
+    /// </summary>
     [Answers(KQ_API.kq_guild_load_plunderresult)]
     public static Reply LoadResults(WebCall call) => Reply.Bare()
-        .Table(Feats(call, suffered: false).Select(feat => RowOf(feat, new Row { ["Result"] = 1 })))
-        .Table(Feats(call, suffered: true).Select(feat => RowOf(feat, new Row { ["Result"] = 0 })));
+        .Table(VictimsOfRequestedGuild(call).Select(victim => AddGuild(victim, new Row { ["Result"] = 1 })))
+        .Table(AttackersOfRequestedGuild(call).Select(attacker => AddGuild(attacker, new Row { ["Result"] = 0 })));
 
+    /// <summary>
+    /// Sends the number of attackers and defenders on each side, and how long its core has been standing.
+    /// </summary>
     [Receives]
-    public static void TellBattles(Member sender, CS_GUILDBATTLEINFO_REQ request)
+    public static void SendBattles(Member sender, CS_GUILDBATTLEINFO_REQ request)
     {
-        var (service, world) = (sender.Service, sender.Pass.World);
-        var open = service.Now - (PlunderDays.Running(service)?.Start ?? service.Now);
-        var answer = new CS_GUILDBATTLEINFO_ACK { nPassSecond = (int)open.TotalSeconds };
-        foreach (var best in Leagues.Standings(service.Db, world).DistinctBy(one => one.Side))
+        var service = sender.Service;
+        int world = sender.Pass.World;
+        var day = PlunderDays.Running(service);
+        var timeSinceStart = day == null ? TimeSpan.Zero : service.Now - day.Start;
+        var answer = new CS_GUILDBATTLEINFO_ACK { nPassSecond = (int)timeSinceStart.TotalSeconds };
+
+        // A side is shown by the name and symbol of its best guild.
+        foreach (var bestGuild in Leagues.Standings(service.Db, world).DistinctBy(standing => standing.Side))
         {
-            var room = PlunderRules.Of(service, world, best.Side)?.Room;
-            answer.lstGuildNo.Add(best.Side);
-            answer.lstGuildName.Add(best.Name);
-            answer.lstSymbol.Add(best.Symbol);
+            var room = PlunderRules.Of(service, world, bestGuild.Side)?.Room;
+            answer.lstGuildNo.Add(bestGuild.Side);
+            answer.lstGuildName.Add(bestGuild.Name);
+            answer.lstSymbol.Add(bestGuild.Symbol);
             answer.lstTerritory.Add(0);
-            answer.lstAtkCount.Add((byte)(room?.SizeOfTeam((byte)KQ_TeamType.Red) ?? 0));
-            answer.lstDefCount.Add((byte)(room?.SizeOfTeam((byte)KQ_TeamType.Blue) ?? 0));
-            answer.lstSecond.Add(Cores.Seconds(service, world, best.Side));
+            answer.lstAtkCount.Add((byte)(room?.SizeOfTeam(PlunderRules.Attackers) ?? 0));
+            answer.lstDefCount.Add((byte)(room?.SizeOfTeam(PlunderRules.Defenders) ?? 0));
+            answer.lstSecond.Add(Cores.SecondsStanding(service, world, bestGuild.Side));
         }
 
         sender.Connection.Send(answer);
     }
 
-    private static List<Plunderer> Standings(WebCall call) => Leagues.Standings(call.Db, Account.OfCaller(call).World);
+    private static List<PlunderStanding> Standings(WebCall call) => Leagues.Standings(call.Db, Account.OfCaller(call).World);
 
-    private static KQ_InWarType InWar(WebCall call) =>
+    private static KQ_InWarType WarTypeOf(WebCall call) =>
         PlunderDays.Running(call.Service) != null ? KQ_InWarType.plunder_realtime : KQ_InWarType.plunder_result;
 
-    /// <summary>The guilds on the other end of the asked one's feats, with those feats' points in place of their own.</summary>
-    private static IEnumerable<Plunderer> Feats(WebCall call, bool suffered)
+    /// <summary>
+    /// Returns the guilds that have destroyed the requested guild's core, with their points from that in place of the
+    /// total.
+    /// </summary>
+    private static IEnumerable<PlunderStanding> AttackersOfRequestedGuild(WebCall call)
     {
         var standings = Standings(call);
-        var asked = standings.Find(one => one.Guild == call.Int("iGuildNo"));
-        var feats = call.Db.Query(
-            $"SELECT guild, against, sum(points) AS points FROM plunder_feat GROUP BY guild, against",
-            row => (Guild: row.Int("guild"), Against: row.Int("against"), Points: row.Int("points")));
+        var requested = standings.Find(standing => standing.Guild == call.Int("iGuildNo"));
         return
-            from feat in feats
-            where suffered ? feat.Against == asked?.Side : feat.Guild == asked?.Guild
-            from other in standings
-            where suffered ? other.Guild == feat.Guild : other.Side == feat.Against
-            select other with { Points = feat.Points };
+            from attack in LoadAttacks(call.Db)
+            where attack.Side == requested?.Side
+            join attacker in standings on attack.Guild equals attacker.Guild
+            select attacker with { Points = attack.Points };
     }
 
-    private static Row RowOf(Plunderer guild, Row row)
+    /// <summary>
+    /// Returns the guilds whose core the requested guild has destroyed, with its points from that in place of their
+    /// own.
+    /// </summary>
+    private static IEnumerable<PlunderStanding> VictimsOfRequestedGuild(WebCall call)
     {
-        (row["GuildNo"], row["GuildName"], row["GuildSymbol"], row["Honor"], row["Point"]) =
-            (guild.Guild, guild.Name, guild.Symbol, guild.Honour, guild.Points);
+        var standings = Standings(call);
+        var requested = standings.Find(standing => standing.Guild == call.Int("iGuildNo"));
+        return
+            from attack in LoadAttacks(call.Db)
+            where attack.Guild == requested?.Guild
+            join victim in standings on attack.Side equals victim.Side
+            select victim with { Points = attack.Points };
+    }
+
+    /// <summary>
+    /// Returns which guilds have destroyed the core of which side today, and the points they got for that.
+    /// </summary>
+    private static List<(int Guild, int Side, int Points)> LoadAttacks(Database db) => db.Query(
+        $"SELECT guild, against, sum(points) AS points FROM plunder_feat GROUP BY guild, against",
+        row => (row.Int("guild"), row.Int("against"), row.Int("points")));
+
+    /// <summary>Adds the columns that all lists of guilds share to a row.</summary>
+    private static Row AddGuild(PlunderStanding guild, Row row)
+    {
+        row["GuildNo"] = guild.Guild;
+        row["GuildName"] = guild.Name;
+        row["GuildSymbol"] = guild.Symbol;
+        row["Honor"] = guild.Honour;
+        row["Point"] = guild.Points;
         return row;
     }
 }

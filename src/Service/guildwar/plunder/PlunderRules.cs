@@ -3,28 +3,37 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
 namespace Orvane.Service;
 
-/// <summary>The one room of a side, in which its core stands. Every point is counted here, from the hits that the room confirms.</summary>
+/// <summary>
+/// The room of one side in a plunder, where players attack and defend the side's core. All battle points are counted
+/// here, from hits that the room has confirmed.
+/// </summary>
 [RulesFor(KQ_StageType.plunder)]
 internal sealed class PlunderRules : RoomRules
 {
-    private const byte Defenders = (byte)KQ_TeamType.Blue;
-    private const byte Attackers = (byte)KQ_TeamType.Red;
+    public const byte Defenders = (byte)KQ_TeamType.Blue;
+    public const byte Attackers = (byte)KQ_TeamType.Red;
+
     private const byte Character = (byte)KQ_UnitType.Char;
+
+    // Spawn groups of the level.
     private const int CoreGroup = 1;
     private const int GuardGroup = 2;
     private const int RaiderGroup = 3;
 
-    // Nobody who has come to defend should stand about for long.
-    private static readonly TimeSpan FirstRaid = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan BetweenRaids = TimeSpan.FromSeconds(45);
+    // While no player attacks, the defenders fight waves of monsters.
+    private static readonly TimeSpan FirstRaidDelay = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan RaidInterval = TimeSpan.FromSeconds(45);
 
-    // Each counts once between two falls of the core.
-    private readonly HashSet<(long Doer, long Target, KQ_GuildTerritoryBasicType Deed)> deeds = [];
+    // What has been considered for battle points since the core was last destroyed. Each player gets points for the
+    // same deed against the same target only once.
+    private readonly HashSet<(long Player, long Target, KQ_GuildTerritoryBasicType Deed)> countedDeeds = [];
 
-    // Those who have come in since the core last fell; only they are worth points, as on the defenders' own count.
+    // The attackers who have entered since the core was last destroyed. Defenders get points only for these, as the
+    // client shows it too.
     private readonly HashSet<long> intruders = [];
 
-    private CS_TERRITORYEND_ACK? unansweredFall;
+    // Tells the clients that the core was destroyed. It is sent when the first of them asks.
+    private CS_TERRITORYEND_ACK? pendingEndNotice;
 
     public override int Places => 2 * KQ_Constant.m_iPlunderMaximum;
 
@@ -32,53 +41,90 @@ internal sealed class PlunderRules : RoomRules
 
     public override int Fury => 2;
 
-    public int Side => Room.Key.Id <= Leagues.MasterTeam ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1) : Room.Key.Id - Leagues.MasterTeam;
+    /// <summary>The side whose core is in this room. See <see cref="RoomIdOf"/>.</summary>
+    public int Side => Room.Key.Id <= Leagues.MasterTeam
+        ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1)
+        : Room.Key.Id - Leagues.MasterTeam;
 
-    public int CoreSeconds => Cores.Seconds(Service, Room.Key.World, Side);
+    protected override int[] Due => Boss == null && IsCoreStanding ? [CoreGroup, GuardGroup] : [];
 
-    protected override int[] Due => Boss == null && CoreStands ? [CoreGroup, GuardGroup] : [];
+    private int CoreSeconds => Cores.SecondsStanding(Service, Room.Key.World, Side);
 
-    private bool CoreStands => PlunderDays.Running(Service) != null && CoreSeconds >= 0;
+    private bool IsCoreStanding => PlunderDays.Running(Service) != null && CoreSeconds >= 0;
 
-    /// <summary>The bronze teams have the first ids, and the master guilds follow by their numbers.</summary>
-    public static int RoomOf(int side) =>
-        Leagues.LeagueOfSide(side) == KQ_GuildLeague.Bronze ? KQ_Guild.GetTeam(side) + 1 : Leagues.MasterTeam + side;
+    /// <summary>
+    /// Returns the id of a side's room. Bronze teams have the ids from 1 to <see cref="Leagues.MasterTeam"/>, master
+    /// guilds those above it.
+    /// </summary>
+    public static int RoomIdOf(int side) => Leagues.LeagueOfSide(side) == KQ_GuildLeague.Bronze
+        ? KQ_Guild.GetTeam(side) + 1
+        : Leagues.MasterTeam + side;
 
-    /// <summary>None while it is not open.</summary>
-    public static PlunderRules? Of(LocalService service, int world, int side) => service.Rooms.Of<PlunderRules>()
-        .Find(rules => rules.Room.Key.World == world && rules.Side == side && rules.Room.Key.Map == PlunderDays.StageOfToday(service));
+    /// <summary>Returns the rules of a side's room in today's stage, or null while the room is not open.</summary>
+    public static PlunderRules? Of(LocalService service, int world, int side)
+    {
+        int stage = PlunderDays.StageOfToday(service);
+        return service.Rooms.Of<PlunderRules>()
+            .Find(rules => rules.Room.Key.World == world && rules.Room.Key.Map == stage && rules.Side == side);
+    }
 
-    /// <summary>Of the core that the player is fighting over; 0 when he is elsewhere.</summary>
-    public static int SecondsFor(Member session) =>
-        session.Server.Of<PlunderRules>().Find(rules => rules.Room.Find(session.Account) != null)?.CoreSeconds ?? 0;
+    public static byte TeamFor(bool isAttacker) => isAttacker ? Attackers : Defenders;
 
-    /// <summary>Every client asks when it sees the core die; the first is answered, for all.</summary>
+    /// <summary>
+    /// Returns <see cref="Cores.SecondsStanding"/> for the core in the player's plunder room, or 0 if the player is in
+    /// no such room.
+    /// </summary>
+    public static int CoreSecondsFor(Member session)
+    {
+        var rules = session.Server.Of<PlunderRules>().Find(candidate => candidate.Room.Find(session.Account) != null);
+        return rules?.CoreSeconds ?? 0;
+    }
+
+    /// <summary>
+    /// Tells the room that the core was destroyed. Every client requests this when it sees the core die, but only the
+    /// first request is answered, and the answer goes to all.
+    /// </summary>
     [Receives]
-    public static void EndPeriod(Member sender, CS_TERRITORYEND_REQ request)
+    public static void SendEndNotice(Member sender, CS_TERRITORYEND_REQ request)
     {
         var rules = sender.Rules<PlunderRules>();
-        if (rules.unansweredFall is { } fall)
-            rules.Room.Send(fall);
-        rules.unansweredFall = null;
+        if (rules.pendingEndNotice == null)
+            return;
+
+        rules.Room.Send(rules.pendingEndNotice);
+        rules.pendingEndNotice = null;
     }
 
+    /// <summary>Sends the points and the rank of the guild that the player fights for.</summary>
     [Receives]
-    public static void TellScore(Member sender, CS_PLUNDERPOINT_REQ request)
+    public static void SendGuildScore(Member sender, CS_PLUNDERPOINT_REQ request)
     {
         var service = sender.Rules<PlunderRules>().Service;
-        var own = Leagues.StandingOf(PlunderTerms.Of(service, sender.Account) is { } terms
-            ? Guild.Find(service, terms.Guild)
-            : Guild.Of(service, sender.Account));
-        sender.Connection.Send(
-            new CS_PLUNDERPOINT_ACK { lAccountNo = sender.Account, iGuildPoint = own?.Points ?? 0, iGuildRank = own?.ShownRank ?? 0 });
+        var terms = PlunderTerms.Of(service, sender.Account);
+        var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.Of(service, sender.Account);
+        var standing = Leagues.StandingOf(guild);
+        sender.Connection.Send(new CS_PLUNDERPOINT_ACK
+        {
+            lAccountNo = sender.Account,
+            iGuildPoint = standing?.Points ?? 0,
+            iGuildRank = standing?.ShownRank ?? 0,
+        });
     }
 
-    public override GroupKey Choose(Arrival arrival) =>
-        PlunderTerms.Of(Service, arrival.Account) is { } terms ? Room.Key with { Id = RoomOf(terms.Side) } : Room.Key;
+    /// <summary>Leads players to the room that they have paid for, whichever one they ask for.</summary>
+    public override GroupKey Choose(Arrival arrival)
+    {
+        var terms = PlunderTerms.Of(Service, arrival.Account);
+        return terms == null ? Room.Key : Room.Key with { Id = RoomIdOf(terms.Side) };
+    }
 
-    public override bool HasPlaceFor(Arrival arrival) => TermsOf(arrival.Account) is { } terms
-        && Room.HasPlaceInTeam(terms.Team, KQ_Constant.m_iPlunderMaximum, arrival.Account)
-        && !PlunderFighters.HasFallen(Service.Db, arrival.Account);
+    public override bool HasPlaceFor(Arrival arrival)
+    {
+        var terms = TermsOf(arrival.Account);
+        return terms != null
+            && Room.HasPlaceInTeam(terms.Team, KQ_Constant.m_iPlunderMaximum, arrival.Account)
+            && !PlunderFighters.HasFallen(Service.Db, arrival.Account);
+    }
 
     public override LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.NotStarted;
 
@@ -86,111 +132,171 @@ internal sealed class PlunderRules : RoomRules
 
     public override bool MayFollow(Member follower, Member leader) => false;
 
-    public override void Opened() => Room.After(FirstRaid, Raid);
+    public override void Opened() => Room.After(FirstRaidDelay, SendRaiders);
 
     public override void Joined(Member member)
     {
         var terms = TermsOf(member.Account)!;
         member.Fighter.Team = terms.Team;
-        PlunderCalls.Withdraw(Service.Db, member.Account, Side);
-        member.Connection.Send(WarState.Notice(Service, CoreSeconds));
-        if (!terms.Attacks)
+        PlunderCalls.RemoveUsedGrant(Service.Db, member.Account, Side);
+        member.Connection.Send(WarState.CreateNotice(Service, CoreSeconds));
+        if (!terms.IsAttacker)
             return;
 
         intruders.Add(member.Account);
-        if (!member.Arrival.Returns && Guild.Of(Service, member.Account) is { } own)
-            Alarm(own);
+        var guild = Guild.Of(Service, member.Account);
+        if (guild != null && !member.Arrival.Returns)
+            AlarmDefenders(guild);
     }
 
-    /// <summary>One who comes again on a new key is a new intruder, and may strike the core anew.</summary>
+    /// <summary>
+    /// Forgets the deeds of players who do not come back. If they enter again with a new key, they can earn points for
+    /// the same deeds again.
+    /// </summary>
     public override void Left(Member member)
     {
-        if (!Room.Fight.Heroes.ContainsKey(member.Account))
-            deeds.RemoveWhere(deed => deed.Doer == member.Account || deed.Target == member.Account);
+        bool mayReturn = Room.Fight.Heroes.ContainsKey(member.Account);
+        if (!mayReturn)
+            countedDeeds.RemoveWhere(deed => deed.Player == member.Account || deed.Target == member.Account);
     }
 
-    /// <summary>The shares in the core are the room's own word.</summary>
+    /// <summary>Drops the clients' own counts of the damage to the core. The room sends its count instead.</summary>
     public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
+    /// <summary>
+    /// Only defenders can revive. Heroes cannot hit their own team, and only the attackers themselves can hit the core.
+    /// </summary>
     public override bool Allows(Member sender, CS_DEFEND_REQ request)
     {
-        if (request.m_btAction != KQ_DefendAction.Damage)
-            return request.m_btAction != KQ_DefendAction.Revival || sender.Team == Defenders;
-        if (request.m_btAttackTYPE != Character)
+        if (request.m_btAction == KQ_DefendAction.Revival)
+            return sender.Team == Defenders;
+
+        bool isHitByHero = request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == Character;
+        if (!isHitByHero)
             return true;
 
-        var target = (request.m_btTargetTYPE == Character ? Room.Fight.Heroes : Room.Fight.Monsters).GetValueOrDefault(request.m_lTargetID);
-        byte? team = Room.Fight.Heroes.GetValueOrDefault(request.m_lAttackHost)?.Team;
-        return target == null || (target.Owner != 0
-            ? team != target.Team
-            : !IsBoss(target) || (team == Attackers && request.m_lAttackHost == sender.Account));
+        var targets = request.m_btTargetTYPE == Character ? Room.Fight.Heroes : Room.Fight.Monsters;
+        var target = targets.GetValueOrDefault(request.m_lTargetID);
+        var attacker = Room.Fight.Heroes.GetValueOrDefault(request.m_lAttackHost);
+        if (target == null)
+            return true;
+        if (IsHero(target))
+            return attacker == null || attacker.Team != target.Team;
+        if (IsBoss(target))
+            return attacker != null && attacker.Team == Attackers && attacker.Id == sender.Account;
+        return true;
     }
 
     public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (attacker == null || hit.m_iDamage <= 0)
             return;
+
         if (IsBoss(target))
-            Credit(attacker, target, DefenderHitBattlePoint);
-        else if (target.Owner != 0 && intruders.Contains(target.Id))
+            EarnPoints(attacker, target, DefenderHitBattlePoint);
+        else if (IsHero(target) && intruders.Contains(target.Id))
         {
-            Credit(attacker, target, IntruderHitBattlePoint);
+            EarnPoints(attacker, target, IntruderHitBattlePoint);
             if (target.IsDead)
-                Credit(attacker, target, IntruderKillBattlePoint);
+                EarnPoints(attacker, target, IntruderKillBattlePoint);
         }
     }
 
     public override void Fell(Fighter victim, Fighter? killer)
     {
-        if (victim is { Owner: not 0, Team: Attackers } && TermsOf(victim.Owner) != null)
-            PlunderFighters.Fall(Service.Db, victim.Owner);
-        if (!IsBoss(victim) || !CoreStands)
-            return;
+        bool isAttacker = IsHero(victim) && victim.Team == Attackers;
+        if (isAttacker && TermsOf(victim.Owner) != null)
+            PlunderFighters.SetFallen(Service.Db, victim.Owner);
 
-        deeds.Clear();
-        intruders.Clear();
-        unansweredFall = new() { nGroupID = Room.Key.Id, nTerriGuildID = Side, lAttacker = killer?.Id ?? 0, lDefender = victim.Id };
-        Cores.Fall(Service, Room.Key.World, Side, Room.Party.Where(one => one is { Team: Attackers, IsDead: false })
-            .Select(one => TermsOf(one.Id)).OfType<PlunderTerms>().Select(terms => terms.Guild));
-        Cores.Watch(Service);
+        if (IsBoss(victim) && IsCoreStanding)
+            DestroyCore(victim, killer);
     }
 
-    /// <summary>It has fallen or come back.</summary>
-    public void CoreChanged()
+    /// <summary>Called when the core has been destroyed or has returned.</summary>
+    public void OnCoreChanged()
     {
         if (PlunderDays.Running(Service) == null)
             return;
 
-        Room.Members.ForEach(member => member.Connection.SendSoon(WarState.Notice(Service, CoreSeconds).ToPacket()));
+        foreach (var member in Room.Members)
+            member.Connection.SendSoon(WarState.CreateNotice(Service, CoreSeconds).ToPacket());
         BringDue();
     }
 
-    /// <summary>Whoever is away may still come to defend, as long as one of the attacker's guild is there.</summary>
-    private void Alarm(Guild attacker)
+    private static bool IsHero(Fighter fighter) => fighter.Owner != 0;
+
+    private void DestroyCore(Fighter core, Fighter? killer)
     {
-        var alarm = new CS_GUILD_ACK { btAction = (byte)KQ_GuildCSAction.Attack, lTarget = attacker.Id, strName = attacker.Name };
-        foreach (int guild in Service.Db.Column<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})"))
+        countedDeeds.Clear();
+        intruders.Clear();
+        pendingEndNotice = new()
+        {
+            nGroupID = Room.Key.Id,
+            nTerriGuildID = Side,
+            lAttacker = killer?.Id ?? 0,
+            lDefender = core.Id,
+        };
+
+        var attackerGuilds = Room.Party
+            .Where(fighter => fighter.Team == Attackers && !fighter.IsDead)
+            .Select(fighter => TermsOf(fighter.Id))
+            .OfType<PlunderTerms>()
+            .Select(terms => terms.GuildId);
+        Cores.Destroy(Service, Room.Key.World, Side, attackerGuilds);
+        Cores.KeepUpdating(Service);
+    }
+
+    /// <summary>
+    /// Tells the members of the defending guilds who attacks them. Members who come online later are told too, as long
+    /// as a player of the attacking guild is still fighting here.
+    /// </summary>
+    private void AlarmDefenders(Guild attackingGuild)
+    {
+        var alarm = new CS_GUILD_ACK
+        {
+            btAction = (byte)KQ_GuildCSAction.Attack,
+            lTarget = attackingGuild.Id,
+            strName = attackingGuild.Name,
+        };
+        var defendingGuilds = Service.Db.Column<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})");
+        foreach (int guild in defendingGuilds)
             GuildNotices.TellAll(Service, guild, _ => alarm, IsUnderAttack);
 
-        bool IsUnderAttack() => Room.Server.Find(Room.Key) == Room && Room.Party.Exists(
-            one => one is { Team: Attackers, IsDead: false } && TermsOf(one.Id)?.Guild == attacker.Id);
+        bool IsUnderAttack()
+        {
+            bool isRoomOpen = Room.Server.Find(Room.Key) == Room;
+            return isRoomOpen && Room.Party.Exists(fighter =>
+                fighter.Team == Attackers && !fighter.IsDead && TermsOf(fighter.Id)?.GuildId == attackingGuild.Id);
+        }
     }
 
-    private PlunderTerms? TermsOf(long account) =>
-        PlunderTerms.Of(Service, account) is { } terms && terms.Side == Side && Room.Key.Map == PlunderDays.StageOfToday(Service)
-            ? terms
-            : null;
-
-    private void Credit(Fighter doer, Fighter target, KQ_GuildTerritoryBasicType deed)
+    /// <summary>Returns the terms of a player's run, or null if it is not for this room.</summary>
+    private PlunderTerms? TermsOf(long account)
     {
-        if (deeds.Add((doer.Id, target.Id, deed)) && (target.Owner != 0 || CoreStands) && TermsOf(doer.Id) is { } terms)
-            PlunderFighters.Earn(Service, doer.Id, terms, WarValue(deed));
+        var terms = PlunderTerms.Of(Service, account);
+        return terms != null && terms.Side == Side && Room.Key.Map == PlunderDays.StageOfToday(Service) ? terms : null;
     }
 
-    private void Raid()
+    /// <summary>
+    /// Gives a player the battle points for a deed, if it is the first one of its kind against this target.
+    /// </summary>
+    private void EarnPoints(Fighter player, Fighter target, KQ_GuildTerritoryBasicType deed)
     {
-        if (CoreStands && Room.SizeOfTeam(Attackers) == 0)
+        bool isFirstTime = countedDeeds.Add((player.Id, target.Id, deed));
+        bool countsNow = IsHero(target) || IsCoreStanding;
+        if (!isFirstTime || !countsNow)
+            return;
+
+        var terms = TermsOf(player.Id);
+        if (terms != null)
+            PlunderFighters.AddBattlePoints(Service, player.Id, terms, WarValue(deed));
+    }
+
+    /// <summary>Spawns monsters that attack the core if no player does, and does so again after a while.</summary>
+    private void SendRaiders()
+    {
+        if (IsCoreStanding && Room.SizeOfTeam(Attackers) == 0)
             Bring(RaiderGroup);
-        Room.After(BetweenRaids, Raid);
+        Room.After(RaidInterval, SendRaiders);
     }
 }

@@ -52,7 +52,7 @@ internal static class ArenaCalls
     public static Reply LoadDetail(WebCall call)
     {
         Account.OfCaller(call);
-        return FriendLists.Describe(Reply.Bare(), Hero.Any(call.Service, call.Long("lCharNo")) ?? throw new Refusal());
+        return FriendLists.AddProfile(Reply.Bare(), Hero.Any(call.Service, call.Long("lCharNo")) ?? throw new Refusal());
     }
 
     [Answers(KQ_API.kq_1vs1arena_check_fee, RunsAgain = true)]
@@ -89,7 +89,7 @@ internal static class ArenaCalls
 
         var entry = new ArenaEntry(hero.Account, hero.Serial, matchmaker.NextSerial(), copy.Serial, IsLive: false).Open(call.Service);
         var head = new Row { ["Target No"] = 0, ["Serial No"] = entry.Serial, ["NickName"] = NicknameOf(call, copy.Account) };
-        return FriendLists.Describe(new Reply(head), copy);
+        return FriendLists.AddProfile(new Reply(head), copy);
     }
 
     [Answers(KQ_API.kq_1vs1arena_cancel)]

@@ -1,7 +1,7 @@
 namespace Orvane.Engine.Tests;
 
 /// <summary>What costs something takes a press only from a player who can have meant it, whatever he presses with.</summary>
-public class ProposalTests : InterfaceTest
+public class MisclickGuardTests : InterfaceTest
 {
     /// <summary>Whatever a hand strikes lies over what it struck before.</summary>
     private const string Fight = """
@@ -14,7 +14,7 @@ public class ProposalTests : InterfaceTest
         """;
 
     private const string Shop = """
-        <button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><Proposal IsRepeat="true" /></button>
+        <button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><MisclickGuard IsExpected="true" /></button>
         """;
 
     /// <summary>Seconds from one stroke to the next of people who strike on.</summary>
@@ -32,12 +32,12 @@ public class ProposalTests : InterfaceTest
     {
         Show("""
             <object id="window" active="false" touch="box">
-              <Proposal /><veil />
+              <MisclickGuard /><veil />
               <button id="answer" style="primary" size="300 60" click="#ear.Hear(answer)" />
               <button at="bottom" shortcut="Escape" click="#ear.Hear(leave)" />
             </object>
             """);
-        Proposal.Fight(true);
+        MisclickGuard.SetFighting(true);
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, blow);
         foreach (var person in Hand.People)
@@ -71,9 +71,9 @@ public class ProposalTests : InterfaceTest
         foreach (var person in Hand.People.Where(static person => person.Rests < 0.5f))
         {
             buy.SetActive(false);
-            Proposal.Fight(true);
+            MisclickGuard.SetFighting(true);
             new Hand(Player, way == "Enter" ? "Space" : way).StrikeAs(person, 6);
-            Proposal.Fight(false);
+            MisclickGuard.SetFighting(false);
             buy.SetActive(true);
             Player.Framed = buy;
             hand.StrikeAs(person, 5);
@@ -90,7 +90,7 @@ public class ProposalTests : InterfaceTest
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
     public void An_offer_that_comes_unasked_hears_nobody_strike_on_in_any_rhythm_and_whoever_has_rested_at_once(string way)
     {
-        Show(Fight.Replace("{0}", "<Proposal />"));
+        Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
         Player.Press(Key.Tab);
@@ -134,7 +134,7 @@ public class ProposalTests : InterfaceTest
     [InlineData("PadEast")]
     public void An_offer_that_has_been_seen_takes_a_first_tap(string way)
     {
-        Show(Fight.Replace("{0}", "<Proposal />"));
+        Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Root.Descendant("window")!.SetActive(true);
@@ -149,7 +149,7 @@ public class ProposalTests : InterfaceTest
     [InlineData("touch")]
     public void What_is_held_from_before_an_offer_came_does_not_take_it_however_long(string way)
     {
-        Show(Fight.Replace("{0}", "<Proposal />"));
+        Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
         hand.Hold();
@@ -171,7 +171,7 @@ public class ProposalTests : InterfaceTest
     public void An_offer_that_has_the_frame_is_taken_though_a_hero_steers_and_the_system_repeats_the_key()
     {
         Show("""
-            <button id="raise" size="100" click="#ear.Hear(raise)"><Proposal /></button>
+            <button id="raise" size="100" click="#ear.Hear(raise)"><MisclickGuard /></button>
             <button at="left" style="primary" size="100" click="#ear.Hear(other)" />
             """);
         new SceneObject("hero").Add<Steering>();
@@ -194,8 +194,10 @@ public class ProposalTests : InterfaceTest
     public void A_press_that_is_held_on_takes_an_offer_once_and_what_comes_in_its_place_not_at_all(string way)
     {
         Show("""
-            <button id="a" style="primary" size="300 60" click="#ear.Hear(a); #a.SetActive(false); #b.SetActive(true)"><Proposal /></button>
-            <button id="b" active="false" style="primary" size="300 60" click="#ear.Hear(b)"><Proposal /></button>
+            <button id="a" style="primary" size="300 60" click="#ear.Hear(a); #a.SetActive(false); #b.SetActive(true)">
+              <MisclickGuard />
+            </button>
+            <button id="b" active="false" style="primary" size="300 60" click="#ear.Hear(b)"><MisclickGuard /></button>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
@@ -212,7 +214,7 @@ public class ProposalTests : InterfaceTest
     [InlineData("mouse")]
     public void Who_strikes_on_in_vain_sees_the_button_get_ready_while_he_rests(string way)
     {
-        Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><Proposal /></button>""");
+        Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><MisclickGuard /></button>""");
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         var hand = new Hand(Player, way);
@@ -232,7 +234,7 @@ public class ProposalTests : InterfaceTest
     {
         Show("""
             <object size="fill" touch="box">
-              <Proposal /><KeyBinding pressed="#ear.Hear(no)" /><veil />
+              <MisclickGuard /><KeyBinding pressed="#ear.Hear(no)" /><veil />
               <button style="primary" size="300 60" click="#ear.Hear(yes)" />
             </object>
             """);
@@ -260,14 +262,14 @@ public class ProposalTests : InterfaceTest
             {
                 hand.Press();
                 Assert.Equal((rhythm, bought, "buy"), (rhythm, bought, Heard()));
-                Proposal.HoldPurse();
+                MisclickGuard.NotePayment();
                 Player.Pass(MathF.Max(rhythm, 1.1f));
             }
 
             if (rhythm > 0.8f)
                 continue;
             hand.Press();
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             Heard();
             hand.StrikeOn(1 / rhythm, 20);
             Assert.Equal((rhythm, ""), (rhythm, Heard()));
@@ -290,7 +292,7 @@ public class ProposalTests : InterfaceTest
         var person = Hand.People.Single(static person => person.Who == "holding");
         hand.StrikeOnce(person);
         Assert.Equal("buy", Heard());
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         hand.StrikeAs(person, 10);
         Assert.Equal("", Heard());
     }
@@ -300,10 +302,12 @@ public class ProposalTests : InterfaceTest
     public void Who_has_rested_answers_at_once_what_his_next_press_asks()
     {
         Show("""
-            <button style="primary" size="300 60" click="#ask.SetActive(true)"><Proposal IsRepeat="true" /></button>
+            <button style="primary" size="300 60" click="#ask.SetActive(true)"><MisclickGuard IsExpected="true" /></button>
             <object id="ask" active="false" touch="box">
               <veil />
-              <button style="primary" size="300 60" click="#ear.Hear(buy); #ask.SetActive(false)"><Proposal IsRepeat="true" /></button>
+              <button style="primary" size="300 60" click="#ear.Hear(buy); #ask.SetActive(false)">
+                <MisclickGuard IsExpected="true" />
+              </button>
             </object>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -315,7 +319,7 @@ public class ProposalTests : InterfaceTest
             Player.Pass(0.4f);
             hand.Press();
             Assert.Equal((bought, "buy"), (bought, Heard()));
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             hand.StrikeOn(2.5f, 3);
             Assert.Equal((bought, ""), (bought, Heard()));
             Player.Pass(1.1f);
@@ -337,12 +341,12 @@ public class ProposalTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         new Hand(Player, way, new Vector2(100, 0)).Press();
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         Root.Descendant("got")!.SetActive(true);
         Player.Pass(4);
         if (paysAgain)
         {
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             Player.Pass(4);
         }
 
@@ -354,8 +358,8 @@ public class ProposalTests : InterfaceTest
     public void Who_leads_the_frame_or_the_mouse_on_after_he_has_paid_may_buy_the_next_by_a_tap()
     {
         Show("""
-            <button id="a" at="left" size="300 60" click="#ear.Hear(a)"><Proposal IsRepeat="true" /></button>
-            <button id="b" at="right" size="300 60" click="#ear.Hear(b)"><Proposal IsRepeat="true" /></button>
+            <button id="a" at="left" size="300 60" click="#ear.Hear(a)"><MisclickGuard IsExpected="true" /></button>
+            <button id="b" at="right" size="300 60" click="#ear.Hear(b)"><MisclickGuard IsExpected="true" /></button>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
@@ -363,7 +367,7 @@ public class ProposalTests : InterfaceTest
         foreach (var onwards in (Key[])[Key.Right, Key.Left, Key.Right])
         {
             Player.Press(Key.Enter);
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             Player.Pass(0.3f);
             Player.Press(Key.Enter);
             Player.Press(onwards);
@@ -375,7 +379,7 @@ public class ProposalTests : InterfaceTest
         foreach (string id in (string[])["a", "b", "a"])
         {
             new Hand(Player, "mouse", The<Widget>(id).ScreenBounds.Centre).Press();
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             Player.Pass(0.3f);
         }
 
@@ -386,7 +390,7 @@ public class ProposalTests : InterfaceTest
         foreach (string id in (string[])["a", "b"])
         {
             new Hand(Player, "touch", The<Widget>(id).ScreenBounds.Centre).Press();
-            Proposal.HoldPurse();
+            MisclickGuard.NotePayment();
             for (int i = 0; i < 10; i++)
             {
                 Player.Pass(0.2f);
@@ -447,7 +451,7 @@ public class ProposalTests : InterfaceTest
     {
         Show($"""
             <button at="left" size="300 60" {state} click="#ear.Hear(close)" />
-            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><Proposal /></button>
+            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><MisclickGuard /></button>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
@@ -456,8 +460,8 @@ public class ProposalTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("<Proposal />")]
-    [InlineData("""<Proposal IsRepeat="true" />""")]
+    [InlineData("<MisclickGuard />")]
+    [InlineData("""<MisclickGuard IsExpected="true" />""")]
     public void A_list_can_be_dragged_by_what_is_held(string mark)
     {
         string goods = $"""<button style="row" size="400 90" click="#ear.Hear(buy)">{mark}</button>""";
@@ -468,7 +472,7 @@ public class ProposalTests : InterfaceTest
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         Player.Drag("goods", new Vector2(0, 100));
         Assert.Equal(("", true), (Heard(), The<ScrollView>("list").Offset > 50));
     }
@@ -480,7 +484,7 @@ public class ProposalTests : InterfaceTest
             <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
             <object id="end" active="false">
               <veil />
-              <button style="primary" at="right" click="#ear.Hear(again)"><Proposal /></button>
+              <button style="primary" at="right" click="#ear.Hear(again)"><MisclickGuard /></button>
               <button at="center 100 0" click="#ear.Hear(close)" /><button at="left" click="#ear.Hear(help)" />
             </object>
             """);
@@ -492,7 +496,7 @@ public class ProposalTests : InterfaceTest
     [Fact]
     public void Who_ends_his_line_answers_no_offer_that_has_come_over_it()
     {
-        Show($"""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />{Fight.Replace("{0}", "<Proposal />")}""");
+        Show($"""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />{Fight.Replace("{0}", "<MisclickGuard />")}""");
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.Type("At ");
@@ -510,7 +514,7 @@ public class ProposalTests : InterfaceTest
     {
         Show("""
             <object id="window" active="false" touch="box">
-              <Proposal /><veil /><input id="name" autoFocus="true" />
+              <MisclickGuard /><veil /><input id="name" autoFocus="true" />
               <button id="ok" style="primary" at="bottom" size="300 60" click="#ear.Hear(taken)" />
             </object>
             """);
@@ -548,7 +552,7 @@ public class ProposalTests : InterfaceTest
         Player.Press(Key.Tab);
         Hand buying = new(Player, way), drumming = new(Player, other, new Vector2(x, y));
         buying.Press();
-        Proposal.HoldPurse();
+        MisclickGuard.NotePayment();
         for (int i = 0; i < 10; i++)
         {
             Player.Pass(0.2f);

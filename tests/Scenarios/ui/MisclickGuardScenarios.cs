@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>What comes while a player strikes on costs him nothing, and hears him as soon as he means it.</summary>
-public sealed class ProposalScenarios(SharedFighter hero) : IClassFixture<SharedFighter>, IDisposable
+public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<SharedFighter>, IDisposable
 {
     private const float Pause = 1;
 

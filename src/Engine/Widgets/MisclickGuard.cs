@@ -1,0 +1,63 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Protects a button, or all buttons of a window, from being clicked by accident. Everything needs a guard that costs
+/// something, ends a run or answers another player. A guarded button ignores a player who is mashing, until they pause
+/// for a second (see <see cref="PressFilter"/>).
+/// </summary>
+public sealed class MisclickGuard : Component
+{
+    /// <summary>
+    /// True if players open the window themselves to use the button, as in a shop, or if the button only leads on.
+    /// Mashing then works, except after a fight or a payment. False for what appears unasked, such as a revival or
+    /// another player's challenge.
+    /// </summary>
+    public bool IsExpected { get; set; }
+
+    /// <summary>False in most tests, where presses need no reaction time.</summary>
+    public static bool PlayerNeedsReactionTime => InputFeed.Current.ReactionSeconds > 0;
+
+    /// <summary>
+    /// True if the player's last press was a click or tap in or near the place, so that the next one may hit it too.
+    /// </summary>
+    public static bool WasLastPressNear(in Rect place) => Ui.Current.PressFilter.WasLastPressNear(place);
+
+    /// <summary>During a fight, its keys never click a guarded button.</summary>
+    public static void SetFighting(bool isFighting) => Ui.Current.PressFilter.IsFighting = isFighting;
+
+    /// <summary>
+    /// Call this when the player has paid, or when the next press might pay. Guarded buttons then ignore mashing.
+    /// </summary>
+    public static void NotePayment() => Ui.Current.PressFilter.NotePayment();
+
+    /// <summary>
+    /// For keys that the game handles itself: false while the player can't have noticed what is on the screen now.
+    /// </summary>
+    public static bool AllowsKey() => Ui.Current.PressFilter.AllowsKey;
+
+    /// <summary>True if the target or an object above it has an active guard.</summary>
+    internal static bool Protects(SceneObject? target) => FindActive(target) != null;
+
+    /// <summary>True if any guard of the target, or of the windows around it, isn't marked as expected.</summary>
+    internal static bool IsUnexpected(SceneObject? target)
+    {
+        for (var guard = FindActive(target); guard != null; guard = FindActive(guard.Owner.Parent))
+        {
+            if (!guard.IsExpected)
+                return true;
+        }
+
+        return false;
+    }
+
+    private static MisclickGuard? FindActive(SceneObject? target)
+    {
+        for (var owner = target; owner.Exists(); owner = owner.Parent)
+        {
+            if (owner.Get<MisclickGuard>() is { IsShown: true } guard)
+                return guard;
+        }
+
+        return null;
+    }
+}

@@ -1,0 +1,179 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Ignores presses that the player can't have meant: on something that appeared a moment ago, and mashing (pressing
+/// again and again) on a control with a <see cref="MisclickGuard"/>. While <see cref="InputFeed.ReactionSeconds"/> is
+/// 0, as in most tests, every press counts.
+/// </summary>
+internal sealed class PressFilter
+{
+    /// <summary>The player stops mashing by pressing nothing for this long.</summary>
+    private const float PauseSeconds = 1;
+
+    /// <summary>Two clicks or taps count as the same place up to this distance, in units of the interface.</summary>
+    private const float SamePlaceDistance = 40;
+
+    /// <summary>Position of a press that was made by a key.</summary>
+    private static readonly Vector2 Nowhere = new(float.MaxValue);
+
+    private static readonly Press NoPress = new(Key.None, Nowhere, null, float.MinValue);
+
+    private Press lastPress = NoPress;
+    private bool isMashing;
+    private MashingStart mashingStart;
+
+    /// <summary>When the last press was released. In the future while it is held.</summary>
+    private float releasedAt = float.MinValue;
+
+    /// <summary>When the popup opened that was in front at the last press.</summary>
+    private float pressedPopupSince = float.MinValue;
+
+    private float unexpectedChangeAt = float.MinValue;
+    private float paidAt = float.MinValue;
+
+    public PressFilter()
+    {
+        Scenes.Emptied += () => IsFighting = false;
+        Scenes.Loaded += NoteUnexpectedChange;
+    }
+
+    /// <summary>What the player was doing when they began to mash. None after a pause or a press elsewhere.</summary>
+    private enum MashingStart
+    {
+        None,
+        Fight,
+        Payment,
+    }
+
+    public bool IsFighting { get; set; }
+
+    /// <summary>Control that ignored the last press because the player has to pause first, or null.</summary>
+    public SceneObject? BlockedTarget { get; private set; }
+
+    /// <summary>How much of the required pause is over, from 0 to 1.</summary>
+    public float PauseProgress => Math.Clamp((Time.Watched - releasedAt) / PauseSeconds, 0, 1);
+
+    /// <summary>False while the player can't have noticed yet that keys now go to something else.</summary>
+    public bool AllowsKey => HasSeen(FrontPopupSince) && HasSeen(unexpectedChangeAt);
+
+    private static float ReactionSeconds => InputFeed.Current.ReactionSeconds;
+
+    private static float FrontPopupSince => UiTargets.FrontPopup?.Since ?? float.MinValue;
+
+    /// <summary>
+    /// True if the player has had time to notice what appeared at the given <see cref="Time.Watched"/>.
+    /// </summary>
+    public static bool HasSeen(float appearedAt) => Time.Watched - appearedAt >= ReactionSeconds;
+
+    /// <summary>Call this when keys begin to go to something else without the player's doing.</summary>
+    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.Watched;
+
+    /// <summary>
+    /// Notices a popup that has closed by itself, so that a key which was meant for the popup does nothing below it. If
+    /// the player has pressed anything since they could see the popup, they are taken to have closed it.
+    /// </summary>
+    public void CheckForClosedPopup()
+    {
+        if (UiTargets.ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds)
+            NoteUnexpectedChange();
+    }
+
+    /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
+    public void NotePayment()
+    {
+        mashingStart = MashingStart.Payment;
+        paidAt = Time.Watched;
+    }
+
+    public void PressKey(Key key)
+    {
+        // Fights don't use Enter, for example. So right after a fight, Enter is already pressed on purpose.
+        bool isOnPurpose = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
+        bool followsKey = lastPress.Key != Key.None;
+        Register(new Press(key, Nowhere, null, Time.Watched), isRepeated: followsKey && !isOnPurpose);
+    }
+
+    /// <summary>Registers a click or tap.</summary>
+    /// <returns>
+    /// False if the target, or the popup in front, appeared too late for the player to have aimed at.
+    /// </returns>
+    public bool PressPointer(Vector2 point, SceneObject? target)
+    {
+        var previous = lastPress;
+        bool isSamePlace = WasLastPressNear(Rect.Around(point, default));
+        bool isSameControl = target.Exists() && target == previous.Target && UiTargets.IsControl(target);
+        bool isRepeated = isSamePlace || isSameControl;
+        if (!isRepeated)
+            mashingStart = MashingStart.None;
+        Register(new Press(Key.None, point, target, Time.Watched), isRepeated);
+
+        if (!HasSeen(FrontPopupSince))
+            return false;
+        if (!isRepeated || target == previous.Target)
+            return true;
+
+        // Another target is under the same finger: it has appeared there, or the previous press has removed what
+        // covered it.
+        float uncoveredAt = MathF.Max(previous.Time, UiTargets.TouchableSince(target));
+        return HasSeen(uncoveredAt);
+    }
+
+    public void Release() => releasedAt = Time.Watched;
+
+    /// <summary>
+    /// Ends the mashing when the player moves the keyboard focus, since the next press is aimed at something else.
+    /// </summary>
+    public void NoteFocusMoved()
+    {
+        // Shortly after a fight, the arrow keys may still have been meant for the hero.
+        if (mashingStart == MashingStart.Fight && PauseProgress < 1)
+            return;
+        lastPress = NoPress;
+        mashingStart = MashingStart.None;
+        BlockedTarget = null;
+    }
+
+    /// <summary>True if the last press was a click or tap in or near the place.</summary>
+    public bool WasLastPressNear(in Rect place) => place.Grown(SamePlaceDistance).Contains(lastPress.Point);
+
+    /// <summary>
+    /// Decides whether the target ignores the last press because the player is mashing. <see cref="BlockedTarget"/>
+    /// keeps the answer.
+    /// </summary>
+    /// <param name="hasUnexpectedFocus">
+    /// True if the focus came to the target by itself when another control disappeared.
+    /// </param>
+    public bool BlockIfMashing(SceneObject target, bool hasUnexpectedFocus = false)
+    {
+        bool isUnexpected = hasUnexpectedFocus || MisclickGuard.IsUnexpected(target);
+        bool isCostly = mashingStart != MashingStart.None && MisclickGuard.Protects(target);
+        bool isBlocked = ReactionSeconds > 0 && isMashing && (isUnexpected || isCostly);
+        BlockedTarget = isBlocked ? target : null;
+        return isBlocked;
+    }
+
+    private void Register(Press press, bool isRepeated)
+    {
+        bool hasPaused = PauseProgress >= 1;
+        isMashing = isRepeated && !hasPaused;
+
+        // A window that shows a purchase covers the button that buys the same again. Closing the window counts as part
+        // of the payment.
+        bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
+        bool wasPurchaseResult = pressedPopupSince < paidAt + UiFocus.WindowSeconds;
+        if (IsFighting)
+            mashingStart = MashingStart.Fight;
+        else if (hasPaused)
+            mashingStart = MashingStart.None;
+        else if (mashingStart == MashingStart.None && hasClosedPopup && wasPurchaseResult)
+            mashingStart = MashingStart.Payment;
+
+        lastPress = press;
+        releasedAt = float.MaxValue;
+        pressedPopupSince = FrontPopupSince;
+        BlockedTarget = null;
+    }
+
+    /// <summary>A key press has no point and no target, a click or tap has no key.</summary>
+    private readonly record struct Press(Key Key, Vector2 Point, SceneObject? Target, float Time);
+}

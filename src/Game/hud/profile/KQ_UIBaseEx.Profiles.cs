@@ -1,0 +1,58 @@
+namespace Orvane.Game;
+
+// Characters that are only displayed, such as in another player's profile.
+public partial class KQ_UIBaseEx
+{
+    /// <summary>
+    /// Creates another player's hero for their profile, or returns null if its class or model is unknown.
+    /// </summary>
+    protected KQ_CharacterCtrl? CreateProfileHero(KQ_BOT vPlayer)
+    {
+        if (KQ_ClassData.GetClassData(vPlayer.m_eBotClassType) == null)
+            return null;
+
+        var vRecord = KQ_CharacterDB.CreateDB(
+            vPlayer.m_vBotITEMs, vPlayer.m_vBOTSKILLs, vPlayer.m_vBOTCOSTUMEs, vPlayer.m_vANCIENTs, vPlayer.m_lBotExp,
+            (byte)vPlayer.m_eBotClassType, vPlayer.m_eGearSet);
+        foreach (var vSkill in vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsEquip))
+            vRecord.EquipSkill(vSkill);
+
+        var vUnit = CreateInMenuPose(() => CreateUnit(
+            vRecord, vSpawn: null, KQ_UnitType.Char, vBasePOS: default, vPOS: default, vROT: default,
+            bDoSpawnANI: true, iInstID: 0));
+        if (!vUnit.Exists())
+            return null;
+
+        if (vUnit is not KQ_CharacterCtrl vHero)
+        {
+            vUnit.OnLEAVE(bEnableUI: false);
+            return null;
+        }
+
+        vHero.a_bUseNavMesh = false;
+        vHero.m_strNickName = vPlayer.m_strBotNickName;
+        vHero.m_strGuildName = vPlayer.m_strGuildName;
+        vHero.m_iGuildSymbolID = vPlayer.m_iGuildSymbolID;
+
+        // Removes the name plate.
+        vHero.a_vDynamicGaugeCtrl?.ExeuteDeleteDelegate();
+        return vHero;
+    }
+
+    /// <summary>Runs a function whose new units start in the menu animation, with moving jiggle bones.</summary>
+    protected T CreateInMenuPose<T>(Func<T> create)
+    {
+        var iOldSpawnAnimID = m_iSpawnAnimID;
+        m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimUI;
+        JiggleBoneMax.bSTATIC = false;
+        try
+        {
+            return create();
+        }
+        finally
+        {
+            m_iSpawnAnimID = iOldSpawnAnimID;
+            JiggleBoneMax.bSTATIC = true;
+        }
+    }
+}
