@@ -16,9 +16,9 @@ public sealed class TrialNoticeTests : IDisposable
 
         Assert.Equal(
             [
-                "A boss has appeared in Field of Valour (Very easy), channel 23!",
-                "A boss has appeared in Snows of Valour (Easy), channel 1!",
-                "The boss of Snows of Valour (Easy), channel 1, is gone.",
+                "Boss in Field of Valour (Very easy), channel 23!",
+                "Boss in Snows of Valour (Easy), channel 1!",
+                "Boss left Snows of Valour (Easy), channel 1.",
             ],
             KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG));
     }

@@ -104,10 +104,10 @@ public sealed class GuildClientTests : IDisposable
         Notice(2, client.Account.a_lSerialNO, 100);
         Assert.Equal(KQ_GuildMemberPositionType.elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
         Assert.Equal("Forged is attacking us!", Notice(7, 0));
-        Assert.Equal(("The core of Team 5 has been destroyed.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
+        Assert.Equal(("Team 5's core has been destroyed.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
         Assert.StartsWith("Our core still stands", Notice(9, 1));
         Assert.Equal(("", 4), (Notice(10, 99), guild.a_iTeam));
-        Assert.Equal(("The guild has risen to the master league!", 100), (Notice(10, 100), guild.a_iTeam));
+        Assert.Equal(("Your guild has moved up to the master league!", 100), (Notice(10, 100), guild.a_iTeam));
 
         static string Notice(byte action, long target, int value = 0)
         {

@@ -16,8 +16,8 @@ public sealed class PlunderClientTests : IDisposable
     }
 
     [Theory]
-    [InlineData(99, 1, "rank 1 in the Bronze league, your battle points: 7. All who took part get 20 halcons by mail and 40 plunder")]
-    [InlineData(100, 9, "rank 9 in the Master league, your battle points: 7. All who took part get 10 halcons by mail and 20 plunder")]
+    [InlineData(99, 1, "rank 1 in the Bronze league. You scored 7 battle points. Everyone who took part gets 20 halcons by mail and 40")]
+    [InlineData(100, 9, "rank 9 in the Master league. You scored 7 battle points. Everyone who took part gets 10 halcons by mail and 20")]
     [InlineData(100, 0, null)]
     public void The_outcome_names_the_row_of_league_and_rank(int team, int rank, string? line)
     {

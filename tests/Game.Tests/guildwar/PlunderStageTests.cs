@@ -18,7 +18,7 @@ public sealed class PlunderStageTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(-3, 1, 1, "Core back in 1s")]
+    [InlineData(-3, 1, 1, "Core respawns in 1s")]
     [InlineData(-3, 4, 1, "")]
     [InlineData(295, 2, 1, "")]
     [InlineData(295, 6, 1.5f, "Fury: damage X1.5")]

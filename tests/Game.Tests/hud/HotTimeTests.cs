@@ -39,14 +39,14 @@ public sealed class HotTimeTests : IDisposable
         Announce(3, hottime_goldboost, 50);
         Announce(4, hottime_advancestone, 50);
         client.Step();
-        Assert.Equal("Gold X1.5\nChance of the best grade X2", sign.m_vHottimeLabel.Text);
+        Assert.Equal("Gold X1.5\nBest grade chance X2", sign.m_vHottimeLabel.Text);
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
         Assert.Matches(@"\n\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));
 
         network.OnCS_ENABLEEVENT_ACK(
             Room, new() { iID = [5, 6], btType = [(byte)hottime_expboost], btTarget = [1], iValue = [10], dDuration = [60] });
-        Assert.Equal("Experience X1.1", Events.GetEventContents(mission, true));
+        Assert.Equal("EXP X1.1", Events.GetEventContents(mission, true));
 
         network.OnCS_EVENT_ACK(Room, new() { iID = 5, bEnable = false });
         client.Step();

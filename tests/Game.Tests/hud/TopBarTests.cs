@@ -46,7 +46,7 @@ public sealed class TopBarTests : IDisposable
 
     [Theory]
     [InlineData("gold", "Gold\nPays for upgrades and skills.")]
-    [InlineData("life", "Adventure Points\nSpent on entering stages. They come back with time.")]
+    [InlineData("life", "Adventure Points\nUsed to enter stages. They come back over time.")]
     public void A_box_says_what_it_holds_and_what_that_is_for(string box, string said)
     {
         Show(KQ_MenuStyle.Skill);
@@ -120,7 +120,7 @@ public sealed class TopBarTests : IDisposable
         game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
             .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", 7);
         game.Settle();
-        Assert.True(game.Shows("Channel 7") && game.Shows("You have entered Battlefield.") && game.CanTap("back"));
+        Assert.True(game.Shows("Channel 7") && game.Shows("You've entered Battlefield.") && game.CanTap("back"));
 
         game.Pass(3);
         Assert.Equal(0, game.Popups);

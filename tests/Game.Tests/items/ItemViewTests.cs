@@ -154,7 +154,7 @@ public sealed class ItemViewTests : IDisposable
     public void The_mineral_panel_keeps_no_old_figures()
     {
         foreach (var (held, possible, needed) in ((int, string?, string?)[])
-            [(9, "Normal › Advanced", "1 to the next grade"), (0, null, "5 to the next grade"), (9000, "Mythic › Imperishable", null)])
+            [(9, "Common › Uncommon", "1 to the next grade"), (0, null, "5 to the next grade"), (9000, "Mythic › Eternal", null)])
         {
             SampleGame.Account.SetResources(KQ_ResourceType.fire_halcon, held);
             Screen.m_vMinerals.ResetINFO();

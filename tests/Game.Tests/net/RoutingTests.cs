@@ -113,7 +113,7 @@ public sealed class RoutingTests : IDisposable
 
     [Theory]
     [InlineData(true, 0, "raid")]
-    [InlineData(true, 3, "That did not work (error 3).")]
+    [InlineData(true, 3, "Something went wrong. (Error 3)")]
     [InlineData(false, 0, "plunder")]
     [InlineData(false, 3, "")]
     public void A_raid_or_a_plunder_starts_in_its_room_only_if_it_was_granted(bool raid, byte result, string expected)

@@ -60,7 +60,7 @@ public sealed class PartyTests
         game.Tap("revive");
         game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![calls == 0 ? 1 : 0]!.Get<KQ_IndexCtrl>());
         if (odin < 100 || result == -10)
-            game.WaitForText("You do not have enough Odin.");
+            game.WaitForText("Not enough Odin.");
         else
             game.WaitFor(() => !bot.IsDie() || game.CanTap("OK"));
         game.Step(30);

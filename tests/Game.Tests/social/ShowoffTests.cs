@@ -40,7 +40,7 @@ public sealed class ShowoffTests : IDisposable
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, 0, "[Vow]");
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, 2, "");
         var line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog);
-        Assert.Equal((GROUP_TYPE.CHAT_GUILD, "The core of [Vow] has been destroyed."), (line.a_eType, ColourTags.Strip(line.a_strMSG)));
+        Assert.Equal((GROUP_TYPE.CHAT_GUILD, "[Vow]'s core has been destroyed."), (line.a_eType, ColourTags.Strip(line.a_strMSG)));
 
         var screen = KQ_UIBase.a_vCurrentUI!;
         var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;

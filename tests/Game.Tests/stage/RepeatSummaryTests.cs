@@ -32,8 +32,8 @@ public sealed class RepeatSummaryTests : IDisposable
         client.Screen.OnCheckContinuityExploreRsult();
         client.Settle();
 
-        Assert.Equal(("Experience 6,000 (+1,500)", "Gold 24,000"), (client.TextOf("exp"), client.TextOf("gold")));
-        Assert.Equal(("Advanced ×3", "Ancient ×1"), (client.TextOf("grade1"), client.TextOf("grade4")));
+        Assert.Equal(("EXP 6,000 (+1,500)", "Gold 24,000"), (client.TextOf("exp"), client.TextOf("gold")));
+        Assert.Equal(("Uncommon ×3", "Ancient ×1"), (client.TextOf("grade1"), client.TextOf("grade4")));
         Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
         Assert.Equal((sells, sells, false), (client.Shows("Sold for 1,280"), client.Shows("Rare and below"), client.Shows("No items")));
 

@@ -53,7 +53,7 @@ public sealed class LinkTests : IDisposable
         Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
         game.Screen.OnBattleSchedule([18001, 75600, 6000], [900, 900, 900]);
         TapLink($"iStageType={(int)stage} iShopTabType=-1", Shop);
-        game.Tap($"Opens {time}");
+        game.Tap($"Opens at {time}");
         game.Settle();
         Assert.True(game.Shows($"Next opening: {time}"));
         game.Tap("OK");
@@ -61,7 +61,7 @@ public sealed class LinkTests : IDisposable
 
         (KQ_AccountCtrl.a_eBattleStatus, KQ_AccountCtrl.a_eSubjugateStatus) = (KQ_BattleStatusType.start, KQ_BattleStatusType.start);
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
-        game.WaitFor(() => !game.Shows($"Opens {time}"));
+        game.WaitFor(() => !game.Shows($"Opens at {time}"));
         game.Tap("Go");
         game.WaitForText("Go there now?");
     }

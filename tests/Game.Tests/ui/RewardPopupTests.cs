@@ -28,7 +28,7 @@ public sealed class RewardPopupTests : IDisposable
         popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2")), 1500);
         game.Settle();
         Assert.Equal(("Thunder Halcon", "1,500", "halcon_thunder"), (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName));
-        Assert.True(game.Shows("thunder element"));
+        Assert.True(game.Shows("thunder gear"));
 
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
         game.Settle();
@@ -59,7 +59,7 @@ public sealed class RewardPopupTests : IDisposable
         popup.InitBuff(Fervour);
         game.Pass(0.5f);
         Assert.Equal(("Battle Fervour", "00:00:02", "buff_damage"), (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName));
-        Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies in: Stages"));
+        Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies to: Stages"));
 
         game.Pass(4);
         Assert.Equal("00:00:00", game.TextOf("timeLeft"));
@@ -98,11 +98,11 @@ public sealed class RewardPopupTests : IDisposable
     {
         popup.InitBuff(Soul);
         Assert.Equal(("buff_ancient_soul", ""), (Icon.SpriteName, Text(KQ_RewardPopupCtrl.Label.explain)));
-        Assert.Equal("Applies in: Stages", Text(KQ_RewardPopupCtrl.Label.stage));
+        Assert.Equal("Applies to: Stages", Text(KQ_RewardPopupCtrl.Label.stage));
     }
 
     [Theory]
-    [InlineData(true, "Progress of the set: 100%", SpriteEffect.None)]
+    [InlineData(true, "Set progress: 100%", SpriteEffect.None)]
     [InlineData(false, "Cooldown: 00:00:00", SpriteEffect.Grey)]
     public void A_missing_soul_is_grey_unless_the_set_is_liberated(bool liberated, string text, SpriteEffect effect)
     {
@@ -129,8 +129,8 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Theory]
-    [InlineData(10, "Chemistry stats +10%", SpriteEffect.None)]
-    [InlineData(9, "Wear all ten parts of the Ember set", SpriteEffect.Grey)]
+    [InlineData(10, "Chemistry +10%", SpriteEffect.None)]
+    [InlineData(9, "Equip all ten pieces of the Ember set", SpriteEffect.Grey)]
     public void The_force_applies_with_the_whole_set(int parts, string text, SpriteEffect effect)
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);

@@ -37,7 +37,7 @@ public sealed class ScreenSessionTests : IDisposable
 
         // Each refusal is awaited by itself: a slow one would use up the frames that the next pause needs.
         game.WaitFor(() => Failures == 2);
-        game.WaitForText("The server does not answer.");
+        game.WaitForText("Can't connect to the server.");
         Assert.Equal((3, false), (Failures, IsWaiting));
 
         game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);

@@ -57,7 +57,7 @@ public sealed class WebViewTests : IDisposable
         var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""").Get<KQ_UrlCtrl>()!;
 
         link.OpenURL();
-        client.WaitForText("Maintenance does not touch them.");
+        client.WaitForText("Maintenance doesn't affect them.");
 
         Assert.Empty(client.OpenedPages);
     }

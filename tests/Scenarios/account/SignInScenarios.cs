@@ -58,7 +58,7 @@ public sealed class SignInScenarios : IDisposable
         player.Persist(() => player.Seek("popup_editbox") != null, "Al!");
         player.Type("Al!");
         player.Press(ok);
-        player.WaitForText("That nickname can't be used.");
+        player.WaitForText("That nickname isn't allowed.");
         player.Press(Key.End);
         player.Press(Key.Backspace);
         player.Type("do");
@@ -119,7 +119,7 @@ public sealed class SignInScenarios : IDisposable
         Assert.DoesNotContain(KQ_MessageData.a_dicMessageDATA.Values, rows => rows[0].a_iReuse != 0);
 
         SignOut(player);
-        player.WaitForText("Who is playing?");
+        player.WaitForText("Who's playing?");
         player.Picture("who_is_playing");
         player.Press(Key.Enter);
         Assert.Equal("Kestrel", player.SignIn("unasked").TextOf("nickname"));

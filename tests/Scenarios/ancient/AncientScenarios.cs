@@ -41,7 +41,7 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal((517, owned - 3), ((int)Character.a_vAncientForce!.a_eRegPart, Character.a_vITEMs.Count));
         Mark(0, 1, 2, 3, 4, 5, 6);
         Confirm("register");
-        Assert.True(player.Shows("All ten parts") && !player.CanTap("btn_skill_up/button"));
+        Assert.True(player.Shows("All ten pieces") && !player.CanTap("btn_skill_up/button"));
 
         Go("Resource_register");
         for (int amount = 1; amount <= 3000; amount++)
@@ -161,7 +161,7 @@ public sealed class AncientScenarios : SharedStage
             foreach (int set in Enumerable.Range(1, 4).SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category)))
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
         });
-        Assert.True(player.Shows("Open Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
+        Assert.True(player.Shows("Unlock Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
         Go("passive_skillinfo");
         player.Picture("past");
         player.Tap("btn_skill_up/button");
@@ -174,7 +174,7 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("barred");
         Assert.Equal("barred", player.Widget("btn_skill_up/button").Get<Button>()!.Style);
         player.Tap("btn_skill_up/button");
-        player.WaitForText("all four lineages.");
+        player.WaitForText("all four lineages");
         player.TapButton(Ok);
         foreach (string passive in (string[])["britrah/passive", "deva/passive", "legends/passive", "final"])
         {
@@ -203,7 +203,7 @@ public sealed class AncientScenarios : SharedStage
         Go("btn_ancient_soul_buff");
         player.Picture("soul");
         player.Tap("call");
-        player.WaitForText("Soul with you: 59:");
+        player.WaitForText("Soul active: 59:");
         player.Picture("soul_runs", 0.05f);
         player.WaitFor(() => player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
@@ -211,7 +211,7 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal((10f, 10f), BonusInAStage());
 
         Scenario.Advance(TimeSpan.FromMinutes(61));
-        player.WaitForText("Soul at rest: 58:");
+        player.WaitForText("Soul resting: 58:");
         Assert.Equal((0f, 0f), BonusInAStage());
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
@@ -265,7 +265,7 @@ public sealed class AncientScenarios : SharedStage
         player.PressByKeys(player.Widget("Resource_register"), Key.PadSouth);
         player.WaitFor(() => player.Framed?.Name == "openStorage");
         player.Tap("feed/button");
-        player.WaitFor(() => player.Texts.Count(text => text == "You have none of these.") == 4);
+        player.WaitFor(() => player.Texts.Count(text => text == "You don't have any of these tributes.") == 4);
 
         player.Back();
         player.PressByKeys(player.Widget("openStorage"), Key.PadSouth);
@@ -300,7 +300,7 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("chosen");
         player.Press(Key.Enter);
         player.Pass(0.5f);
-        Assert.True(player.Shows("Offer 1 of your tributes for 200 gold?"));
+        Assert.True(player.Shows("Pay 200 gold to offer 1 of your tributes?"));
         player.Picture("asked");
         player.Press(Key.Enter);
         player.WaitFor(() => player.Account.GetResources(ancient_wreckage) < 10);
@@ -329,7 +329,7 @@ public sealed class AncientScenarios : SharedStage
         player.PressByKeys(player.Widget("btn_ancient_soul_buff"));
         player.Pass(0.6f);
         player.Press(Key.Enter);
-        player.WaitForText("Soul with you: 59:");
+        player.WaitForText("Soul active: 59:");
         player.Pass(0.2f);
         Assert.Same(player.Widget("Resource_register"), player.Framed);
     }

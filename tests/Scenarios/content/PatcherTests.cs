@@ -236,7 +236,7 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true);
         File.Delete(scenario.Content.PathOf("Assets/patch"));
 
-        scenario.StartFirstDay().WaitForText("install the game again");
+        scenario.StartFirstDay().WaitForText("reinstall the game");
     }
 
     [Fact]

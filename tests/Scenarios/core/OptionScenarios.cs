@@ -29,7 +29,7 @@ public sealed class OptionScenarios : IDisposable
 
         Open(player.SignIn(), "game");
         string[] sliders = ["quality", "volume", "music", "effects", "subjugation", "battlefield"];
-        Assert.Equal(["Beautiful", "99%", "2", "3", "38%", "28%"], sliders.Select(slider => player.TextOf($"{slider}/value")));
+        Assert.Equal(["High", "99%", "2", "3", "38%", "28%"], sliders.Select(slider => player.TextOf($"{slider}/value")));
         Assert.All(["helmet", "duels", "stick"], (string toggle) => Assert.True(player.Widget(toggle).Get<Toggle>()!.Value));
         AssertChanged(player);
     }

@@ -44,7 +44,7 @@ public sealed class CostumeScenarios : IDisposable
         player.TapInRow("Winter Wings");
         long before = player.Account.GetResources(odin);
         Confirm("buy/button");
-        player.WaitForText("element for");
+        player.WaitForText("element slots");
         player.Picture("bought");
         player.WaitAndTap("bought/ok");
         player.WaitAndTap("ownedTab");
@@ -73,7 +73,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitFor(() => player.CanTap("confirm"));
         player.Pass(0.5f);
         hand.Press();
-        player.WaitForText("element for");
+        player.WaitForText("element slots");
         Assert.InRange(player.Account.GetResources(odin), 1, 4999);
     }
 
@@ -99,7 +99,7 @@ public sealed class CostumeScenarios : IDisposable
 
         foreach (var other in Screen.ListedCostumes.Where(one => one != costume).Take(3))
             TapInRow(other, "useStats");
-        Assert.True(player.Shows("takes the stats of no more"));
+        Assert.True(player.Shows("can't take any more costume stats"));
         player.Back();
         Assert.Equal(3, Hero.a_dicSelectCOSTUMEs[0].Count);
         player.Back();
@@ -203,7 +203,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitAndTap($"{Detail}/advance");
         player.Picture("advancement");
         player.WaitAndTap("start/button");
-        player.WaitForText("Advanced");
+        player.WaitForText("Upgraded");
         player.Picture("advanced");
         player.Back();
         Assert.Equal((KQ_ItemGradeType.hero, 1), (costume.a_eGrade, costume.a_iUpgrade));
@@ -220,7 +220,7 @@ public sealed class CostumeScenarios : IDisposable
         var (account, held) = (player.Account.a_lSerialNO, player.Account.GetResources(odin));
         scenario.InService(service => new Ledger(service, account, "test").Charge(odin, held - 20));
         Confirm("change/button");
-        player.WaitForText("not have enough Odin");
+        player.WaitForText("Not enough Odin");
         player.Back();
         Confirm("rollback/button");
         Assert.Equal(liked, costume.GetIDs(Stat));
@@ -356,13 +356,13 @@ public sealed class CostumeScenarios : IDisposable
                 ledger.Charge(type, ledger.Amount(type));
         });
         player.Tap("buy/button");
-        player.WaitForText("no room for more");
+        player.WaitForText("can't hold any more costumes");
         player.Back();
         ShowOwned();
         OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
         player.Tap($"{Detail}/advance");
         player.WaitAndTap("start/button");
-        player.WaitForText("not have enough gold");
+        player.WaitForText("Not enough gold");
         player.Back();
         player.WaitFor(() => player.CanTap("start/button"));
         player.Back();
@@ -375,7 +375,7 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitForText("123,456", frames: 3);
         player.Account.SetResources(fire_halcon, held);
         Confirm("start/button");
-        player.WaitForText("not have enough stones");
+        player.WaitForText("Not enough stones");
         player.Press(Key.Enter);
         player.SettleInShop().WaitForText("Costume Stones");
         player.Back();

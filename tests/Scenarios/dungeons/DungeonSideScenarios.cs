@@ -206,7 +206,7 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
         ada.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
         ada.WaitAndTap("invitePlayers");
-        ada.WaitForText("Nobody to invite is in town.");
+        ada.WaitForText("There's no one in town to invite.");
         ada.WaitAndTap("guild");
         ada.WaitForText("Bo");
         ada.Picture("live_guild");

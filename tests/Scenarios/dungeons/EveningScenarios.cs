@@ -64,7 +64,7 @@ public sealed class EveningScenarios : IDisposable
     {
         var (guild, member) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, bo.Account.a_lSerialNO);
         ada.Ask(() => ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, member, 0, 0, null)));
-        bo.WaitFor(() => bo.HasRead("Bo was expelled from the guild.") && bo.Account.a_vGuild == null);
+        bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
         bo.Picture("expelled");
     });
 
@@ -101,7 +101,7 @@ public sealed class EveningScenarios : IDisposable
             player.SettleInTown().WaitAndTap(store);
             player.WaitAndTap("free");
             player.Agree("Collect now?");
-            player.Agree("The drops are yours.");
+            player.Agree("Drops collected.");
             player.WaitFor(() => player.Account.GetResources(prize) == held + told);
             player.Back();
             player.SettleInTown().AssertInSync();

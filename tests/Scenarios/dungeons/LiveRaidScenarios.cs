@@ -145,7 +145,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
         bo.WaitForBox("text_key_ui_revival_limit_warning");
         bo.Picture("last_fall", 0.5f);
-        bo.WaitForText("No revivals left");
+        bo.WaitForText("No revives left");
         bo.RunTo(KQ_Constant.m_strSceneTown);
 
         // He may gather for another while that one goes on.

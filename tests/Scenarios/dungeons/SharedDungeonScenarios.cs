@@ -107,7 +107,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         var (host, asked) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({host}, {asked}, {service.Now})"));
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
-        ada.WaitForText("Nobody to invite is in town.");
+        ada.WaitForText("There's no one in town to invite.");
 
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
@@ -124,7 +124,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         long host = ada.Account.a_lSerialNO;
         scenario.StartInTown("Bo", 19, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account));
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
-        ada.WaitForText("Only players below level 20 are in town.");
+        ada.WaitForText("Everyone in town is below level 20.");
         ada.Picture("too_young");
     }
 
@@ -225,7 +225,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(11, 50);
         var (ada, bo) = (scenario.StartInTown("Ada", 20), scenario.StartInTown("Bo", 20, slot: 1));
-        ada.OpenContent("valor", TrialMenu).CloseHelp("suppression.html").WaitForText("Opens 12:00");
+        ada.OpenContent("valor", TrialMenu).CloseHelp("suppression.html").WaitForText("Opens at 12:00");
         ada.Picture("trial_closed");
         scenario.AdvanceTo(12);
         ada.WaitFor(() => ada.CanTap("trialStart"));
@@ -268,7 +268,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
             mail is { Resource: ancient_token, Count: 60 });
         var log = bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).ToList());
-        Assert.All((string[])["is open for", "has appeared", "is gone", "has ended"], part =>
+        Assert.All((string[])["Trial of Valour is open!", "Boss in ", "Boss left ", "Trial of Valour is over"], part =>
             Assert.Contains(log, line => line.Contains(part)));
     }
 
@@ -413,7 +413,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         player.Picture($"drops_{button}");
         player.Tap(button);
         player.Agree(question);
-        player.Agree("The drops are yours.");
+        player.Agree("Drops collected.");
         player.WaitFor(() => player.Account.GetResources(ancient_token) == tokens);
         player.AssertInSync();
     }

@@ -117,7 +117,7 @@ public sealed class MissionScenarios : IDisposable
             Assert.Null(player.Seek("popup_reward_info"));
         }
 
-        Assert.True(player.Shows("Challenges 1 (1/8)"));
+        Assert.True(player.Shows("Chapter 1 (1/8)"));
         player.Pass(1.5f);
         Assert.Equal("place1/go", $"{player.Framed?.Parent!.Name}/{player.Framed?.Name}");
         player.Back();
@@ -134,10 +134,10 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
         player.Tap("challenge");
-        player.WaitForText("Challenges 1 (0/8)");
+        player.WaitForText("Chapter 1 (0/8)");
         Report(player, mon_kill, 60);
         player.Picture("done_ahead");
-        Assert.True(player.Shows("60 / 60") && player.Shows("Challenges 1 (0/8)"));
+        Assert.True(player.Shows("60 / 60") && player.Shows("Chapter 1 (0/8)"));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
 
         (KQ_MissionConditionType Type, int Value)[] deeds =
@@ -155,16 +155,16 @@ public sealed class MissionScenarios : IDisposable
             player.Picture($"chapter_{done}");
             player.WaitAndTap("claim");
             Acknowledge(player, "You received");
-            Assert.True(player.Shows($"Challenges 1 ({done + 1}/8)"));
+            Assert.True(player.Shows($"Chapter 1 ({done + 1}/8)"));
         }
 
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.WaitAndTap("claimPrize");
         Acknowledge(player, "You received");
         Assert.Equal(items + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
-        Assert.True(player.Shows("Challenges 2 (0/8)"));
+        Assert.True(player.Shows("Chapter 2 (0/8)"));
         player.Tap("before");
-        player.WaitForText("Challenges 1 (8/8)");
+        player.WaitForText("Chapter 1 (8/8)");
         player.SettleInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
         player.AssertInSync();
@@ -184,7 +184,7 @@ public sealed class MissionScenarios : IDisposable
         player.Feed.ReactionSeconds = 0.35f;
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
-        player.WaitForText("Achievement finished: Defeat 200 monsters");
+        player.WaitForText("Achievement complete: Defeat 200 monsters");
 
         player.Pass(1);
         player.Press(Key.Enter);
@@ -230,7 +230,7 @@ public sealed class MissionScenarios : IDisposable
         player.Feed.ReactionSeconds = 0.35f;
         foreach (var (title, key) in new[]
                  {
-                     ("Level reward", Key.Enter), ("Repeat finished", Key.Enter), ("Achievement finished", Key.Escape),
+                     ("Level reward", Key.Enter), ("Repeat results", Key.Enter), ("Achievement complete", Key.Escape),
                      ("Better gear", Key.Escape),
                  })
         {
@@ -263,7 +263,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitForText("Your bag is full.");
         player.Pass(1);
         player.Back();
-        player.WaitForText("Achievement finished");
+        player.WaitForText("Achievement complete");
     }
 
     [Fact]
@@ -273,15 +273,15 @@ public sealed class MissionScenarios : IDisposable
         var player = scenario.StartHero(
             KQ_ResMGR.CharacterScene,
             prepare: (hero, _) => Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1)));
-        player.GoTo(Map).WaitForText("Achievement finished");
+        player.GoTo(Map).WaitForText("Achievement complete");
         player.Back();
         foreach (string scene in new[] { KQ_Constant.m_strSceneTown, Map })
         {
             player.GoTo(scene).Pass(3);
-            Assert.Equal((false, true), (player.Shows("Achievement finished"), player.Missions.GetMission(loop, 2081)!.a_bClaimable));
+            Assert.Equal((false, true), (player.Shows("Achievement complete"), player.Missions.GetMission(loop, 2081)!.a_bClaimable));
         }
 
-        scenario.Restart(player).SignIn().GoTo(Map).WaitForText("Achievement finished");
+        scenario.Restart(player).SignIn().GoTo(Map).WaitForText("Achievement complete");
     }
 
     [Fact]
@@ -289,19 +289,19 @@ public sealed class MissionScenarios : IDisposable
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
-        Stamp("A newcomer's week", "You received 10,000 gold.");
+        Stamp("Welcome week", "You received 10,000 gold.");
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
         Assert.False(player.Shows("newcomer"));
 
         scenario.Advance(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown);
-        Stamp("A newcomer's week", "You received 50 Odin.");
+        Stamp("Welcome week", "You received 50 Odin.");
         Assert.False(player.Missions.CheckAttendReward());
 
         scenario.Advance(TimeSpan.FromDays(6));
         player = scenario.Restart(player);
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        Stamp("Attendance", "You received 5,000 gold.", closes: false);
+        Stamp("Daily check-in", "You received 5,000 gold.", closes: false);
 
         // Midnight brings the second day, whose points need no room in the bag.
         player.WaitForText("Close");
@@ -358,7 +358,7 @@ public sealed class MissionScenarios : IDisposable
                 scenario.Advance(TimeSpan.FromDays(1));
         }
 
-        player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Attendance", 3000);
+        player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Daily check-in", 3000);
         player.Picture("eighth_day", 0.6f);
         player.WaitAndTap("stampDay");
         Acknowledge(player, "You received 5,000 gold.");
@@ -369,7 +369,7 @@ public sealed class MissionScenarios : IDisposable
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
-        player.WaitForText("A newcomer's week", 3000);
+        player.WaitForText("Welcome week", 3000);
         player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
         player.Pass(0.5f);
         player.WaitAndTap("stampDay");
@@ -377,12 +377,12 @@ public sealed class MissionScenarios : IDisposable
         player.Pass(1);
         var calendar = player.Town.a_vMissionCTRL!;
         player.Tap(calendar.m_vWeek!.Children[3]);
-        player.WaitForText("Gear for your hero to wear.");
+        player.WaitForText("Gear for your hero.");
         player.Picture("gear_of_a_day", 0.6f);
         player.Back();
 
         scenario.Advance(TimeSpan.FromDays(8));
-        player.WaitForText("Attendance");
+        player.WaitForText("Daily check-in");
         player.Picture("month");
         Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
         Assert.False(calendar.m_vWeek!.ActiveInTree);

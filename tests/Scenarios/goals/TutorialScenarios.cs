@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 public sealed class TutorialScenarios : IDisposable
 {
     private const string Town = KQ_Constant.m_strSceneTown, Map = "ui_scene_stage";
-    private const string Call = "Somebody is asking for you in town.";
+    private const string Call = "Someone's asking for you in town.";
 
     private Scenario scenario = new() { Meets = Meets.Tutorials };
 
@@ -42,7 +42,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0].a_iSkillLevel![0] == 2);
         Assert.Equal(gold, player.Account.a_lGold);
 
-        player.GoTo(Town).WaitForText("A newcomer's week");
+        player.GoTo(Town).WaitForText("Welcome week");
         Assert.True(player.Shows("Claim your reward!"));
         Assert.Null(Tutorials.a_vTutorialCTRL);
         Assert.InRange(Time.Running - began, 60, 600);
@@ -80,7 +80,7 @@ public sealed class TutorialScenarios : IDisposable
         Assert.False(player.CanTap("shop"));
         player.Press(Key.P);
         player.Back();
-        player.WaitForText("You cannot leave the tutorial halfway.");
+        player.WaitForText("You can't leave in the middle of the tutorial.");
         Assert.Equal(Town, Scenes.Current);
 
         player = scenario.Restart(player);
@@ -111,7 +111,7 @@ public sealed class TutorialScenarios : IDisposable
             player.Pass(10);
             leave(false);
             player.Step(10);
-            Assert.False(player.Shows("You cannot leave the tutorial halfway."));
+            Assert.False(player.Shows("You can't leave in the middle of the tutorial."));
         }
 
         Assert.False(player.Stage.a_vResultUI.Exists());
@@ -220,7 +220,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Follow(player, Reinforce);
 
-        player.WaitFor(() => player.Shows("Grown") && player.CanTap("done"));
+        player.WaitFor(() => player.Shows("Levelled up") && player.CanTap("done"));
         player.Press(Key.Enter);
         player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
         player.Picture("after_the_lesson");
@@ -233,7 +233,7 @@ public sealed class TutorialScenarios : IDisposable
         scenario.Switches.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
         for (int press = 0; press < 40 && Tutorials.a_vCanEXEC[(int)Reinforce]; press++)
         {
-            player.Press(player.Shows("The server does not answer") ? Key.Escape : Key.Enter);
+            player.Press(player.Shows("Can't connect to the server") ? Key.Escape : Key.Enter);
             player.Pass(0.6f);
         }
 

@@ -21,7 +21,7 @@ public sealed class GuildScenarios
         Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
 
         Search(ada, "no [b]ody");
-        ada.WaitForText("There is no guild named 'no [b]ody'.");
+        ada.WaitForText("No guild named 'no [b]ody' found.");
         ada.Idle().Back();
         Search(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
@@ -39,7 +39,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner && ada.Seek("takeOver") == null);
         ada.Idle().Tap("nextCategory");
-        ada.WaitForText("Plunders");
+        ada.WaitForText("Plunder");
         ada.Tap("warTab");
         ada.WaitForText("Snows of Valour");
         ada.Idle().Tap("aimByHand");
@@ -80,18 +80,18 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         ada.TapInRow("Stormwatch", "ask");
-        ada.WaitForText("Stormwatch takes heroes from level 40.");
+        ada.WaitForText("Stormwatch accepts heroes from level 40.");
         ada.Back();
         Search(ada.Idle(), "ember pact");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().TapInRow("Ember Pact", "ask");
-        ada.WaitForText("You have asked to join Ember Pact.");
+        ada.WaitForText("You've asked to join Ember Pact.");
         ada.WaitForText("Dawn Patrol");
         ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
         ada.Picture("own_requests");
         ada.Tap("withdraw");
-        ada.WaitForText("You have not asked any guild.");
+        ada.WaitForText("No requests sent yet.");
         ada.Idle().Back();
         ada.Idle().TapInRow("Ember Pact", "ask");
 
@@ -149,7 +149,7 @@ public sealed class GuildScenarios
         ada.Press(Key.Enter);
         ada.WaitFor(() =>
         {
-            Assert.False(ada.Shows("could not be loaded") || ada.Shows("0 / 20"));
+            Assert.False(ada.Shows("Couldn't load") || ada.Shows("0 / 20"));
             return ada.Shows("1 / 20");
         });
         var guild = ada.Account.a_vGuild!;
@@ -165,7 +165,7 @@ public sealed class GuildScenarios
         ada.Type("둘째 줄");
         ada.Picture("settings");
         ada.Tap("apply");
-        ada.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("have been saved");
+        ada.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
 
         scenario.Advance(TimeSpan.FromMinutes(2));
         ada.Idle().Tap("manage");
@@ -175,7 +175,7 @@ public sealed class GuildScenarios
         var rows = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>().Select(row => row.m_vName.Text).ToList();
         ada.TapInRow(rows[0], "refuse");
         ada.Idle().TapInRow(rows[1], "accept");
-        ada.WaitForText("Nobody has asked to join.");
+        ada.WaitForText("No join requests.");
         ada.WaitForText("2 / 20");
         ada.Idle().Back();
         ada.Idle().TapInRow(rows[1], "look");
@@ -194,7 +194,7 @@ public sealed class GuildScenarios
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
         ada.Tap("send");
-        ada.WaitForText("You have no friend left to invite.");
+        ada.WaitForText("No friends to invite right now.");
         ada.Idle().Back();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
@@ -230,7 +230,7 @@ public sealed class GuildScenarios
         foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
         {
             ada.Idle().Tap(button);
-            bo.WaitFor(() => bo.Texts.Contains(position) && bo.HasRead($"Bo's position is now: {position}."), frames: 150);
+            bo.WaitFor(() => bo.Texts.Contains(position) && bo.HasRead($"Bo's new position: {position}."), frames: 150);
         }
 
         ada.Idle().Picture("member");
@@ -249,15 +249,15 @@ public sealed class GuildScenarios
         bo.Idle().TapInRow("Ada");
         bo.Idle().Tap("expel");
         bo.WaitAndTap("OK");
-        ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was expelled"));
-        ada.Answer("You have been expelled", "text_key_ui_ok");
+        ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was kicked"));
+        ada.Answer("You were kicked", "text_key_ui_ok");
         ada.Idle().TapInRow("Dawn", "join");
         ada.WaitForText("Try again in 23h 59m.");
 
         bo.WaitForText("1 / 20");
         bo.Idle().Tap("manage");
-        bo.Idle().Tap("Dissolve");
-        bo.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guild is looking for members.");
+        bo.Idle().Tap("Disband");
+        bo.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guilds are recruiting.");
     }
 
     [Fact]
@@ -266,7 +266,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada", "Dawn");
         ada.Tap("boardTab");
-        ada.WaitForText("Nothing has been posted yet.");
+        ada.WaitForText("No posts yet.");
 
         // Two in a row are the same.
         foreach (int post in (int[])[0, 1, 1, 3, 4, 5, 6, 7, 8])
@@ -431,7 +431,7 @@ public sealed class GuildScenarios
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         ada.Idle().Tap("settingsTab");
         ada.Idle().Tap("requestsTab");
-        ada.WaitForText("Nobody has asked to join.");
+        ada.WaitForText("No join requests.");
     }
 
     [Fact]
@@ -500,7 +500,7 @@ public sealed class GuildScenarios
         static void Save(Player player)
         {
             player.Tap("apply");
-            player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("have been saved");
+            player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("Guild settings saved");
         }
     }
 

@@ -56,7 +56,7 @@ public sealed class MembershipScenarios : IDisposable
         scenario.Advance(TimeSpan.FromDays(8));
         Act(heir, GuildMemberAction.Succeed, guild, heir.Account.a_lSerialNO);
         master = Return(master);
-        master.WaitFor(() => master.HasRead("Cy's position is now: "));
+        master.WaitFor(() => master.HasRead("Cy's new position: "));
 
         Player Return(Player player)
         {
@@ -82,7 +82,7 @@ public sealed class MembershipScenarios : IDisposable
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
         member.Pass(0.5f);
         member.Press(Key.Enter);
-        member.WaitForText("You are in no guild");
+        member.WaitForText("You're no longer in a guild");
         member.Pass(1);
         Assert.False(master.HasRead("Is anybody there?"));
 
@@ -119,7 +119,7 @@ public sealed class MembershipScenarios : IDisposable
         Ask(guest, master, GuildInviteAction.Refuse);
         master.WaitFor(() => !master.Shows("Ada"));
         master.Idle().TapInRow("Cy", "accept");
-        master.WaitForText("Nobody has asked to join.");
+        master.WaitForText("No join requests.");
         Assert.False(Marked(master, "requestsTab") || Marked(master, "manage"));
     }
 
@@ -177,7 +177,7 @@ public sealed class MembershipScenarios : IDisposable
         {
             player.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
             player.Idle().Tap("boardTab");
-            player.WaitForText("Nothing has been posted yet.");
+            player.WaitForText("No posts yet.");
         }
 
         // Ada is writing while Bo posts, and is asked whether to delete her own post while he posts again.

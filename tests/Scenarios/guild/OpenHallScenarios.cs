@@ -290,7 +290,7 @@ public sealed class OpenHallScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
         guest.Idle().TapInRow("Nightjar", "refuse");
         guest.Answer("text_key_ui_guild_error_1102", "text_key_ui_ok");
-        guest.WaitForText("No guild is looking for members.");
+        guest.WaitForText("No guilds are recruiting.");
 
         File(invited: false);
         guest.Idle().Tap("myRequests");
@@ -298,7 +298,7 @@ public sealed class OpenHallScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
         guest.Idle().Tap("withdraw");
         guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
-        guest.WaitForText("You have not asked any guild.");
+        guest.WaitForText("No requests sent yet.");
 
         void File(bool invited) => scenario.InService(service =>
         {

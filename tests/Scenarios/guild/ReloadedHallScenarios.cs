@@ -40,12 +40,12 @@ public sealed class ReloadedHallScenarios : IDisposable
         var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
         ada.Tap("rankingTab");
         ada.WaitAndTap("confirm");
-        Assert.False(ada.Idle().Shows("There are no more guilds."));
+        Assert.False(ada.Idle().Shows("No more guilds."));
     }
 
     [Theory]
-    [InlineData("warResults", "No territory is open.")]
-    [InlineData("valor", "Held by no guild")]
+    [InlineData("warResults", "No territories are open.")]
+    [InlineData("valor", "Unclaimed")]
     public void The_towns_windows_know_who_holds_the_land(string button, string untrue)
     {
         var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));

@@ -18,9 +18,9 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(21, 58);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
         scenario.Service.Rooms.AnnounceMaintenance();
-        ada.WaitForText("restarts when this stage ends");
+        ada.WaitForText("will restart when this stage ends");
         scenario.AdvanceTo(22);
-        ada.WaitForText("The plunder is over.");
+        ada.WaitForText("Plunder is over.");
         ada.RunTo(KQ_ResMGR.StartScene);
     }
 
@@ -30,7 +30,7 @@ public sealed class PlunderScenarios : IDisposable
         var ada = Member("Ada", "Dawn Patrol");
         Assert.False(ada.CanTap("plunder"));
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("plunder"));
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
         OpenPopup(ada, "Team 1").Picture("popup");
         ada.TapInRow("Team 1", "details");
         ada.WaitForText("Little Paws");
@@ -53,12 +53,12 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
-        ada.WaitForText("Core back in");
+        ada.WaitForText("Core respawns in");
         ada.WaitFor(() => Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_point) == "100" && CoreOf(ada) == null);
         Assert.Equal("1", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_rank));
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         scenario.Advance(TimeSpan.FromSeconds(60));
-        ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && ada.HasRead("The core of Team 1 stands again."));
+        ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && ada.HasRead("Team 1's core has respawned."));
         ada.Back();
         ada.WaitForText("My battle points");
         ada.Picture("pause");
@@ -119,17 +119,17 @@ public sealed class PlunderScenarios : IDisposable
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service => PlunderFighters.AddPlunderPoints(service.Db, account, 5));
         scenario.AdvanceTo(22);
-        ada.WaitForText("The plunder is over.");
+        ada.WaitForText("Plunder is over.");
         ada.Picture("settled");
         ada.RunTo("ui_castle_town01").SettleInTown();
         Assert.True(ada.HasRead("in the Master league") && ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
         Assert.False(ada.CanTap("plunder"));
 
         ada.TapSideButton("territory");
-        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Our rank");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Guild rank");
         ada.Idle().WaitAndTap("exchange");
         var (points, keys) = (ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
-        ada.WaitForText("20 plunder points buy 1");
+        ada.WaitForText("Exchange 20 plunder points for 1");
         ada.Picture("exchange");
         ada.WaitAndTap("trade");
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Seek("noTrade") != null);
@@ -168,7 +168,7 @@ public sealed class PlunderScenarios : IDisposable
         bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         Wait(bo, () => bo.Stage.a_vMainChar!.a_vActiveSkill == null);
         bo.Stage.a_vMainChar!.a_fNOTATTACKTIME = 0.5f;
-        bo.WaitForText("You were idle for too long");
+        bo.WaitForText("You were removed from the battle");
         Wait(bo, () => bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI));
     }
 
@@ -189,7 +189,7 @@ public sealed class PlunderScenarios : IDisposable
 
         var town = ada.Town;
         ada.TapInRow("Stormwatch", "attack");
-        ada.WaitForText("You do not have enough keys.");
+        ada.WaitForText("Not enough keys.");
         Wait(ada, () => !town.Exists());
         ada.SettleInTown().EnterStage(10200);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Iron Crown", "defend"));
@@ -274,7 +274,7 @@ public sealed class PlunderScenarios : IDisposable
         OpenPopup(ada, "Team 1");
         Assert.True(ada.CanTap("attack"));
         scenario.AdvanceTo(22);
-        ada.WaitForText("Today's plunder is over.");
+        ada.WaitForText("Today's Plunder is over.");
         Assert.False(ada.CanTap("attack"));
     }
 
@@ -311,7 +311,7 @@ public sealed class PlunderScenarios : IDisposable
     {
         var (ada, bo) = (Member("Ada", "Dawn Patrol"), Member("Bo", "Dawn Patrol"));
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("plunder"));
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
         Assert.False(IsLit());
         ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
         Enters(bo, () => OpenPopup(bo, "Team 1").TapInRow("Team 1", "attack"));
@@ -329,7 +329,7 @@ public sealed class PlunderScenarios : IDisposable
     {
         var ada = Member("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("plunder"));
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
         scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
         ada.WaitAndTap("plunder");
@@ -369,9 +369,9 @@ public sealed class PlunderScenarios : IDisposable
         Assert.InRange(CoreOf(ada)!.a_fHPpercentage, 0, 11);
 
         Strike(ada, CoreOf(ada)!);
-        ada.WaitForText("Core back in");
+        ada.WaitForText("Core respawns in");
         bo.Client.SetPaused(false);
-        bo.WaitForText("Core back in", 1200);
+        bo.WaitForText("Core respawns in", 1200);
         Assert.Equal(200, scenario.InService(service => service.Db.Scalar<int>($"SELECT sum(points) FROM plunder_feat")));
 
         scenario.Advance(TimeSpan.FromSeconds(70));

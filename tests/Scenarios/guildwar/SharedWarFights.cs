@@ -12,7 +12,7 @@ internal sealed class PlunderFight : SharedFight
     public override IEnumerable<Moment> Moments =>
     [
         new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(22),
-            player => player.Shows("The plunder is over.") ? "the way to the guild" : null, (_, _) => ""),
+            player => player.Shows("Plunder is over.") ? "the way to the guild" : null, (_, _) => ""),
     ];
 
     public override Player[] Enter(Scenario scenario, int count)
@@ -49,7 +49,7 @@ internal sealed class PlunderAttack : SharedFight
         new("the core's return", (scenario, players) =>
         {
             players[^1].Strike(Living(players[^1], Core)!);
-            players[^1].WaitForText("Core back in");
+            players[^1].WaitForText("Core respawns in");
             scenario.Advance(TimeSpan.FromSeconds(50));
         },
         (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),

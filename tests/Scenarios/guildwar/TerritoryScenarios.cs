@@ -56,7 +56,7 @@ public sealed class TerritoryScenarios
             hidden.Get<Button>()!.Clicked.Run();
         }
 
-        ada.RunTo(Hall).WaitForText("Our rank");
+        ada.RunTo(Hall).WaitForText("Guild rank");
         Assert.Equal(
             (keys - 1, stones + 3 * 4, items + 5),
             (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada)));
@@ -66,7 +66,7 @@ public sealed class TerritoryScenarios
         Assert.Equal(party.Order(), Party().Order());
         ada.Idle().Back();
         ada.Idle().Tap("warState");
-        ada.WaitForText("Our fighters");
+        ada.WaitForText("Your fighters in");
         ada.WaitForText("Ada");
         ada.Idle().Picture("state");
         ada.TapInRow("Ada", "look");
@@ -150,13 +150,13 @@ public sealed class TerritoryScenarios
         ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("snow");
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.HasRead("The plunder has begun"));
+        ada.WaitFor(() => ada.HasRead("Plunder has begun"));
         ada.Stage.a_vMainChar!.Start(ada.Stage.a_vMainChar.OnDIE());
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Pass(2);
         ada.Picture("death");
-        Assert.True(ada.Shows("lose when the time is up") && !ada.Shows("items of this run are lost"));
-        ada.WaitForText("You have won the first wave.");
+        Assert.True(ada.Shows("or you'll lose") && !ada.Shows("lose the items from this run"));
+        ada.WaitForText("You beat the first wave.");
         ada.Pass(1);
         ada.Picture("lost");
         ada.Tap("lobby");
@@ -278,7 +278,7 @@ public sealed class TerritoryScenarios
         bo.Idle().TapInRow("Mate10");
         bo.Idle().Tap("handOver");
         bo.WaitAndTap("OK");
-        ada.WaitFor(() => ada.HasRead("Mate10's position is now"));
+        ada.WaitFor(() => ada.HasRead("Mate10's new position"));
         ada.Idle().Pass(1);
 
         Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());

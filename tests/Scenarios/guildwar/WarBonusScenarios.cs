@@ -45,7 +45,7 @@ public sealed class WarBonusScenarios : SmithyVisit
     {
         var foreseen = (Panel.a_vVirtualItem!.a_iUpgrade, Panel.a_vVirtualItem.a_lEXP);
         Screen.StartGrowth();
-        AwaitResult("Grown");
+        AwaitResult("Levelled up");
         Assert.Equal(foreseen, (Item(0).a_iUpgrade, Item(0).a_lEXP));
         CloseResult();
         return foreseen;

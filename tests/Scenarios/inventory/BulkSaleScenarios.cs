@@ -28,7 +28,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     {
         Begin([new(hero), new(normal), new(normal)]);
         Open("grow", 0);
-        Try("take0", "Grow this item?");
+        Try("take0", "Level up this item?");
         Player.Back();
         Player.SettleInInventory();
         Player.Tap("bulkSell");
@@ -75,17 +75,17 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Fact]
     public void Whoever_marks_a_whole_grade_is_told_what_in_it_beats_his_gear()
     {
-        const string warning = "Among them is better gear than you wear:\nLegend Ranger's Greatsword";
+        const string warning = "Includes better gear than you have equipped:\nLegendary Ranger's Greatsword";
         Begin([new(hero), new(normal, Id: 100100), new(legend, 20)]);
         Open("grow", 0);
         foreach (var (grade, warns) in new[] { ("take0", false), ("take5", true) })
         {
             Player.Tap(grade);
             Player.Tap("startGrowth");
-            Player.WaitForText("Grow this item?");
+            Player.WaitForText("Level up this item?");
             Player.Picture($"grow {grade}");
             Assert.Equal(warns, Player.Texts.Any(text => text.Contains(warning)));
-            Answer("Grow this item?", yes: false);
+            Answer("Level up this item?", yes: false);
         }
 
         Player.Back();

@@ -33,7 +33,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
         player.WaitForText(Localization.Get("text_key_ui_smith_why_transcend"));
         player.Tap("chosenItem/skill");
-        player.WaitForText("Highest");
+        player.WaitForText("Max level");
         player.Back();
 
         player.WaitAndTap("chosenItem/equip");
@@ -44,7 +44,7 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal((better, better), (Listed[0], player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem));
 
         player.Tap("gearSet2");
-        player.WaitForText("You now wear gear set 2.");
+        player.WaitForText("Switched to gear set 2.");
         player.SettleInInventory().Picture("bare_set");
         Assert.Null(player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem);
         player.TapItem(better);
@@ -259,7 +259,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Tap("expand");
         player.Picture("room");
         player.TapButton("text_key_ui_ok");
-        player.WaitForText("Your bag now holds");
+        player.WaitForText("Your bag can now hold");
         Confirm();
         Assert.Equal($"{room}/{Hero.GetInventoryMaxCount()}", player.Inventory.m_vItemCount.Text);
         Assert.True(Hero.GetInventoryMaxCount() > room);

@@ -165,7 +165,7 @@ public sealed class ItemBookScenarios : IDisposable
             Assert.Equal(tab == "mineralShelf", player.Seek("progress") != null);
         }
 
-        Assert.True(player.Shows("Nothing of this kind yet"));
+        Assert.True(player.Shows("Nothing here yet"));
     }
 
     [Fact]
@@ -175,7 +175,7 @@ public sealed class ItemBookScenarios : IDisposable
         var answered = new SceneObject("answered").Add<KQ_GameObjCtrl>();
         Open(KQ_CallLocaleType.Result);
         Assert.False(player.CanTap("sellCondition"));
-        Choose("sellGrade", "Hero");
+        Choose("sellGrade", "Epic");
         Choose("sellCondition", "fewer than 3");
         player.Picture("auto_sell");
         player.Tap("saveRule");
@@ -188,7 +188,7 @@ public sealed class ItemBookScenarios : IDisposable
         foreach (var (button, code) in ((string, int)[])[("dismissRule", 259), ("saveRule", 255)])
         {
             Open(KQ_CallLocaleType.Prepare);
-            Assert.True(player.Shows("Hero and below") && player.Shows("fewer than 3"));
+            Assert.True(player.Shows("Epic and below") && player.Shows("fewer than 3"));
             Choose("sellGrade", "Off");
             player.Tap(button);
             Assert.Equal((code, code == 255), (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode, answered.Owner.Active));

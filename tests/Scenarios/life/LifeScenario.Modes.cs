@@ -100,7 +100,7 @@ public sealed partial class LifeScenario
         ada.SettleInTown();
         Tap("valorRewards", "free");
         ada.Agree("Collect now?");
-        ada.Agree("The drops are yours.");
+        ada.Agree("Drops collected.");
     }
 
     private void Plunder()

@@ -31,7 +31,7 @@ public sealed partial class LifeScenario
     {
         Assert.True(ada.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID)!.a_bRewarded);
         Tap("challenge", "claim");
-        ada.WaitForText("Challenges 1 (1/8)");
+        ada.WaitForText("Chapter 1 (1/8)");
     }
 
     private void Bag()
@@ -102,9 +102,9 @@ public sealed partial class LifeScenario
     private void Smithy()
     {
         ada.Press(Key.I);
-        Work("grow", (advanced, 1), (normal, 1), "startGrowth", "Grown");
-        Work("mix", (rare, 20), (rare, 20), "startMix", "Mixed");
-        Work("advance", (rare, 20), null, "startAdvance", "Advanced");
+        Work("grow", (advanced, 1), (normal, 1), "startGrowth", "Levelled up");
+        Work("mix", (rare, 20), (rare, 20), "startMix", "Combined");
+        Work("advance", (rare, 20), null, "startAdvance", "Upgraded");
         Work("transcend", (imperishability, 20), (imperishability, 1), "startTranscend", "Transcended");
         EscapeToTown();
 
@@ -116,7 +116,7 @@ public sealed partial class LifeScenario
                 Pick(material.Value);
             Tap(start);
             if (mode == "grow")
-                ada.Agree("Grow this item?");
+                ada.Agree("Level up this item?");
             ada.WaitForText(result);
             Tap("done");
             EscapeUntil(() => ada.Inventory.IsEquipMode);

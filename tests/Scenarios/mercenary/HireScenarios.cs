@@ -24,7 +24,7 @@ public sealed class HireScenarios : IDisposable
         ada.Tap("invitePlayers");
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists() && !KQ_ResMGR.a_inst.a_bMainGame);
         AssertTrainingSaved(bo);
-        bo.WaitFor(() => bo.CanTap("takeBack") && !AutoButton(bo).Active && bo.Shows("Service points 0"));
+        bo.WaitFor(() => bo.CanTap("takeBack") && !AutoButton(bo).Active && bo.Shows("Mercenary points 0"));
         bo.Fight(() => bo.Stage.a_vMainChar!.a_iMonsterKILL > 0, 60);
 
         bo.Stage.OnCC_MERCENARY_SKILL_STATE(new() { lUnitID = 999, lTargetID = IdOf(bo), bReply = true });
@@ -61,9 +61,9 @@ public sealed class HireScenarios : IDisposable
         bo.WaitAndTap("valorRewards");
         bo.WaitAndTap("free");
         bo.Agree("Collect now?");
-        bo.Agree("The drops are yours.");
+        bo.Agree("Drops collected.");
         bo.SettleInTown().TapSideButton("mercenaryOn");
-        bo.WaitForText("1 in all");
+        bo.WaitForText("1 total");
         Assert.Equal(30, KQ_ResMGR.a_inst.a_dicMercenaryReward[KQ_ResourceType.ancient_token]);
         bo.Picture("log_trial");
     }
@@ -85,7 +85,7 @@ public sealed class HireScenarios : IDisposable
             ada.WaitForText("Bo");
             ada.TapInRow("Bo", "invite");
             ada.WaitForText("Invited");
-            bo.WaitForText("Ada has hired you");
+            bo.WaitForText("Ada hired you");
             bo.Back();
             scenario.Advance(TimeSpan.FromSeconds(6));
         }
@@ -108,9 +108,9 @@ public sealed class HireScenarios : IDisposable
 
         ada.TapInRow("Bo", "invite");
         cy.TapInRow("Bo", "invite");
-        cy.WaitForText("Somebody else has just hired Bo.");
+        cy.WaitForText("Someone else just hired Bo.");
         cy.Picture("taken");
-        Assert.False(ada.HasRead("Somebody else has just hired Bo."));
+        Assert.False(ada.HasRead("Someone else just hired Bo."));
         ada.Companions.Remove(bo);
         cy.Companions.Remove(bo);
         cy.Press(Key.Enter);
@@ -241,7 +241,7 @@ public sealed class HireScenarios : IDisposable
         cy.WaitFor(() => !fallen.IsDie() && fallen.a_isAutoPlay && cy.CanTap("takeBack"), 1200, Player.FightFrame);
         ada.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
         cy.Tap("takeBack");
-        cy.Agree("Your hero is yours again.");
+        cy.Agree("You're back in control.");
         Assert.True(AutoButton(cy).Active && cy.Seek("takeBack") == null && cy.Seek("mercenaryPoints") == null);
         ada.WaitFor(() => !panel.m_vMercenarySkillRoot[slot]!.Active);
         int byCy = ada.Stage.a_dicCommandPoint[IdOf(cy)];
@@ -257,7 +257,7 @@ public sealed class HireScenarios : IDisposable
 
         bo.TapSideButton("mercenaryOn");
         bo.Picture("log_raid");
-        Assert.All((string[])["Times hired", "Service points", "75", "Gold"], text => Assert.True(bo.Shows(text), text));
+        Assert.All((string[])["Times hired", "Mercenary points", "75", "Gold"], text => Assert.True(bo.Shows(text), text));
         Assert.True(KQ_ResMGR.a_inst.a_lMercenaryEXP > 0);
         bo.Tap("resign");
         bo.WaitFor(() => bo.CanTap("mercenaryOff") && bo.Seek("training") == null);
@@ -348,7 +348,7 @@ public sealed class HireScenarios : IDisposable
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
-        bo.WaitForText("has hired you: ");
+        bo.WaitForText(" hired you for ");
         scenario.Quit(ada);
         bo.WaitForText("You can't join that player right now.");
         bo.Pass(3);
@@ -457,7 +457,7 @@ public sealed class HireScenarios : IDisposable
         bo.WaitFor(() => bo.MercenaryData.a_iWeekMercenaryPoint == 5, 3000, Player.FightFrame);
 
         bo.Tap("takeBack");
-        bo.Agree("Your hero is yours again.");
+        bo.Agree("You're back in control.");
         bo.WaitAndTap("invitePlayers");
         bo.WaitForText("Cy");
         cy.Enters(Trial, () => bo.TapInRow("Cy", "invite"));
@@ -501,7 +501,7 @@ public sealed class HireScenarios : IDisposable
     {
         mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
         host.TapInRow("Bo", "invite");
-        mercenary.WaitForText("has hired you: ");
+        mercenary.WaitForText(" hired you for ");
         mercenary.Picture("called");
         Assert.False(mercenary.Training.a_bIsPlaying);
     }

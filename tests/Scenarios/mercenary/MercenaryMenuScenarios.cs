@@ -18,7 +18,7 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal(["Top 10%", "Top 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
         ada.Back();
         ada.WaitAndTap("ranking");
-        ada.WaitForText("Service points 750");
+        ada.WaitForText("Mercenary points 750");
         ada.Picture("ranking");
         ada.Back();
         ada.WaitAndTap("help");
@@ -88,7 +88,7 @@ public sealed class MercenaryMenuScenarios
         player.Town.OpenMercenaryExitMenu();
         player.Picture("exit_menu");
         player.Tap("showLog");
-        player.WaitForText("Nobody has hired you yet. Stay in town to be invited.");
+        player.WaitForText("No one has hired you yet. Wait in town for an offer.");
         player.Picture("empty_log");
         player.Tap("standing");
         player.Picture("menu_on_duty");

@@ -197,7 +197,7 @@ public sealed class TrainingScenarios : IDisposable
         player.Tap("claim");
         player.WaitForText("Pick a card.");
         player.Press(Key.Digit3);
-        other.WaitForText($"Ada has won Odin ×{prize} in training!");
+        other.WaitForText($"Ada won Odin ×{prize} in training!");
         player.Picture($"jackpot_card_{clears}");
         Assert.Equal(held + prize, player.Account.GetResources(odin));
     }

@@ -108,7 +108,7 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         scenario.Service.Stop();
-        player.WaitForText("The server does not answer", FramesToReconnect);
+        player.WaitForText("Can't connect to the server", FramesToReconnect);
         Assert.Equal(2, Session(player, GAME_ROOM).a_iDelayConnect);
 
         scenario.Service.Start();
@@ -125,7 +125,7 @@ public sealed class SessionScenarios : IDisposable
         player.WaitFor(() => chat is { a_iGroupID: 12, a_bReady: true }, seconds: 0);
 
         chat.SendCS_CHANGEGROUP_REQ(-1, 0, 0);
-        player.WaitForText("That channel can't be entered");
+        player.WaitForText("You can't enter that channel");
         Assert.Equal(12, chat.a_iGroupID);
         Assert.All(Chain, type => Assert.True(player.IsOnline(type)));
     }
@@ -136,7 +136,7 @@ public sealed class SessionScenarios : IDisposable
         var player = SignInWithGuild();
         Order("maintenance");
 
-        player.WaitForText("The game restarts for maintenance");
+        player.WaitForText("Restarting for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
         player.Pass(12);

@@ -5,12 +5,12 @@ namespace Orvane.Scenarios;
 public sealed class DeathScenarios
 {
     [Theory]
-    [InlineData(10200, "Give up?", "lose when the time is up")]
-    [InlineData(3010100, "Give up?", "lose when the time is up")]
-    [InlineData(4000001, "Give up?", "lose when the time is up")]
-    [InlineData(5000001, "Give up?", "lose when the time is up")]
-    [InlineData(1010100, "Leave this stage?", "leave when the time is up")]
-    [InlineData(10060100, null, "You revive for free when the time is up")]
+    [InlineData(10200, "Give up?", "or you'll lose")]
+    [InlineData(3010100, "Give up?", "or you'll lose")]
+    [InlineData(4000001, "Give up?", "or you'll lose")]
+    [InlineData(5000001, "Give up?", "but you'll lose")]
+    [InlineData(1010100, "Leave this stage?", "you'll leave the battle")]
+    [InlineData(10060100, null, "You'll revive for free when time runs out")]
     public void Escape_leads_a_fallen_hero_out_but_never_at_the_first_press(int stageId, string? question, string outcome)
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });

@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 public sealed class MaintenanceScenarios : IDisposable
 {
-    private const string AfterTheStage = "restarts when this stage ends";
+    private const string AfterTheStage = "will restart when this stage ends";
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
     private readonly Player player;
@@ -49,7 +49,7 @@ public sealed class MaintenanceScenarios : IDisposable
     public void A_countdown_that_is_cut_short_by_a_change_of_scene_runs_in_the_next_one()
     {
         scenario.Service.Rooms.AnnounceMaintenance();
-        player.WaitForText("restarts for maintenance");
+        player.WaitForText("Restarting for maintenance");
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
         player.RunTo(KQ_ResMGR.CharacterScene);
         player.RunTo(KQ_ResMGR.StartScene);
@@ -62,7 +62,7 @@ public sealed class MaintenanceScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
         scenario.Service.Rooms.AnnounceMaintenance();
         player.Pass(0.1f);
-        Assert.False(player.Shows("restarts for maintenance"));
+        Assert.False(player.Shows("Restarting for maintenance"));
         player.ReachTheRing();
         player.WaitForText(AfterTheStage);
     }

@@ -375,11 +375,11 @@ public sealed class ResultScenarios : IDisposable
 
     [Theory]
     [InlineData(5, 0, 3, 2000, "Drink a potion")]
-    [InlineData(5, 1, 3, 2000, "Step out of the red marks")]
+    [InlineData(5, 1, 3, 2000, "Stay out of the red zones")]
     [InlineData(5, 1, 1, 2000, "Your gear is too weak")]
     [InlineData(0, 1, 1, 2000, "Your gear is too weak")]
-    [InlineData(0, 1, 3, 2000, "You are short of potions. The shop")]
-    [InlineData(0, 1, 1, 1999, "You are short of potions and of gold")]
+    [InlineData(0, 1, 3, 2000, "You're low on potions. Buy")]
+    [InlineData(0, 1, 1, 1999, "You're low on potions and gold")]
     public void A_defeat_says_what_was_missing(int potions, int drunk, int rating, long gold, string advice)
     {
         Enter();

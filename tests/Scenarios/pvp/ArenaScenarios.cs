@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 
 public sealed class ArenaScenarios : IDisposable
 {
-    private const string GoesOn = "The search for an opponent goes on while you are in town.";
+    private const string GoesOn = "The search continues while you're in town.";
 
     private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
 
@@ -83,7 +83,7 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal((life, null), (player.Stage.a_vMainChar.a_iHP, player.Opponent.a_vActiveSkill));
         Assert.Equal(("55", "5 › 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
         player.Tap("keepStreak");
-        player.WaitForText("Streak of 2 kept");
+        player.WaitForText("2-win streak kept");
         Assert.Equal(("60", odinBefore - 100, fameBefore + 50), (player.TextOf("verdict/points"), Held(odin), Held(fame)));
         player.Step();
         Assert.Equal($"{Held(odin):N0}", player.TextOf("wallet/odin"));
@@ -93,7 +93,7 @@ public sealed class ArenaScenarios : IDisposable
         player = scenario.Restart(player);
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenArena();
-        Assert.Equal(("60", "2 W 1 L", "2"), (player.TextOf("points"), player.TextOf("record"), player.TextOf("streak")));
+        Assert.Equal(("60", "2W 1L", "2"), (player.TextOf("points"), player.TextOf("record"), player.TextOf("streak")));
     }
 
     [Theory]
@@ -174,7 +174,7 @@ public sealed class ArenaScenarios : IDisposable
         player.ReachTheRing();
         bag.RemoveRange(held, 500);
         player.Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
-        player.EndMatch(won: true).WaitForText("could not be confirmed");
+        player.EndMatch(won: true).WaitForText("couldn't be confirmed");
         player.Tap("done");
         player.SettleInTown();
     }
@@ -201,7 +201,7 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitAndTap("keepStreak");
         LoadAgain();
         player.WaitAndTap("keepStreak");
-        player.WaitForText("Streak of 4 kept");
+        player.WaitForText("4-win streak kept");
         Assert.Equal((keys - 2, odinBefore - 100), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
 
         void LoadAgain()
@@ -313,7 +313,7 @@ public sealed class ArenaScenarios : IDisposable
         window.SetRankList(null, null, 3725);
         player.Picture("full_window");
         Assert.Equal((0.5f, "3d 12h left", "14,000"), (window.m_vWeeklyRewardGauge.Value, player.TextOf("left"), player.TextOf("weekly")));
-        Assert.True(player.Shows("Nobody has fought in this league yet"));
+        Assert.True(player.Shows("No battles in this league yet"));
         player.Tap("arenaRewards");
         player.WaitForText("10th and below");
         player.Picture("weekly_popup");

@@ -32,7 +32,7 @@ public sealed class ArenaSearchScenarios
         // The room's answer is late.
         player.Account.GetCharacterDB()!.a_iArenaSerialNo = 7;
         player.Tap("cancelMatch");
-        player.WaitForText("An opponent has been found");
+        player.WaitForText("Opponent found");
         player.Picture("too_late", 0.5f);
         Assert.True(player.Shows(Searching));
         Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_cancel));

@@ -18,12 +18,12 @@ public sealed class BattlefieldScenarios : IDisposable
     public void A_player_waits_for_the_opening_sees_both_furies_wins_the_boss_and_collects_in_the_town()
     {
         var ada = scenario.StartInTown("Ada", 23);
-        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").WaitForText("Opens 11:05");
+        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").WaitForText("Opens at 11:05");
         ada.Tap("invitesOn");
         Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
         ada.Picture("closed");
         ada.Tap("lock2");
-        ada.Agree("This opens once");
+        ada.Agree("Unlocks after you clear");
         scenario.AdvanceTo(11, 5);
         ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Seek("battlefield/open") != null);
         ada.Picture("open");
@@ -39,13 +39,13 @@ public sealed class BattlefieldScenarios : IDisposable
             scenario.Advance(opened.AddSeconds(age) - scenario.Service.Now);
             scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
             Hold(ada).WaitFor(() => ada.Stage.a_fDR == rate, 600, Player.FightFrame);
-            ada.WaitForText("All damage rises");
+            ada.WaitForText("All damage");
             ada.Picture($"fury_{rate}", 0.9f);
         }
 
         scenario.Rig(() => Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
         Push(ada, 1);
-        ada.WaitForText("The boss's drops wait in the town");
+        ada.WaitForText("Collect the boss's drops in town");
         ada.Picture("won", 0.6f);
         ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
@@ -66,11 +66,11 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("drops");
         ada.Tap("free");
         ada.Agree("Collect now?");
-        ada.Agree("The drops are yours.");
+        ada.Agree("Drops collected.");
         ada.WaitFor(() => ada.Account.GetResources(fame) == held + 40);
         ada.AssertInSync();
         AssertHeard(
-            ada, "The battlefield opens in", "The battlefield is open!", "The next boss comes in a minute.", "The Free Fight has begun",
+            ada, "The battlefield opens in", "The battlefield is open!", "The next boss appears in a minute.", "The Free Fight has begun",
             "The Free Fight is over");
     }
 
@@ -129,7 +129,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
         late.WaitFor(() => late.Stage.a_vResultUI.Exists());
         late.Picture("death", 1);
-        AssertHeard(red, "Bo has struck down 5 foes!");
+        AssertHeard(red, "Bo has defeated 5 enemies!");
         late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !late.Stage.a_vResultUI.Exists(), 400, Player.FightFrame);
         Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
 
@@ -141,14 +141,14 @@ public sealed class BattlefieldScenarios : IDisposable
         late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !blue.Stage.FindCHAR(late.Account.a_lSerialNO)!.IsDie());
         Assert.Equal(odin - 10, late.Account.a_lOdin);
         Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
-        AssertHeard(townsman, "Bo has struck down 10 foes on The Contested Heath!");
+        AssertHeard(townsman, "Bo has defeated 10 enemies in The Contested Heath!");
 
         scenario.AdvanceTo(11, 50);
-        blue.WaitForText("The battle is decided in");
+        blue.WaitForText("The battle ends in");
         scenario.AdvanceTo(11, 55);
         blue.WaitFor(() => blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && Boss(blue) == null && Boss(red) == null);
         townsman.WaitAndTap("battlefieldRewards");
-        townsman.WaitForText("What is left at the end");
+        townsman.WaitForText("Anything left at the end");
         townsman.Picture("collecting");
         Assert.False(townsman.Shows("0m 0s left"));
         scenario.AdvanceTo(11, 58);
@@ -252,19 +252,19 @@ public sealed class BattlefieldScenarios : IDisposable
         cy.Enters(Easy, () => cy.Agree("Ada invites you"));
 
         Propose(isSpared: true);
-        ada.WaitForText("The vote to expel has failed.");
+        ada.WaitForText("The vote to kick failed.");
         ada.Picture("spared");
         Assert.InRange(ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME, 55, 60);
         Propose(isSpared: false);
         cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
         cy.Picture("expelled");
-        cy.Agree("Your team has voted you off");
+        cy.Agree("Your team voted to kick you");
         cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
-        cy.Agree("The other players have voted you off");
+        cy.Agree("The other players voted to kick you");
 
         cy.SettleInTown().OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Tap("fieldEnter");
         cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
-        cy.Agree("Your team has voted you off");
+        cy.Agree("Your team voted to kick you");
         cy.SettleInTown().AssertInSync();
         scenario.AdvanceTo(13, 5);
         cy.EnterStage(Easy);

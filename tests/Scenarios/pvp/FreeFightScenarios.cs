@@ -25,17 +25,17 @@ public sealed class FreeFightScenarios : MeleeCourt
 
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
-        ada.WaitForText("Card in 15s");
+        ada.WaitForText("Next card in 15s");
         ada.Picture("notice");
         ada.WaitFor(() => ada.CanTap("bet"));
         Array.ForEach([Key.PadSouth, Key.Enter], key => ada.Press(key));
         ada.Pass(0.5f);
-        Assert.True(ada.Shows("Bettors: 0"), "A fighter who dodges has bet");
+        Assert.True(ada.Shows("Bets: 0"), "A fighter who dodges has bet");
         ada.Press(Key.PadSelect);
-        ada.WaitForText("Bettors: 1");
+        ada.WaitForText("Bets: 1");
         ada.Picture("betting");
         ada.Tap("bet");
-        ada.WaitForText("You have bet already.");
+        ada.WaitForText("You've already placed a bet.");
         Scenario.Advance(TimeSpan.FromSeconds(11));
         ada.WaitForText("Ada gets the buff");
         Assert.True(!ada.CanTap("bet") && Own(ada).a_vBuffCMD.GetBuffIDList() is [> 100 and < 106]);
@@ -44,7 +44,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 32);
         Scenario.Advance(TimeSpan.FromSeconds(45));
         Until(ada, () => ada.CanTap("bet"));
-        Assert.True(ada.TextOf("tickets") == "0" && !ada.Shows("You have bet already."));
+        Assert.True(ada.TextOf("tickets") == "0" && !ada.Shows("You've already placed a bet."));
         Scenario.AdvanceTo(10, 34);
         Until(ada, () => Own(ada).a_vBuffCMD.ContainsKey(106));
         Kill(ada);
@@ -68,7 +68,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.WaitForText("Standings");
         ada.Picture("standings");
         Scenario.AdvanceTo(10, 40);
-        ada.WaitForText("Time is up!");
+        ada.WaitForText("Time's up!");
         ada.Picture("over");
         ada.WaitForText("Free Fight result");
         Assert.True(ada.Shows("?"));
@@ -119,9 +119,9 @@ public sealed class FreeFightScenarios : MeleeCourt
         {
             ada.Back();
             ada.WaitAndTap("exit");
-            ada.WaitForText("pays you nothing");
+            ada.WaitForText("won't get a reward for this round");
             ada.Tap(ada.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit").Owner.FindAbove<Button>()!.Owner);
-            ada.WaitForText("stay out of reach");
+            ada.WaitForText("Getting hit cancels the countdown");
         }
     }
 
@@ -151,7 +151,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Press(no);
         ada.Pass(0.5f);
         ada.Tap("exit");
-        ada.WaitForText("pays you nothing");
+        ada.WaitForText("won't get a reward for this round");
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
         ada.Pass(2);
         ada.Picture($"asked {yes}", afterSeconds: 0);
@@ -176,7 +176,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
         hand.StrikeOn(pace, 3.5f);
 
-        Assert.Equal((true, odin, false), (ada.CanTap("revive"), ada.Account.a_lOdin, ada.Shows("pays you nothing")));
+        Assert.Equal((true, odin, false), (ada.CanTap("revive"), ada.Account.a_lOdin, ada.Shows("won't get a reward for this round")));
     }
 
     [Theory]
@@ -208,7 +208,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
         Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
         Scenario.AdvanceTo(10, 40);
-        ada.WaitForText("Time is up!");
+        ada.WaitForText("Time's up!");
         var leave = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
         ada.Ask(() =>
         {
@@ -281,7 +281,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Until(bo, () => Own(bo).a_iFreeFightPoint >= 300 && bo.CanTap("pause") && !Own(bo).IsDie());
         bo.Back();
         bo.WaitAndTap("exit");
-        bo.WaitForText("pays you nothing");
+        bo.WaitForText("won't get a reward for this round");
         bo.Tap(bo.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit").Owner.FindAbove<Button>()!.Owner);
         AwaitTown(bo);
         Until(ada, () => ada.Stage.a_vDicCHARs.Count == 2);
@@ -316,7 +316,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 38);
         var ada = Enter(FreeFight, "Ada");
         Scenario.Service.Rooms.AnnounceMaintenance();
-        ada.WaitForText("restarts when this stage ends");
+        ada.WaitForText("will restart when this stage ends");
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
@@ -372,9 +372,9 @@ public sealed class FreeFightScenarios : MeleeCourt
         Enter(FreeFight, "Bo", slot: 1, tickets: 1);
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
-        ada.WaitForText("Card in 15s");
+        ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
-        ada.WaitForText("Bettors: 1");
+        ada.WaitForText("Bets: 1");
         Scenario.Rig(() => Chance.Range(0, 3) == 1);
         Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Scenario.Advance(TimeSpan.FromSeconds(15));

@@ -83,9 +83,9 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.TapButton("text_key_open_mystery_box");
         ada.WaitForText("Your bag is full.");
         ada.Pass(2);
-        Assert.False(ada.Shows("Achievement finished"));
+        Assert.False(ada.Shows("Achievement complete"));
         ada.Back();
-        ada.WaitForText("Achievement finished");
+        ada.WaitForText("Achievement complete");
     }
 
     /// <summary>He comes to town, where the reward of a stage waits for him.</summary>

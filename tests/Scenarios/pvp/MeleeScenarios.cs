@@ -57,7 +57,7 @@ public sealed class MeleeScenarios : MeleeCourt
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
         Assert.False(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
-        ada.WaitForText("Nobody else is here");
+        ada.WaitForText("No one else is here");
         ada.Picture("watching");
 
         Choose(ada, "fight");
@@ -80,7 +80,7 @@ public sealed class MeleeScenarios : MeleeCourt
         Assert.Equal(odin, ada.Account.a_lOdin);
 
         Choose(ada, "watch");
-        ada.WaitForText("You start watching");
+        ada.WaitForText("You'll start watching");
         Strike(Golems(ada)[0], Own(ada), 1);
         Until(ada, () => ada.CanTap("watch"));
         Assert.Equal(KQ_MeleeBattleType.Battle, Own(ada).m_eMeleeBattleType);
@@ -130,7 +130,7 @@ public sealed class MeleeScenarios : MeleeCourt
     {
         var ada = Enter(Field, "Ada");
         Scenario.Service.Rooms.AnnounceMaintenance();
-        ada.WaitForText("restarts when this stage ends");
+        ada.WaitForText("will restart when this stage ends");
         ada.Back();
         ada.WaitAndTap("exit");
         ada.RunTo(KQ_ResMGR.StartScene);
@@ -281,15 +281,15 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Picture("menu");
 
         ada.WaitAndTap("meleeRewards");
-        ada.WaitForText("From 300 points");
+        ada.WaitForText("300+ points");
         ada.Picture("rewards");
         ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
         ada.WaitForText("50");
-        Assert.True(ada.Shows("Legend – Master") && !ada.Shows("From 0 points"));
+        Assert.True(ada.Shows("Legend – Master") && !ada.Texts.Contains("0+ points"));
         var known = ada.Ask(() => KQ_ResMGR.a_inst);
         (int[]? rounds, known.a_iMeleeStart) = (known.a_iMeleeStart, null);
         ada.Tap("schedule");
-        ada.WaitForText("The schedule has not arrived yet");
+        ada.WaitForText("The schedule isn't available yet");
         known.a_iMeleeStart = rounds;
         ada.Tap("schedule");
         ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));

@@ -52,7 +52,7 @@ public sealed class RankingScenarios : IDisposable
 
         ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 1);
         ada.Idle().Picture("week");
-        Assert.Equal("Command, this week", ada.TextOf("listName"));
+        Assert.Equal("Commander, this week", ada.TextOf("listName"));
         Assert.Equal([true, true, true, false], Listed(ada).Take(4).Select(row => row.m_vMercenaryGrade.Owner.Active));
     }
 
@@ -105,7 +105,7 @@ public sealed class RankingScenarios : IDisposable
         var ada = Open(30, KQ_TotalRankMainCategory.Guild);
         ada.Picture("guilds");
         ada.TapInRow("Stormwatch", "join");
-        ada.WaitForText("Stormwatch takes heroes from level 40.");
+        ada.WaitForText("Stormwatch accepts heroes from level 40.");
         ada.Idle().Back();
         ada.Idle().TapInRow("Old Oak Inn");
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
@@ -167,7 +167,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Null(ada.Idle().Town.a_vSculptureExplanCTRL);
         Touch();
         ada.Picture("resting");
-        Assert.StartsWith("Again in 3h 59m", ada.TextOf("coolTime"));
+        Assert.StartsWith("Available in 3h 59m", ada.TextOf("coolTime"));
         ada.Tap("resting");
         ada.WaitForBox("text_key_ui_arena_sculpture_buff_warning");
         scenario.Advance(TimeSpan.FromHours(4));

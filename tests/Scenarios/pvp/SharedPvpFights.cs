@@ -72,7 +72,7 @@ internal sealed class FreeFight : SharedFight
             scenario.AdvanceTo(10, 35);
             scenario.Advance(TimeSpan.FromSeconds(46));
             players[0].WaitAndTap("bet");
-            players[0].WaitForText("Bettors: 1");
+            players[0].WaitForText("Bets: 1");
         },
         (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(15)),
         player => player.Stage.a_vDicCHARs.Values.Any(one => one.m_strNickName == "P0" && one.a_vBuffCMD.GetBuffIDList().Exists(IsCard))

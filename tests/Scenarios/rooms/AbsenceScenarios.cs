@@ -140,7 +140,7 @@ public sealed class AbsenceScenarios
             player.Client.SetPaused(false);
         if (way != Absence.Refused)
             return;
-        player.WaitFor(() => player.Shows("The server does not answer"), 1500, Player.FightFrame);
+        player.WaitFor(() => player.Shows("Can't connect to the server"), 1500, Player.FightFrame);
         player.Room.SetConnectionInfo("127.0.0.1", scenario.Service.RoomPort);
         player.TapButton("text_key_ui_popup_retry");
     }

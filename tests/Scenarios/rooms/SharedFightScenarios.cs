@@ -116,7 +116,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.Picture("lost");
-        Assert.True(ada.Shows("The connection was lost"));
+        Assert.True(ada.Shows("Connection lost. Reconnecting"));
 
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && ada.Stage.CanPlay());
         SkipToBoss(ada);

@@ -45,9 +45,9 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = ArriveInTown(scenario.StartHero(level: 100));
         var pages = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(page => page.Get<WebPicture>()!.m_vTitle!.PlainText);
-        Assert.Equal(["A gift for today", "The 15-Day Supply", "The Ancient Sets of Andarasa", "The Smith's Bundle"], pages.Order());
+        Assert.Equal(["The 15-Day Supply", "The Ancient Sets of Andarasa", "The Smith's Bundle", "Today's gift"], pages.Order());
 
-        Follow(player, "A gift for today");
+        Follow(player, "Today's gift");
         Assert.NotNull(player.SettleInShop().Card(7001));
     }
 

@@ -43,7 +43,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.WaitForText("enough Odin");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Seek("topBar") != null);
         player.TapButton("text_key_ui_ok");
-        Assert.True(player.SettleInShop().Shows("The daily gift"));
+        Assert.True(player.SettleInShop().Shows("Daily gift"));
     }
 
     [Fact]

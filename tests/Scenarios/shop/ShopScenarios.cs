@@ -71,7 +71,7 @@ public sealed class ShopScenarios : IDisposable
         player.TapShopTab("gear");
         Assert.True(player.Shows("13h 4"));
         scenario.Advance(TimeSpan.FromDays(1));
-        player.WaitForText("Ready now");
+        player.WaitForText("Claim now");
         player.Pass(1);
         Assert.InRange(player.BytesOfFrames(60), 0, 0);
 
@@ -100,7 +100,7 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
         player.TapShopTab("boosts");
         Confirm(player, 5001);
-        player.WaitForText("The daily gift");
+        player.WaitForText("Daily gift");
         player.Pass(0.5f);
         Assert.Equal((true, true, true), Marks());
         BuyAndRead(player, 7001, "30 Odin");
@@ -261,7 +261,7 @@ public sealed class ShopScenarios : IDisposable
 
         Assert.False(player.Shows("Member"));
         BuyPackage(player, 6040, "Plus Club");
-        Assert.True(player.Shows("Member of the Plus Club"));
+        Assert.True(player.Shows("Plus Club member"));
         player.Picture("club");
         player.TapShopTab("odin");
         Assert.True(player.Shows("Club bonus +5,000"));

@@ -14,7 +14,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.TapItem(Item(1));
         Player.Picture("mix");
         Player.Tap("startMix");
-        AwaitResult("Mixed");
+        AwaitResult("Combined");
         Player.Picture("mixed");
         Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
         CloseResult();
@@ -25,7 +25,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.Picture("advance");
         var (preview, stones) = (Lines("tab_advancement"), Account.GetResources(fire_halcon));
         Player.Tap("startAdvance");
-        AwaitResult("Advanced");
+        AwaitResult("Upgraded");
         Player.Picture("advanced");
         Assert.Equal(preview, Lines("itemResult"));
         Assert.Equal((rare, 1, 3), (Item(2).a_eGrade, Item(2).a_iUpgrade, Item(2).a_iReinforce));
@@ -66,7 +66,7 @@ public sealed class ForgeScenarios : SmithyVisit
 
         Player.Pass(1.1f);
         hand.Press();
-        AwaitResult("Advanced");
+        AwaitResult("Upgraded");
         long left = Account.a_lGold;
         hand.StrikeOn(pace: 4, 6);
         Assert.Equal((rare, left), (Item(0).a_eGrade, Account.a_lGold));
@@ -153,7 +153,7 @@ public sealed class ForgeScenarios : SmithyVisit
                 break;
             Assert.Equal(Screen.a_vTabItemList[0].Owner, Player.Framed);
             Player.Press(Key.Enter, Key.Digit3);
-            AwaitResult(work == "mix" ? "Mixed" : "Transcended");
+            AwaitResult(work == "mix" ? "Combined" : "Transcended");
             CloseResult();
             var next = Screen.a_vTabItemList.FindLast(slot => slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0);
             Screen.a_vTabItemList.ForEach(slot => slot.a_vItem!.a_bLock = slot != next);
@@ -178,7 +178,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.Picture("safe_mix");
         Assert.Equal(("Chance: 100%", "20"), (Player.TextOf("tab_mix/rate"), Player.TextOf("safeCost")));
         Screen.StartLocked(Account.DoAPI_ITEM_RATE_MIX(Item(0).a_lGUID, Item(1).a_lGUID, panel.isSafeMix));
-        AwaitResult("Mixed");
+        AwaitResult("Combined");
         Assert.Equal((true, before - 20), (KQ_MixItemCtrl.a_IsSuccess, Account.a_lOdin));
         CloseResult();
 
@@ -205,7 +205,7 @@ public sealed class ForgeScenarios : SmithyVisit
     {
         Begin([new(mythology, 20)]);
         Open("mix", 0);
-        Assert.True(Player.Shows("No other level-20 item"));
+        Assert.True(Player.Shows("No other level 20 item"));
         Player.Tap("leave");
         Player.SettleInInventory();
 
@@ -231,21 +231,21 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.Picture("barred");
         Assert.Equal("- 100% -", Chances());
         Assert.Equal("barred barred barred", Styles());
-        Assert.True(Player.Shows("Needs Hero grade or higher.") && Player.Shows("Only a reinforced item can be recast."));
+        Assert.True(Player.Shows("Requires Epic grade or higher.") && Player.Shows("You can only reforge reinforced items."));
         Player.Press(Key.Enter);
-        Player.WaitForText("This step needs the Hero grade or higher.");
+        Player.WaitForText("Each transcendence counts as one grade.");
 
         // A ticket comes by mail.
-        Assert.True(Player.Shows("You do not have enough Premium Reinforcement Tickets."));
+        Assert.True(Player.Shows("Not enough Premium Reinforcement Tickets."));
         Account.SetResources(ticket_P, 1);
-        Player.WaitForText("Twice the chance.", frames: 3);
+        Player.WaitForText("Double the chance.", frames: 3);
         Assert.Equal("barred secondary barred", Styles());
         Player.WaitFor(() => Player.CanTap("leave"));
         Player.Tap("leave");
         Player.SettleInInventory();
 
         Open("reinforce", 1);
-        Assert.Equal("You do not have enough Reinforcement Tickets.", Screen.ReinforcePanel!.m_vRisks[0].PlainText);
+        Assert.Equal("Not enough Reinforcement Tickets.", Screen.ReinforcePanel!.m_vRisks[0].PlainText);
         Account.SetResources(ticket_C, 1);
         Player.WaitFor(() => Styles() == "primary secondary barred", 3);
         Assert.Equal("100% 100% -", Chances());
@@ -262,7 +262,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Open("reinforce", 0);
         Assert.True(Player.CanTap("popup_chat/send"));
         Player.Tap("reinforceBack");
-        Player.WaitForText("Only a reinforced item");
+        Player.WaitForText("You can only reforge");
         Player.WaitFor(() => Player.CanTap("reinforceNormal"));
 
         Player.Tap("reinforceNormal");
@@ -285,7 +285,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Attempt("reinforcePremium", "Reinforce this item?");
         Assert.InRange(Item(0).a_iReinforce, 2, 3);
         Player.Picture("reinforce");
-        Attempt("reinforceBack", "Recast this item?");
+        Attempt("reinforceBack", "Reforge this item?");
         Assert.Equal((19, 17, 18), (Account.GetResources(ticket_B), Account.GetResources(ticket_C), Account.GetResources(ticket_P)));
 
         Player.Tap("rates");
@@ -320,7 +320,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Begin([.. Enumerable.Repeat(new Piece(imperishability), 12), new(ancient)], (_, ledger) => ledger.Pay(odin, 5000));
         Player.Tap("optionChange");
         Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(12));
-        Player.WaitForText("must be Imperishable or better");
+        Player.WaitForText("must be Eternal or better");
         Player.WaitFor(() => Player.CanTap("baseBack"));
         Player.Tap("baseBack");
 
@@ -336,13 +336,13 @@ public sealed class ForgeScenarios : SmithyVisit
             Answer("for 180 Odin");
             Player.WaitFor(() => Player.CanTap("done"));
             Player.Step(20);
-            bool moved = Player.Shows("Option moved");
+            bool moved = Player.Shows("Bonus moved");
             Player.Picture(moved ? "moved" : "not_moved");
             outcomes.Add(moved);
             if (moved)
             {
                 var taken = Item(0).a_dicItemOptions[stat];
-                Assert.Equal((option.a_fOptionRating, promised), (taken.a_fOptionRating, $"Value on the base: {taken.GetSTAT(stat):N0}"));
+                Assert.Equal((option.a_fOptionRating, promised), (taken.a_fOptionRating, $"New value: {taken.GetSTAT(stat):N0}"));
             }
             else
                 Assert.Equal(before, Item(0).ToJSON()!.ToString());

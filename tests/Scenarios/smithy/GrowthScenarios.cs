@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 public sealed class GrowthScenarios : SmithyVisit
 {
-    private const string Question = "Grow this item?";
+    private const string Question = "Level up this item?";
 
     private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
 
@@ -29,7 +29,7 @@ public sealed class GrowthScenarios : SmithyVisit
         Answer(Question, yes: false);
         Player.Tap("startGrowth");
         Answer(Question);
-        AwaitResult("Grown");
+        AwaitResult("Levelled up");
         Player.Picture("grown");
         Assert.Equal(preview, Lines("itemResult")[1..]);
         Assert.Equal((gold - price, odin), (Account.a_lGold, Account.a_lOdin));
@@ -44,7 +44,7 @@ public sealed class GrowthScenarios : SmithyVisit
         Answer("costs 6 Odin");
         Answer(Question);
         Answer("higher grade");
-        AwaitResult("Grown");
+        AwaitResult("Levelled up");
         Assert.Equal((gold - price, odin - 6), (Account.a_lGold, Account.a_lOdin));
         Player.AssertInSync();
     }
@@ -68,7 +68,7 @@ public sealed class GrowthScenarios : SmithyVisit
     {
         Begin([new(hero), new(normal), new(rare, 12)]);
         Open("grow", 0);
-        foreach (var (material, says) in new[] { (1, "This raises no stats yet."), (2, "Grow this item?") })
+        foreach (var (material, says) in new[] { (1, "This won't boost any stats yet."), (2, "Level up this item?") })
         {
             var before = Lines("tab_grow");
             Player.TapItem(Item(material));
@@ -76,7 +76,7 @@ public sealed class GrowthScenarios : SmithyVisit
             Player.Tap("startGrowth");
             Player.WaitForText(says);
             Player.Picture($"ask_{material}");
-            Assert.Equal(material == 1, Player.Texts.Any(text => text.Contains("no stats")));
+            Assert.Equal(material == 1, Player.Texts.Any(text => text.Contains("won't boost")));
             Answer(Question, yes: false);
         }
     }
@@ -108,7 +108,7 @@ public sealed class GrowthScenarios : SmithyVisit
 
         Assert.True(Player.Shows("higher grade"));
         Press(way, Player.Widget("confirm"));
-        AwaitResult("Grown");
+        AwaitResult("Levelled up");
 
         void Press(string by, SceneObject at)
         {
@@ -131,7 +131,7 @@ public sealed class GrowthScenarios : SmithyVisit
                 Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
         });
         Open("grow", 0);
-        Assert.Equal("Stats rise next at level 3", Player.TextOf("nextRise"));
+        Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
         Assert.StartsWith(bonus, Player.TextOf("guildBonus"));
         Player.Picture(inGuild ? "guild" : "no_guild");
         while (!Screen.IsEquipMode)
@@ -140,7 +140,7 @@ public sealed class GrowthScenarios : SmithyVisit
                 slot.OnItemClick();
             var foreseen = (Account.a_lGold - Panel.a_iRequireGrowGold, Panel.a_vVirtualItem!.a_iUpgrade, Panel.a_vVirtualItem.a_lEXP);
             Screen.StartGrowth();
-            AwaitResult("Grown");
+            AwaitResult("Levelled up");
             Assert.Equal(foreseen, (Account.a_lGold, Item(0).a_iUpgrade, Item(0).a_lEXP));
             CloseResult();
         }
@@ -169,7 +169,7 @@ public sealed class GrowthScenarios : SmithyVisit
         Assert.NotEqual(before, Player.TextOf("guildBonus"));
         var foreseen = (Panel.a_vVirtualItem!.a_iUpgrade, Panel.a_vVirtualItem.a_lEXP);
         Screen.StartGrowth();
-        AwaitResult("Grown");
+        AwaitResult("Levelled up");
         Assert.Equal(foreseen, (Item(0).a_iUpgrade, Item(0).a_lEXP));
     }
 
@@ -190,7 +190,7 @@ public sealed class GrowthScenarios : SmithyVisit
         long goldLeft = Account.a_lGold - rows.Sum(row => row.a_lCost);
 
         Player.Tap("startOrganize");
-        Answer("Your bag is organised.");
+        Answer("Clean-up complete.");
         Player.SettleInInventory();
         var listed = Screen.a_vTabItemList.ToLookup(slot => slot.a_vItem!.a_eGrade);
         Assert.Equal(foretold, [$"{listed[normal].Count()}", $"{listed[advanced].Count()}"]);

@@ -153,7 +153,7 @@ public sealed class OfferScenarios : IDisposable
         offers.AddShiftITEM(found);
         offers.DoOpenShiftCtrl(null);
         player.Picture("tie");
-        Assert.True(player.Shows("Better options"));
+        Assert.True(player.Shows("Better bonuses"));
         var (stat, first) = found.a_dicItemOptions.GetAt(0);
         Assert.Equal([$"{found.a_iPureMainSTAT:N0}"], offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct());
         Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Seek("higher")));
@@ -197,7 +197,7 @@ public sealed class OfferScenarios : IDisposable
 
         scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
         Buy();
-        player.WaitForText("The server does not answer");
+        player.WaitForText("Can't connect to the server");
         player.Step(15);
         player.Back();
         scenario.Switches.ClearFaults();

@@ -57,7 +57,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
         Write(null);
         KQ_ChattingMGR.a_inst.ReceiveWhisper(new() { lSender = 77, strSenderName = "Bo", strText = "psst" });
         Player.TapInRow("psst");
-        Player.WaitForText("Nobody has spoken yet.");
+        Player.WaitForText("No messages yet.");
         Player.Idle().Type("lips");
         Assert.Equal("lips", Player.TextOf("popup_chat/words"));
     }

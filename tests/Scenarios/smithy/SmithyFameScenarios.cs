@@ -32,7 +32,7 @@ public sealed class SmithyFameScenarios : SmithyVisit
             Open("grow", target);
             Array.ForEach(materials, material => Player.TapItem(Item(material)));
             Screen.StartGrowth();
-            AwaitResult("Grown");
+            AwaitResult("Levelled up");
             CloseResult();
             Player.Tap("leave");
             Player.SettleInInventory();
@@ -47,11 +47,11 @@ public sealed class SmithyFameScenarios : SmithyVisit
             (_, ledger) => Array.ForEach([KQ_ResourceType.ticket_P, KQ_ResourceType.fire_halcon], type => ledger.Pay(type, 500)));
         Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(GROUP_TYPE.CHAT_CHANNEL));
         Player.GoTo("ui_scene_inventory").SettleInInventory();
-        Work("mix", 0, 1, "startMix", "Mixed", "has mixed");
+        Work("mix", 0, 1, "startMix", "Combined", "combined gear into");
         Assert.Equal(1, Mission(MixedOrAdvanced).a_iProgressValue);
-        Work("advance", 2, null, "startAdvance", "Advanced", "has advanced");
+        Work("advance", 2, null, "startAdvance", "Upgraded", "has upgraded");
         Assert.True(Mission(MixedOrAdvanced).a_bComplete);
-        Work("grow", 3, 4, "startGrowth", "Grown", "to level 20!");
+        Work("grow", 3, 4, "startGrowth", "Levelled up", "to level 20!");
 
         Open("reinforce", 5);
         while (Item(5).a_iReinforce == 9)
@@ -76,7 +76,7 @@ public sealed class SmithyFameScenarios : SmithyVisit
                 Player.TapItem(Item(material.Value));
             Player.Tap(start);
             if (mode == "grow")
-                Answer("Grow this item?");
+                Answer("Level up this item?");
             AwaitResult(result);
             Player.WaitFor(() => Told(feat), what: feat);
             CloseResult();

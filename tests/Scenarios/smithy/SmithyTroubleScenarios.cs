@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 
 public sealed class SmithyTroubleScenarios : SmithyVisit
 {
-    private const string NoAnswer = "The server does not answer";
+    private const string NoAnswer = "Can't connect to the server";
 
     private static readonly Work[] Works =
     [
@@ -97,7 +97,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         Player.Tap("startOrganize");
         Answer(NoAnswer, yes: false);
         Player.WaitFor(() => Player.CanTap("organize"));
-        Assert.False(Player.Shows("Your bag is organised."));
+        Assert.False(Player.Shows("Clean-up complete."));
     }
 
     [Fact]

@@ -20,7 +20,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.Null(ada.Town.a_vChattingCTRL);
         ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
-        ada.WaitForText("Nobody has spoken yet.");
+        ada.WaitForText("No messages yet.");
         Say(ada, "only for us");
         bo.WaitForText("only for us");
         Assert.Single(bo.Texts, "only for us");
@@ -47,9 +47,9 @@ public sealed class ChatScenarios : IDisposable
         ada.Drag("tens", new Vector2(0, -52));
         ada.Picture("wheels");
         ada.Press(Key.Enter);
-        ada.WaitForText("You are now in channel 92.");
+        ada.WaitForText("You're now in channel 92.");
         ada.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
-        Assert.Equal(["You are now in channel 92."], Lines(ada));
+        Assert.Equal(["You're now in channel 92."], Lines(ada));
 
         Say(bo, "not for Ada");
         long odin = bo.Account.a_lOdin;
@@ -217,7 +217,7 @@ public sealed class ChatScenarios : IDisposable
             Say(ada, $"word {number}");
         var window = ada.Town.a_vChattingCTRL!;
         window.SendWhisper(window.a_vSelcetWhisperRoom!, "hello");
-        ada.WaitForText("You are writing too fast.");
+        ada.WaitForText("You're sending messages too fast.");
         ada.Town.CloseChattingCTRL();
         ada.Pass(6);
         OpenWhispersWith(ada, "Cy");
@@ -241,7 +241,7 @@ public sealed class ChatScenarios : IDisposable
         Say(ada, "the last word");
         ada.Press(Key.Enter);
         ada.Press(Key.Enter);
-        ada.WaitForText("You are writing too fast.");
+        ada.WaitForText("You're sending messages too fast.");
         Assert.Single(Lines(ada), line => line.Contains("too fast"));
         Assert.Equal("the last word", ada.TextOf("popup_chat/words"));
 
@@ -271,7 +271,7 @@ public sealed class ChatScenarios : IDisposable
         for (int number = 1; number <= 4; number++)
             session.SendCS_BROADCASTING(0, new CC_CHAT { m_strMSG = $"late {number}" });
         Say(ada, "precious");
-        ada.WaitForText("You are writing too fast.");
+        ada.WaitForText("You're sending messages too fast.");
         Assert.Equal("precious", ada.TextOf("popup_chat/words"));
 
         // What has been heard does not come back.
@@ -353,7 +353,7 @@ public sealed class ChatScenarios : IDisposable
         {
             ada.Tap("whisperTab");
             ada.WaitAndTap("newWhisper");
-            ada.WaitForText("Find anybody else by name.");
+            ada.WaitForText("Search by name to find others.");
             Say(ada, name);
             ada.WaitAndTap("whisper");
             ada.WaitFor(() => ada.CanTap("sendWhisper"));
@@ -403,7 +403,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Account.Start(bo.Account.DoAPI_DELETE_ACCOUNT());
         bo.Pass(1);
         Say(ada, "Are you there?");
-        ada.WaitForText("There is no such player.");
+        ada.WaitForText("Player not found.");
     }
 
     [Theory]
@@ -460,10 +460,10 @@ public sealed class ChatScenarios : IDisposable
         player.Tap("chat");
         player.WaitAndTap("whisperTab");
         player.WaitAndTap("newWhisper");
-        player.WaitForText("Find anybody else by name.");
+        player.WaitForText("Search by name to find others.");
         Say(player, name);
         player.WaitAndTap("whisper");
-        player.WaitForText("Nobody has spoken yet.");
+        player.WaitForText("No messages yet.");
         player.WaitFor(() => player.CanTap("sendWhisper"));
     }
 

@@ -22,12 +22,12 @@ public sealed class FriendScenarios
         ada.TapInRow("Bo", "add");
         ada.WaitFor(() => ada.CanTap("withdraw"));
 
-        bo.WaitForText("Ada would like to be your friend.");
+        bo.WaitForText("Ada sent you a friend request.");
         Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
         bo.WaitAndTap("accept");
-        ada.WaitForText("Bo is your friend now.");
+        ada.WaitForText("Bo is now your friend.");
 
         ada.Tap("friendsTab");
         ada.WaitForText("Lv. 30");
@@ -57,7 +57,7 @@ public sealed class FriendScenarios
         long asked = bo.Account.a_lSerialNO;
         ada.Ask(() => ada.Town).TellGain("10 gold");
         ada.Ask(() => ada.Account.Start(ada.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, asked, null)));
-        ada.WaitForText("Your request has been sent.");
+        ada.WaitForText("Friend request sent.");
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class FriendScenarios
         ada.Town.UserInfoBEGIN(ada.Town.FindCHAR(other));
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
-        bo.WaitForText("Ada would like to be your friend.");
+        bo.WaitForText("Ada sent you a friend request.");
 
         ada.Back();
         ada.TapSideButton("friends");
@@ -92,7 +92,7 @@ public sealed class FriendScenarios
         ada.Ask(() => ada.Town).ShowUserInfo(null, null, null, null, 0, "Bo", "", -1, 0, KQ_ClassType.blade, openedFrom, true, null);
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
-        bo.WaitForText("Ada would like to be your friend.");
+        bo.WaitForText("Ada sent you a friend request.");
     }
 
     [Fact]
@@ -118,7 +118,7 @@ public sealed class FriendScenarios
         var (own, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {other}, {service.Now})"));
         bo.Ask(() => bo.Account.Start(bo.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Accept, own, null)));
-        ada.WaitForText("Bo is your friend now.");
+        ada.WaitForText("Bo is now your friend.");
         Assert.Equal([false, true, false], Offers("Bo", "Cy", "Bo"));
         Assert.Equal(before + 2, scenario.Switches.CountOf(KQ_API.kq_load_friend_game));
     }
@@ -131,7 +131,7 @@ public sealed class FriendScenarios
         long asked = bo.Account.a_lSerialNO;
         bo.TapSideButton("friends");
         bo.WaitAndTap("findTab");
-        bo.WaitForText("No request is waiting.");
+        bo.WaitForText("No pending requests.");
         Tell(KQ_FriendItemEventAction.Req);
         bo.WaitFor(() => bo.CanTap("accept"));
         bo.Picture("arrived");
@@ -316,7 +316,7 @@ public sealed class FriendScenarios
         }
 
         scenario.Advance(TimeSpan.FromMinutes(1));
-        ada.WaitForText("is your friend now.");
+        ada.WaitForText("is now your friend.");
         ada.WaitAndTap("friendsTab");
         ada.WaitForText("5 / 30");
         ada.WaitForText("Lv. 20");

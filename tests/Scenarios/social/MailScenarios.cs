@@ -108,7 +108,7 @@ public sealed class MailScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 9, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1));
         ada.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
-        ada.WaitForText("A gift for your new level");
+        ada.WaitForText("You got a gift for levelling up");
         ada.Picture("hint");
         ada.SettleInTown().Tap("mail");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vLetterBoxCTRL.Exists());
@@ -166,7 +166,7 @@ public sealed class MailScenarios : IDisposable
         ada = scenario.Restart(ada).ReturnToTown();
         ada.Tap("mail");
         ada.WaitAndTap("trades");
-        ada.TapInRow("Your gold has come back", "collect");
+        ada.TapInRow("Your gold was returned", "collect");
         ada.WaitForText("No mail.");
         Assert.Equal((before.Ada.Gold - 20_000, before.Ada.Odin - 10), Wealth(ada));
         Assert.Equal((before.Bo.Gold + 20_000, before.Bo.Odin - 20), Wealth(scenario.Restart(bo).ReturnToTown()));

@@ -51,9 +51,9 @@ public sealed class MissedNewsScenarios : IDisposable
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         Leave(ada, bo);
         scenario.Service.Rooms.AnnounceMaintenance();
-        ada.WaitForText("restarts for maintenance");
+        ada.WaitForText("Restarting for maintenance");
         bo.Client.SetPaused(false);
-        bo.WaitForText("restarts for maintenance", 1200);
+        bo.WaitForText("Restarting for maintenance", 1200);
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class MissedNewsScenarios : IDisposable
         scenario.Service.Rooms.AnnounceMaintenance();
         scenario.Service.Rooms.Drop(to, GROUP_TYPE.CHAT_CHANNEL);
         scenario.Switches.Delay = TimeSpan.Zero;
-        bo.WaitForText("restarts for maintenance", 1200);
+        bo.WaitForText("Restarting for maintenance", 1200);
         Assert.Single(bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.FindAll(line => line.a_strMSG.Contains("psst"))));
     }
 
@@ -83,7 +83,7 @@ public sealed class MissedNewsScenarios : IDisposable
             scenario.Service.Rooms.AnnounceMaintenance();
         ada.Pass(1);
         bo.Client.SetPaused(false);
-        bo.WaitForText("restarts for maintenance", 1200);
+        bo.WaitForText("Restarting for maintenance", 1200);
         bo.Pass(1);
         Assert.True(bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
     }

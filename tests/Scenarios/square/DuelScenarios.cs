@@ -4,7 +4,7 @@ public sealed class DuelScenarios : IDisposable
 {
     private const string Challenge = "Aldric challenges you";
     private const string Waiting = "Waiting for your opponent";
-    private const string CalledOff = "will not take place";
+    private const string CalledOff = "was called off";
 
     private readonly Scenario scenario = new();
     private readonly Player aldric;
@@ -43,7 +43,7 @@ public sealed class DuelScenarios : IDisposable
         aldric.Back();
         aldric.WaitForText(Waiting);
 
-        aldric.WaitForText("has not answered", frames: 1200);
+        aldric.WaitForText("didn't respond", frames: 1200);
         brenna.WaitForText(CalledOff);
         Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge));
     }

@@ -134,7 +134,7 @@ public sealed class WorldMapScenarios : IDisposable
             hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
-        player.WaitForText("Boss's Spoils ×1");
+        player.WaitForText("Boss Drops ×1");
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.Picture("card");
         player.WaitAndTap("Reveal");
@@ -241,18 +241,18 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
         player.Picture("locked");
-        Assert.False(player.CanTap("sweepOne") || player.Shows("Explore:"));
+        Assert.False(player.CanTap("sweepOne") || player.Shows("Clear this stage"));
         Assert.Equal((true, "secondary"), (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style));
         Told(player, "start", "Clear the previous one first.");
 
         player.Back();
         Prepare(AtRest(player), 3);
         player.Picture("no points");
-        Assert.True(player.Shows("Explore:"));
-        Told(player, "repeat", "Only a stage that you have cleared");
+        Assert.True(player.Shows("Clear this stage"));
+        Told(player, "repeat", "You can only repeat stages you've cleared");
         player.Tap("prevStage");
         Assert.Equal("30", player.TextOf("sweepMany/points"));
-        Told(player, "sweepMany", "not have enough Sweep Tickets");
+        Told(player, "sweepMany", "Not enough Sweep Tickets");
 
         scenario.Advance(TimeSpan.FromMinutes(3));
         player.WaitFor(() => player.CanTap("start"));
@@ -388,7 +388,7 @@ public sealed class WorldMapScenarios : IDisposable
         }), 2);
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
-        player.WaitForText("This needs 20 free places in your bag.");
+        player.WaitForText("Free bag slots needed: 20.");
         player.Picture("no room to sweep");
         player.Back();
 
@@ -494,7 +494,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
         player.Client.SetMinimised(false);
         player.WaitAndTap("No");
-        player.WaitForText("Repeat finished");
+        player.WaitForText("Repeat results");
         player.Picture("summary");
         int found = KQ_AccountMGR.a_inst.a_vContinuityReward!.m_iGradeCount.Sum();
         Assert.Equal(found, player.Widget("popup_continuity_result_info").FindAll<KQ_ItemCtrl>().Count());
@@ -549,7 +549,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Client.SetMinimised(false);
         player.Client.SetFocused(true);
         player.WaitAndTap("No");
-        player.WaitForText("Repeat finished");
+        player.WaitForText("Repeat results");
         Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
 
         player.GoTo("ui_scene_skill").GoTo(Map).WaitForText("Level reward");
@@ -573,7 +573,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.TapButton("text_key_ui_cancel");
         player.WaitAndTap("next");
 
-        player.RunTo(Map).WaitForText("Repeat finished");
+        player.RunTo(Map).WaitForText("Repeat results");
         player.Pass(8);
         Assert.Equal((1, Map), (scenario.Switches.CountOf(KQ_API.kq_stage_start), Scenes.Current));
     }
@@ -605,7 +605,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("Cancel");
 
         player.WaitFor(() => player.CanTap("start"));
-        Assert.Equal((false, 0), (player.Shows("Repeat finished"), scenario.Switches.CountOf(KQ_API.kq_stage_start)));
+        Assert.Equal((false, 0), (player.Shows("Repeat results"), scenario.Switches.CountOf(KQ_API.kq_stage_start)));
     }
 
     [Fact]
@@ -713,6 +713,6 @@ public sealed class WorldMapScenarios : IDisposable
         }), 2);
         player.Tap("itemBoost/slot");
         player.Tap("start");
-        player.WaitForText("This needs 4 free places in your bag.");
+        player.WaitForText("Free bag slots needed: 4.");
     }
 }

@@ -97,7 +97,7 @@ public sealed class PadScenarios : IDisposable
         player.SettleInTown().Pass(1);
         if (isTold)
         {
-            player.Town.AskToConfirm("Go to its reward?", null);
+            player.Town.AskToConfirm("Go and claim your reward?", null);
             player.Pass(1);
             player.Press(Key.PadEast);
             player.Pass(1);

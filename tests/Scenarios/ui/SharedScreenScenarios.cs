@@ -25,7 +25,7 @@ public sealed class SharedScreenScenarios : IDisposable
     public void A_room_that_stays_away_offers_its_retry_and_the_retry_gets_back_in()
     {
         scenario.Service.Stop();
-        player.WaitForText("The server does not answer.", frames: 1200);
+        player.WaitForText("Can't connect to the server.", frames: 1200);
 
         scenario.Service.Start();
         player.WaitAndTap("Retry");
@@ -39,7 +39,7 @@ public sealed class SharedScreenScenarios : IDisposable
         player.WaitForText("Double gold");
 
         scenario.Service.Rooms.AnnounceMaintenance();
-        player.WaitForText("restarts for maintenance");
+        player.WaitForText("Restarting for maintenance");
         player.RunTo("ui_scene_start");
         Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));
     }

@@ -79,7 +79,7 @@ public sealed class OptionTests : IDisposable
     {
         Open();
         client.Tap("quality/more");
-        Assert.Equal(("Beautiful", 2, true), (client.TextOf("quality/value"), Quality.Level, client.CanTap("apply")));
+        Assert.Equal(("High", 2, true), (client.TextOf("quality/value"), Quality.Level, client.CanTap("apply")));
         Assert.False(client.Shows("saved automatically"));
 
         client.Tap("quality/less");
