@@ -110,7 +110,7 @@ public sealed class CrowdedStage : Topic
         {
             var state = new CC_UNIT_DATA { m_iHP = int.MaxValue, m_lHostID = FirstID + i, m_fPosX = i % 6 - 3, m_fPosZ = i / 6 - 3 };
             var bundle = new CC_ENTER(state) { m_lUnitID = FirstID + i, m_strNickName = $"Player {i}", m_bReply = count == 1 };
-            stage.a_vMainChar!.a_vCharacterDB!.WriteBundle(bundle);
+            stage.a_vMainChar!.a_vCharacterDB!.WriteToRecord(bundle);
             bundle.m_iClassID = 1 + i % 3;
             stage.OnCC_ENTER(bundle);
         }

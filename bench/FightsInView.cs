@@ -33,7 +33,7 @@ public sealed class FightsInView : Topic
 
     public override void Run()
     {
-        if (WindowSystem.Obstacle != null)
+        if (WindowSystem.UnavailableReason != null)
         {
             Report("needs a display", "try xvfb-run");
             return;
@@ -164,7 +164,7 @@ public sealed class FightsInView : Topic
         looksWithUnseen += hidden > 0 ? 1 : 0;
         foes += near;
         unseenFoes += hidden;
-        if (stage.m_vCamera3D!.a_vChief.OrNone() is not { } chief || chief.IsDead()
+        if (stage.m_vCamera3D!.a_vGaugeTarget.OrNull() is not { } chief || chief.IsDead()
             || Vector3.Distance(chief.Owner.Position, hero.Owner.Position) > Near)
             return;
         heads++;
@@ -173,7 +173,7 @@ public sealed class FightsInView : Topic
     }
 
     private static float LowestBar(KQ_GamePanelCtrl panel) => panel.m_vUnitGaugeHPs!
-        .Where(gauge => gauge.OrNone()?.Owner.ActiveInTree == true)
+        .Where(gauge => gauge.OrNull()?.Owner.ActiveInTree == true)
         .Select(gauge => gauge!.Owner.Get<Widget>()!.ScreenBounds.Min.Y).Append(Screen.Bounds.Max.Y).Min();
 
     /// <summary>Of the points that the hero changes in a picture without his mates, the share that he hardly changes with them.</summary>
@@ -182,7 +182,7 @@ public sealed class FightsInView : Topic
         var (hero, camera) = (stage.a_vMainChar!, stage.a_vCamera3D!.Owner.Get<Camera>()!);
         var mates = stage.a_vDicCHARs.Values.Where(mate => mate != hero).ToList();
         var among = Trace(hero, camera, window);
-        var plates = mates.Select(mate => mate.a_vDynamicGaugeCtrl?.m_vDisplay.OrNone()?.Get<Widget>()).OfType<Widget>().ToList();
+        var plates = mates.Select(mate => mate.a_vDynamicGaugeCtrl?.m_vDisplay.OrNull()?.Get<Widget>()).OfType<Widget>().ToList();
         var alphas = plates.ConvertAll(plate => plate.Alpha);
         plates.ForEach(plate => plate.Alpha = 0);
         var alone = Without(mates, () => Trace(hero, camera, window));
@@ -197,7 +197,7 @@ public sealed class FightsInView : Topic
         using var with = window.Capture();
         using var without = Without([hero], window.Capture);
         var middle = camera.WorldToViewport(hero.Owner.Position + Vector3.UnitY * (hero.a_fHeight / 2));
-        int half = (int)(hero.a_fHeight / (middle.Z * camera.Opening.Y) * Screen.Height / 2);
+        int half = (int)(hero.a_fHeight / (middle.Z * camera.HalfSizeAtOneMetre.Y) * Screen.Height / 2);
         var (x, y) = ((int)(middle.X * Screen.Width) - half, (int)((1 - middle.Y) * Screen.Height) - half);
         var changes = new float[half * half * 4];
         for (int i = 0; i < changes.Length; i++)
@@ -212,10 +212,10 @@ public sealed class FightsInView : Topic
 
     private static T Without<T>(IEnumerable<KQ_UnitBase> units, Func<T> look)
     {
-        var views = units.SelectMany(unit => unit.Owner.FindAll<View>()).Where(view => view.Enabled).ToList();
-        views.ForEach(view => view.Enabled = false);
+        var views = units.SelectMany(unit => unit.Owner.FindAll<Renderer>()).Where(renderer => renderer.Enabled).ToList();
+        views.ForEach(renderer => renderer.Enabled = false);
         var seen = look();
-        views.ForEach(view => view.Enabled = true);
+        views.ForEach(renderer => renderer.Enabled = true);
         return seen;
     }
 }

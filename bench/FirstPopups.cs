@@ -22,7 +22,7 @@ public sealed class FirstPopups : Topic
 
     public override void Run()
     {
-        if (WindowSystem.Obstacle != null)
+        if (WindowSystem.UnavailableReason != null)
         {
             Report("needs a display", "try xvfb-run");
             return;

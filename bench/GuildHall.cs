@@ -23,14 +23,14 @@ public sealed class GuildHall : Topic
         account.ResetSlotIndex(0);
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         var (own, world) = (account.a_lSerialNO, account.a_strGameDB);
-        service.Do(() => Found(service, own, int.Parse(world)));
+        service.RunInTransaction(() => Found(service, own, int.Parse(world)));
 
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device.Current.Id);
         List("the last page of the ranking", "table0", KQ_API.kq_guild_load_rank, world, own, GuildCount / RankPage.Length - 1);
         List("a recommendation", "table1", KQ_API.kq_guild_recommend, world, own);
 
-        service.Do(() => Guilds.Admit(service, own, "Guild 1"));
+        service.RunInTransaction(() => Guilds.Admit(service, own, "Guild 1"));
         Measure("open the screen, until its 20 members are listed", () =>
         {
             var before = KQ_GuildUI.Current;

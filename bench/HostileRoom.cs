@@ -68,7 +68,7 @@ public sealed class HostileRoom : Topic
     {
         var random = new Random(seed);
         var player = new BarePlayer(scenario.Service.Address, $"Eve{seed}").LogIn();
-        scenario.InService(service => Veterans.Give(service, player.Account, Level));
+        scenario.InService(service => Veterans.CreateHero(service, player.Account, Level));
         while (!end.IsCancellationRequested)
         {
             try

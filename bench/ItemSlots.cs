@@ -33,7 +33,7 @@ internal sealed class ItemSlots : Topic
             var kept = template.Clone(screen);
             Measure("  made as new and filled again", () =>
             {
-                kept.Get<KQ_ItemCtrl>()!.ResetAsNew();
+                kept.Get<KQ_ItemCtrl>()!.ResetToEmpty();
                 Fill(kept);
             });
         }

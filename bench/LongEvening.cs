@@ -35,7 +35,7 @@ public sealed class LongEvening : Topic
 
     public override void Run()
     {
-        if (WindowSystem.Obstacle != null)
+        if (WindowSystem.UnavailableReason != null)
         {
             Report("needs a display", "try xvfb-run");
             return;
@@ -64,7 +64,7 @@ public sealed class LongEvening : Topic
         Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol");
         hero.Service.Db.Execute($"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}");
         int room = KQ_InvenLevelData.GetInvenLevelData(LargestBag)!.a_iMAX - RoomForDrops - hero.Record.a_vITEMs.Count;
-        var (larger, rows) = (Hero.Any(hero.Service, hero.Serial)!, KQ_ItemData.a_vBookItemData);
+        var (larger, rows) = (Hero.FindById(hero.Service, hero.Serial)!, KQ_ItemData.a_vBookItemData);
         for (int i = 0; i < room; i++)
             ledger.Grant(larger, Items.Make(rows[i % rows.Count], KQ_ItemGradeType.ancient));
         larger.Save();

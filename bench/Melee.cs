@@ -23,7 +23,7 @@ public sealed class Melee : Topic
         KQ_ResMGR.a_inst.LoadScene("dev_crowd");
         game.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
-        var collector = new Collector();
+        var collector = new GarbageCollector();
         for (int frame = 0; frame < WarmUpFrames; frame++)
         {
             game.Step();
@@ -57,7 +57,7 @@ public sealed class Melee : Topic
 
     private static void Resize(int monsters)
     {
-        if (Scenes.Find<Brawl>().OrNone() is not { } brawl)
+        if (Scenes.Find<Brawl>().OrNull() is not { } brawl)
             return;
         int counted = 0;
         foreach (var pack in brawl.Packs)

@@ -13,7 +13,7 @@ public sealed class PlunderMonth : Topic
     {
         using var folder = new TempFolder();
         using var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true, Timetable = true });
-        service.Do(() => service.Db.InTransaction(() =>
+        service.RunInTransaction(() => service.Db.InTransaction(() =>
         {
             for (int i = 0; i < GuildCount; i++)
                 Guilds.Admit(service, Veterans.Make(service, $"Hero{i}", 1, $"device{i}").Account, $"Guild{i}");

@@ -22,7 +22,7 @@ public sealed class RankingPages : Topic
             JsonNode.Parse(http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult())!;
 
         long account = KQ_JSONCtrl.GetLONG(Call(KQ_API.kq_login, Device, 0, "android")["table0"]![0], "Serial No");
-        long hero = service.Do(() => People(service, account));
+        long hero = service.RunInTransaction(() => People(service, account));
         Page("heroes, the first page, asked by the last of them", KQ_API.kq_ranking_character, "01", hero, 0, 0);
         Page("heroes, the last page", KQ_API.kq_ranking_character, "01", hero, 0, LastPage);
         Page("heroes of one class, a late page", KQ_API.kq_ranking_character, "01", hero, 1, LastPage / 4);
@@ -40,7 +40,7 @@ public sealed class RankingPages : Topic
     /// <summary>Copies of one veteran, with other experience and item levels. He himself ends up last.</summary>
     private static long People(LocalService service, long account)
     {
-        var (db, hero) = (service.Db, Veterans.Give(service, account, 60).Serial);
+        var (db, hero) = (service.Db, Veterans.CreateHero(service, account, 60).Serial);
         db.Execute($"UPDATE account SET nickname = 'Last' WHERE serial = {account}");
         db.Execute($"""
             WITH RECURSIVE n (i) AS (SELECT 2 UNION ALL SELECT i + 1 FROM n WHERE i < {Heroes})

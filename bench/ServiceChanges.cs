@@ -25,21 +25,21 @@ public sealed class ServiceChanges : Topic
             http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
 
         long account = KQ_JSONCtrl.GetLONG(JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0], "Serial No");
-        var hero = service.Do(() => Veterans.Give(service, account, 100));
-        long Odin() => service.Do(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
+        var hero = service.RunInTransaction(() => Veterans.CreateHero(service, account, 100));
+        long Odin() => service.RunInTransaction(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
         void Pay() => service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
         service.Run(() => Rate("a payment through the ledger, on the service's thread", Pay)).Wait();
-        service.Do(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.odin, 100_000_000));
+        service.RunInTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.odin, 100_000_000));
         long before = Odin(), stamp = 0;
         Rate("the same as a web call, with its begin call and its stored answer", () =>
         {
             Call(KQ_API.kq_begin_update, "01", Device, account, ++stamp, 0);
             Call(KQ_API.kq_character_revival, "01", Device, account, 10200);
         });
-        if (before - Odin() != stamp * service.Do(() => StageRun.RowOf(10200)!.a_iRevivalCost))
+        if (before - Odin() != stamp * service.RunInTransaction(() => StageRun.FindStageData(10200)!.a_iRevivalCost))
             throw new InvalidOperationException("The calls were refused.");
         Rate("beside it: a web call that changes nothing", () => Call(KQ_API.kq_load_acc, "01", Device, account));
-        Measure("loading a hero of level 100", () => service.Do(() => Hero.Any(service, hero.Serial)!.Record), 10);
+        Measure("loading a hero of level 100", () => service.RunInTransaction(() => Hero.FindById(service, hero.Serial)!.Record), 10);
     }
 
     private static double Rate(string what, Action change)
@@ -72,7 +72,7 @@ public sealed class ServiceChanges : Topic
         {
             var watch = Stopwatch.StartNew();
             using var service = new LocalService(Path.Combine(folder, name), Repository.BuiltContent, setup);
-            service.Do(() => true);
+            service.RunInTransaction(() => true);
             double ready = watch.Elapsed.TotalMilliseconds;
             service.Clock.CaughtUp.Wait();
             Report(what, $"{ready,9:F0} ms, sign-in after {watch.Elapsed.TotalMilliseconds:F0} ms");

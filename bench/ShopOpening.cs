@@ -15,7 +15,7 @@ public sealed class ShopOpening : Topic
         using var game = BenchGame.Offline();
 
         // A hundred cards on each of the six tabs that have cards.
-        string reply = new Reply().Table(Enumerable.Range(0, Rows).Select(id => new Row
+        string reply = new Reply().AddTable(Enumerable.Range(0, Rows).Select(id => new ReplyRow
         {
             ["ID"] = id + 1, ["TabIndex"] = id % 6 == 5 ? 7 : id % 6 + 1, ["Name"] = "text_key_shop_gold", ["Icon"] = "gold_2",
             ["Count"] = id, ["PriceValue"] = id, ["PriceIcon"] = "icon_gold", ["Enable"] = true,

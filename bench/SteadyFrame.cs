@@ -14,7 +14,7 @@ public sealed class SteadyFrame : Topic
         double engine = Measure("2,000 objects, 300 hooks, 50 routines, 100 agents, 50 animators", () => client.Frame(Seconds));
 
         var clip = BusyWorld.Skeleton().Clips[0];
-        var poses = new Placement[BusyWorld.Animators * BusyWorld.Bones];
+        var poses = new LocalTransform[BusyWorld.Animators * BusyWorld.Bones];
         var places = new Vector3[BusyWorld.Hooks + BusyWorld.Routines + BusyWorld.Agents];
         float time = 0;
         double bare = Measure("bare loop: the same poses sampled, the same points moved, no paths or contacts", () =>

@@ -31,10 +31,10 @@ public sealed class Tables : Topic
     private static void MeasureLoad(Client client, string what)
     {
         var total = Stopwatch.StartNew();
-        Routine? routine = null;
-        List<Frame> frames = [Frame.Of(() => routine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null)))];
+        Coroutine? coroutine = null;
+        List<Frame> frames = [Frame.Of(() => coroutine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null)))];
         var pausedBefore = GC.GetTotalPauseDuration();
-        while (!routine!.IsDone)
+        while (!coroutine!.IsDone)
         {
             Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, 1000 * TestClient.FrameSeconds - frames[^1].Clock)));
             frames.Add(Frame.Of(() => client.Frame(TestClient.FrameSeconds)));

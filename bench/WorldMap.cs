@@ -16,7 +16,7 @@ public sealed class WorldMap : Topic
 
     public override void Run()
     {
-        if (WindowSystem.Obstacle != null)
+        if (WindowSystem.UnavailableReason != null)
         {
             Report("needs a display", "try xvfb-run");
             return;

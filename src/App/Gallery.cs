@@ -17,13 +17,13 @@ internal static class Gallery
     {
         using var client = new Client();
         client.Log.Written += PrintTrouble;
-        Samples.Current.AreRead = true;
+        LayoutSamples.Current.AreRead = true;
         ShippedContent.OpenBuiltIn();
         ShippedContent.OpenAll(options);
         using var window = new GameWindow("Orvane", hidden: true);
 
         // Scenes and then units come first, since they use templates, and drawing a template takes the game's components out of it.
-        var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
+        var paths = Assets.OpenBundles.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
             .Select(entry => entry.Path).Where(path => path.Contains(options.Only))
             .OrderByDescending(IsScene).ThenByDescending(path => path.Contains("/Units/"))
             .ThenBy(path => path, StringComparer.Ordinal).ToList();
@@ -57,7 +57,7 @@ internal static class Gallery
 
         foreach (var neighbours in files.GroupBy(Path.GetDirectoryName))
         {
-            using var sheet = Snapshot.ContactSheet([.. neighbours]);
+            using var sheet = Screenshot.ContactSheet([.. neighbours]);
             sheet.Save(Path.Combine(neighbours.Key!, SheetName));
         }
 
@@ -73,7 +73,7 @@ internal static class Gallery
 
     private static bool IsScene(string path) => path.StartsWith(Scenes.Folder, StringComparison.Ordinal);
 
-    private static List<string> TapsOf(string path) => Samples.Current.TapsOf(Assets.Find<SceneObject>(path)!);
+    private static List<string> TapsOf(string path) => LayoutSamples.Current.TapsOf(Assets.Find<SceneObject>(path)!);
 
     private static void ResetScreen(Options options)
     {
@@ -95,20 +95,20 @@ internal static class Gallery
 
         // The game's own components would go looking for an account and a service. A developers' scene plays by itself.
         bool playsItself = path.StartsWith(Scenes.Folder + "dev_", StringComparison.Ordinal);
-        var shown = Samples.Current.Show(template, stage, component => playsItself
+        var shown = LayoutSamples.Current.Show(template, stage, component => playsItself
             ? component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal)
             : component.GetType().Assembly != typeof(Component).Assembly);
         bool needsCamera = shown.Find<Widget>() == null && shown.Find<Camera>() == null;
         if (needsCamera)
             AddCamera(stage, shown);
-        frames = needsCamera && shown.Find<View>() == null ? FramesOfAnEffect : Frames;
+        frames = needsCamera && shown.Find<Renderer>() == null ? FramesOfAnEffect : Frames;
         return stage;
     }
 
     private static void AddCamera(SceneObject stage, SceneObject subject)
     {
-        var bounds = subject.FindAll<View>().Where(view => view.Mesh != null)
-            .Select(view => view.Mesh!.Bounds.Transformed(view.Owner.WorldMatrix))
+        var bounds = subject.FindAll<Renderer>().Where(renderer => renderer.Mesh != null)
+            .Select(renderer => renderer.Mesh!.Bounds.Transformed(renderer.Owner.WorldMatrix))
             .DefaultIfEmpty(Box3.Around(Vector3.UnitY, new Vector3(3)))
             .Aggregate((all, box) => all.Including(box));
         var eye = new SceneObject("camera", stage) { Position = bounds.Centre + new Vector3(0.5f, 0.45f, 1.1f) * bounds.Size.Length() };

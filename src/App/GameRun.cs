@@ -27,13 +27,13 @@ internal static class GameRun
             options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
         using var endSignals = new EndSignals(client);
         var watched = script.IsScripted ? null : window;
-        if (StartTrouble.Insist(watched, preparing, () => Prepare(options), ExplainSettings) is not var (settings, service))
+        if (StartupRetry.Insist(watched, preparing, () => Prepare(options), ExplainSettings) is not var (settings, service))
             return 1;
         using var lease = service?.Await(watched);
         using var profile = service == null || lease != null ? AwaitProfile(options.ProfileFolder, watched) : null;
         if (profile == null)
             return 1;
-        Task.Run(() => SafeFile.RemoveLeftovers(options.ProfileFolder, DateTime.UtcNow.AddMinutes(-1)));
+        Task.Run(() => AtomicFile.RemoveLeftovers(options.ProfileFolder, DateTime.UtcNow.AddMinutes(-1)));
         settings = settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress };
         DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
         Device.Current.ContentSource = lease?.ContentFolder ?? settings.ServiceAddress;
@@ -89,7 +89,7 @@ internal static class GameRun
     private static IDisposable? AwaitProfile(string folder, GameWindow? window)
     {
         bool isInUse = false;
-        return StartTrouble.Insist(window, Claim(), Claim, failure => isInUse
+        return StartupRetry.Insist(window, Claim(), Claim, failure => isInUse
             ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
             : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}"));
 

@@ -15,11 +15,11 @@ try
 
     if (options.Order != null)
     {
-        Console.WriteLine(Orvane.Service.Orders.Give(options.ServiceFolder, options.Order));
+        Console.WriteLine(Orvane.Service.ServiceCommands.Send(options.ServiceFolder, options.Order));
         return 0;
     }
 
-    if (WindowSystem.Obstacle is { } obstacle)
+    if (WindowSystem.UnavailableReason is { } obstacle)
     {
         Console.Error.WriteLine(obstacle);
         return WindowSystem.Unavailable;

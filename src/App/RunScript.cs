@@ -42,27 +42,27 @@ internal sealed class RunScript
 
     public bool GoesOn()
     {
-        var stage = KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-        arrived |= Scenes.Current == goal || goal == Victory && stage.OrNone()?.a_vResultUI.OrNone() is { a_bDieUI: false };
+        var stage = KQ_UIBase.a_vCurrentUI.OrNull() as KQ_PlayUI;
+        arrived |= Scenes.Current == goal || goal == Victory && stage.OrNull()?.a_vResultUI.OrNull() is { a_bDieUI: false };
         if (arrived)
             return Visits() || !IsScripted || --framesLeft > 0;
-        if (Time.Running >= nextPress)
+        if (Time.UnscaledNow >= nextPress)
         {
-            nextPress = Time.Running + SecondsBetweenPresses;
+            nextPress = Time.UnscaledNow + SecondsBetweenPresses;
 
             // A new player is asked for a nickname; anywhere else the letters go nowhere.
-            InputFeed.Current.Type(name);
-            stage.OrNone()?.a_vGamePanel.OrNone()?.OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
+            InputQueue.Current.Type(name);
+            stage.OrNull()?.a_vGamePanel.OrNull()?.OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
 
             // Where others play on this machine, Enter would go on as the last of them.
-            foreach (var choice in KQ_UIBase.a_vCurrentUI.OrNone()?.a_vPopupUIs.OrNone()?.FindAll<PlayerChoiceCtrl>() ?? [])
+            foreach (var choice in KQ_UIBase.a_vCurrentUI.OrNull()?.a_vPopupUIs.OrNull()?.FindAll<PlayerChoiceCtrl>() ?? [])
                 choice.ChooseNewPlayer();
 
-            InputFeed.Current.KeyDown(Key.Enter);
-            InputFeed.Current.KeyUp(Key.Enter);
+            InputQueue.Current.KeyDown(Key.Enter);
+            InputQueue.Current.KeyUp(Key.Enter);
         }
 
-        return Time.Running < SecondsToAScene;
+        return Time.UnscaledNow < SecondsToAScene;
     }
 
     /// <summary>The program's exit code.</summary>
@@ -83,13 +83,13 @@ internal sealed class RunScript
     private bool Visits()
     {
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
-            nextVisit = Time.Running + SecondsOfAVisit;
-        if (visited != null && Time.Running < nextVisit)
+            nextVisit = Time.UnscaledNow + SecondsOfAVisit;
+        if (visited != null && Time.UnscaledNow < nextVisit)
             return true;
         if (visited != null && Scenes.Current != visited || !visits.TryDequeue(out string? next))
             return false;
         KQ_ResMGR.a_inst.LoadScene(visited = next);
-        nextVisit = Time.Running + SecondsOfAVisit;
+        nextVisit = Time.UnscaledNow + SecondsOfAVisit;
         return true;
     }
 }

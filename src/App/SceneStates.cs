@@ -33,7 +33,7 @@ internal sealed class SceneStates : IDisposable
         Scenes.Load(scene);
         for (int frame = 0; frame < FramesToSettle; frame++)
             client.Frame(Gallery.FrameSeconds);
-        Scenes.FindAll<Button>().Find(found => button != "" && found.Owner.Name == button).OrNone()?.Clicked.Run();
+        Scenes.FindAll<Button>().Find(found => button != "" && found.Owner.Name == button).OrNull()?.Clicked.Run();
         look();
         Scenes.Roots.Except(before).Reverse().ToList().ForEach(root => root.DestroyNow());
         Localization.Language = language;

@@ -11,13 +11,13 @@ internal sealed class ServiceStart(Options options)
 {
     private readonly AccountStore store = new(options.ServiceFolder);
     private readonly Task<ServiceLease> joining = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
-    private ServiceTroubleScreen? board;
+    private ServiceErrorScreen? board;
     private Remedy? remedy;
     private Task? change;
     private bool accountsReplaced;
 
     /// <summary>Null when the player gives up.</summary>
-    public ServiceLease? Await(GameWindow? window) => StartTrouble.Insist(
+    public ServiceLease? Await(GameWindow? window) => StartupRetry.Insist(
         window, joining, () => ServiceLease.Join(options.ServiceFolder, Options.ContentFolder), Explain);
 
     /// <summary>In every frame of play: tells of a service that has gone for good, and goes on once it is back.</summary>
@@ -31,21 +31,21 @@ internal sealed class ServiceStart(Options options)
             (change, remedy) = (null, null);
             lease.Hurry();
         }
-        else if (remedy != null && board.OrNone() is { IsAnswered: true })
+        else if (remedy != null && board.OrNull() is { IsAnswered: true })
             change = Task.Run(remedy.Change ?? (() => { }));
-        else if (lease.Trouble is { } trouble)
-            Tell(trouble);
+        else if (lease.Failure is { } failure)
+            Tell(failure);
         else if (lease.IsHeld && (board.Exists() || accountsReplaced))
             GoOn();
     }
 
-    private void Tell(ServiceFailure trouble)
+    private void Tell(ServiceException failure)
     {
-        if (board.OrNone() is { IsAnswered: false } || KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is not { } screen)
+        if (board.OrNull() is { IsAnswered: false } || KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNull() is not { } screen)
             return;
-        Log.Error($"The local service has gone: {trouble.Message}");
-        board = board.OrNone() ?? screen.AddPopup<ServiceTroubleScreen>(ServiceTroubleScreen.Template);
-        remedy = Explain(trouble);
+        Log.Error($"The local service has gone: {failure.Message}");
+        board = board.OrNull() ?? screen.AddPopup<ServiceErrorScreen>(ServiceErrorScreen.Template);
+        remedy = Explain(failure);
         if (board.Exists())
             remedy.ShowOn(board);
     }
@@ -53,7 +53,7 @@ internal sealed class ServiceStart(Options options)
     private void GoOn()
     {
         if (board.Exists())
-            KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(board.Owner);
+            KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(board.Owner);
         (board, remedy) = (null, null);
         if (!accountsReplaced)
             return;
@@ -65,13 +65,13 @@ internal sealed class ServiceStart(Options options)
 
     private Remedy Explain(Exception failure)
     {
-        var trouble = ServiceFailure.TroubleOf(failure);
+        var error = ServiceException.ErrorOf(failure);
         string detail = $"{options.ServiceFolder}\n{failure.Message}";
-        if (trouble != ServiceTrouble.DamagedData)
-            return new(Localization.Get($"text_key_trouble_{trouble}"), detail);
-        if (store.SpareDate is not { } date)
-            return new(Localization.Get("text_key_trouble_DamagedData"), detail, "text_key_trouble_afresh", store.BeginAfresh);
+        if (error != ServiceError.DamagedData)
+            return new(Localization.Get($"text_key_trouble_{error}"), detail);
+        if (store.BackupDate is not { } date)
+            return new(Localization.Get("text_key_trouble_DamagedData"), detail, "text_key_trouble_afresh", store.StartOver);
         string advice = Localization.Format("text_key_trouble_spare", $"{date:yyyy-MM-dd HH:mm}");
-        return new(advice, detail, "text_key_trouble_restore", store.RestoreSpare);
+        return new(advice, detail, "text_key_trouble_restore", store.RestoreBackup);
     }
 }

@@ -29,7 +29,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         Quality.Level = options.Quality ?? Quality.Names.Count - 1;
         using var window = new GameWindow("Orvane", hidden: true);
         new SceneObject("air").Add(new Atmosphere { SunBearing = -140, FogStart = 100 });
-        var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
+        var paths = Assets.OpenBundles.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
             .Select(entry => entry.Path).Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only));
         foreach (string path in paths.ToList())
         {
@@ -52,7 +52,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         clip.Sample(0, pose);
         for (int step = 1; step <= steps; step++)
         {
-            Placement[] before = [.. pose];
+            LocalTransform[] before = [.. pose];
             clip.Sample(clip.Length * step / steps, pose);
             float turned = pose.Zip(
                 before, (now, then) => MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(now.Rotation, then.Rotation))))).Sum();
@@ -65,7 +65,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
 
     private void DrawAll(string[] clipBeginnings)
     {
-        if (template.Get<Animator>().OrNone()?.Model.OrNone() is not { } model)
+        if (template.Get<Animator>().OrNull()?.Model.OrNull() is not { } model)
             return;
         var bounds = model.Meshes.Where(mesh => !mesh.Name.StartsWith("weapon", StringComparison.Ordinal))
             .Aggregate(Box3.Empty, (all, mesh) => all.Including(mesh.Bounds));
@@ -90,8 +90,8 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
     {
         SceneObject[] heads = [.. Sides.Select(side => Stand(model, null, 0, side, 1))];
         foreach (var figure in heads)
-            figure.Descendant(PartPrefix + "helmet").OrNone()?.SetActive(false);
-        float level = heads[0].Descendant("head").OrNone()?.Position.Y ?? height * 0.8f;
+            figure.FindDescendant(PartPrefix + "helmet").OrNull()?.SetActive(false);
+        float level = heads[0].FindDescendant("head").OrNull()?.Position.Y ?? height * 0.8f;
         return Row("face", 1600, 480, height * 0.42f, level + height * 0.05f, heads);
     }
 
@@ -104,11 +104,11 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         clip?.Sample(time, pose);
         foreach (var (node, placement) in model.Nodes.Zip(pose))
         {
-            var thing = figure.Descendant(node.Name)!;
+            var thing = figure.FindDescendant(node.Name)!;
             placement.ApplyTo(thing);
             bool isPart = node.Name.StartsWith(PartPrefix, StringComparison.Ordinal);
-            if (isPart && Pack(node.Name[PartPrefix.Length..], look).OrNone() is { } pack)
-                thing.Get<View>()!.Mesh = pack.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
+            if (isPart && Pack(node.Name[PartPrefix.Length..], look).OrNull() is { } pack)
+                thing.Get<Renderer>()!.Mesh = pack.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
         }
 
         return figure;
@@ -146,7 +146,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
 
     private void Sheet(string name, int columns, int width, int height, IEnumerable<string> rows)
     {
-        using var sheet = Snapshot.ContactSheet([.. rows], columns, width, height);
+        using var sheet = Screenshot.ContactSheet([.. rows], columns, width, height);
         sheet.Save($"{folder}_{name}.png");
     }
 }

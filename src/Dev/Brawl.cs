@@ -1,7 +1,7 @@
 namespace Orvane.Dev;
 
 /// <summary>Monsters of one row of a level's tables.</summary>
-[PlainRecord]
+[LayoutRecord]
 public sealed class Pack
 {
     public string Level = "";
@@ -150,7 +150,7 @@ public sealed class Brawl : Component
         {
             unit.m_bCheckUnitUI = false;
             unit.ResetUnitUI(BossGauge, null, null, null, null);
-            Stage.a_vCamera3D!.a_vChief = unit;
+            Stage.a_vCamera3D!.a_vGaugeTarget = unit;
         }
     }
 

@@ -45,7 +45,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
     public void NextHero()
     {
         var record = Brawl.Record(KQ_ClassType.burster + (byte)(heroes % 3), heroes / 3 % 2 + 1, (KQ_ElementType)(heroes++ % 5));
-        m_vMainChar.OrNone()?.Remove();
+        m_vMainChar.OrNull()?.Remove();
         LifeGauge.Owner.SetActive(true);
         m_vMainChar = Brawl.Enter(record, Vector3.Zero);
         m_vMainChar.ResetNetstick(m_vNetstick);

@@ -51,7 +51,7 @@ public sealed class DevEffects : Component
 
     private static Vector3 OnScreen(Vector3 point)
     {
-        var share = Camera.Main.OrNone()?.WorldToViewport(point) ?? default;
+        var share = Camera.Main.OrNull()?.WorldToViewport(point) ?? default;
         return new Vector3(Screen.FromViewport(new Vector2(share.X, share.Y)), 0);
     }
 
@@ -63,6 +63,6 @@ public sealed class DevEffects : Component
     {
         var effect = Effects[index].Clone(Owner);
         effect.Position = PlaceOf(index) + (effect.Get<KQ_DockingCtrl>().Exists() ? Vector3.UnitY : Vector3.Zero);
-        effect.Get<SoundSource>().OrNone()?.Stop();
+        effect.Get<SoundSource>().OrNull()?.Stop();
     }
 }

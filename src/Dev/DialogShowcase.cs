@@ -38,7 +38,7 @@ public class DialogShowcase : KQ_UIBase
         const string message = "Reinforcing can fail. When it does, the item keeps its step but the stones and the gold are spent. "
             + "From +10 on, a failure may also lower the item by one step, unless it is protected.\nReinforce Dawnbreaker +9?";
         var vBox = MessageBox(KQ_MBType.TwoButton, message, [m_strOkKEY, "text_key_ui_cancel"], [[Says("OK")], [Says("Cancel")]]);
-        vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.EnableDoNotSeeAgain((int)KQ_ReinforceCostType.normal);
+        vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)KQ_ReinforceCostType.normal);
     }
 
     public void ShowStack()
@@ -59,8 +59,8 @@ public class DialogShowcase : KQ_UIBase
             yield return KQ_GlobalChartMGR.a_inst.Load(null);
 
         var vSteps = CheckMsgCtrl();
-        vSteps.OrNone()?.EntryEndingEvents([Says("Explained")]);
-        vSteps.OrNone()?.InitMessage(InventoryExplanation);
+        vSteps.OrNull()?.EntryEndingEvents([Says("Explained")]);
+        vSteps.OrNull()?.InitMessage(InventoryExplanation);
     }
 
     public IEnumerator ShowWait()
@@ -70,7 +70,7 @@ public class DialogShowcase : KQ_UIBase
         CloseUI(vWait);
     }
 
-    public void ShowCountdown() => AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI).OrNone()
+    public void ShowCountdown() => AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI).OrNull()
         ?.ResetData("text_key_ui_format_channel_waitting", [Says("Counted down")], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, 4);
 
     public void ShowNotices()
@@ -93,7 +93,7 @@ public class DialogShowcase : KQ_UIBase
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vPaused.OrNone()?.SetActive(!a_bCanPlay);
+        m_vPaused.OrNull()?.SetActive(!a_bCanPlay);
         if (a_bCanPlay && m_vPlay.Exists())
             m_vPlay.Value = (m_vPlay.Value + KQ_TimeMGR.a_inst.a_fDelta / 8) % 1;
     }
@@ -111,7 +111,7 @@ public class DialogShowcase : KQ_UIBase
     {
         var vBox = MessageBox(
             KQ_MBType.TwoButton, "Sell 12 items?", ["text_key_ui_yes", "text_key_ui_no"], [[Says("Yes")], [Says("No")]]);
-        var vAnswer = vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.AwaitAnswer();
+        var vAnswer = vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.AwaitAnswer();
         yield return vAnswer;
         if (vAnswer is { Failed: true })
             Report("Unanswered");
@@ -119,19 +119,19 @@ public class DialogShowcase : KQ_UIBase
 
     private IEnumerator WaitForDuel()
     {
-        var vBox = MessageBox(KQ_MBType.NoneButton, "Waiting for Kestrel to accept the duel.", null).OrNone()?.Get<KQ_MessageBoxCtrl>();
+        var vBox = MessageBox(KQ_MBType.NoneButton, "Waiting for Kestrel to accept the duel.", null).OrNull()?.Get<KQ_MessageBoxCtrl>();
         for (var iLeft = 5; iLeft > 0 && vBox.Exists(); iLeft--)
         {
             vBox.UpdateRTDuelTimeLabel(iLeft);
             yield return Wait.Seconds(1);
         }
 
-        CloseUI(vBox.OrNone()?.Owner);
+        CloseUI(vBox.OrNull()?.Owner);
     }
 
     private Callback? Says(string strOutcome) => CreateEventDelegate(this, nameof(Report), strOutcome);
 
     private void ReportText(Label vInput) => Report(vInput.Text);
 
-    private void Report(string strOutcome) => m_vOutcome.OrNone()?.Text = strOutcome;
+    private void Report(string strOutcome) => m_vOutcome.OrNull()?.Text = strOutcome;
 }

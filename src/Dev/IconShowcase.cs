@@ -21,8 +21,8 @@ public sealed class IconShowcase : KQ_UIBase
         {
             var vCell = m_vCell.Clone(m_vCells.Owner);
             vCell.SetActive(true);
-            var vImage = KQ_IconCtrl.CreateImageCTRL(m_vIconSet, vCell.Child("icon")).OrNone()?.SetImage(eKind);
-            ResetLocalizeKEY(vCell.Child("caption").OrNone()?.Get<LocalizedLabel>(), vImage?.m_NAME);
+            var vImage = KQ_IconCtrl.CreateImageCTRL(m_vIconSet, vCell.FindChild("icon")).OrNull()?.SetImage(eKind);
+            ResetLocalizeKEY(vCell.FindChild("caption").OrNull()?.Get<LocalizedLabel>(), vImage?.m_NAME);
         }
     }
 

@@ -9,7 +9,7 @@ public class OptionsShowcase : KQ_UIBase
     public void ShowSingleLanguageMenu()
     {
         m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(KQ_Constant.m_strSettingMenuSingleLanguageUI);
-        m_vSettingMenuCTRL.OrNone()?.ResetHostUI(this);
+        m_vSettingMenuCTRL.OrNull()?.ResetHostUI(this);
     }
 
     public void ShowPage(KQ_UseOption ePage) =>
@@ -18,7 +18,7 @@ public class OptionsShowcase : KQ_UIBase
     public void ShowUnappliedQuality()
     {
         ShowPage(KQ_UseOption.GameSetting);
-        m_vSettingCTRL.OrNone()?.GraphicQualityIncrease();
+        m_vSettingCTRL.OrNull()?.GraphicQualityIncrease();
     }
 
     public void ShowOtherChoices()
@@ -33,19 +33,19 @@ public class OptionsShowcase : KQ_UIBase
     public void ShowCopiedID()
     {
         ShowPage(KQ_UseOption.GeneralSettinge);
-        m_vSettingCTRL.OrNone()?.CopyAccountID();
+        m_vSettingCTRL.OrNull()?.CopyAccountID();
     }
 
     public void ShowCacheQuestion()
     {
         ShowPage(KQ_UseOption.GeneralSettinge);
-        m_vSettingCTRL.OrNone()?.UseCacheDeleteMessageBox();
+        m_vSettingCTRL.OrNull()?.UseCacheDeleteMessageBox();
     }
 
     public void ShowDeleteQuestion()
     {
         ShowPage(KQ_UseOption.GeneralSettinge);
-        m_vSettingCTRL.OrNone()?.LeaveGame();
+        m_vSettingCTRL.OrNull()?.LeaveGame();
     }
 
     public void ShowReviewQuestion() => KQ_FeedbackMGR.a_inst.DoAskFeedback();

@@ -12,20 +12,20 @@ public sealed class RewardShowcase : KQ_UIBase
 
     private static KQ_CharacterDB Hero => SampleGame.Account.GetCharacterDB()!;
 
-    public void ShowLetter(KQ_ResourceType eType, int iCount) => OpenRewardInfoCTRL().OrNone()?.ResetLetterReward(eType, 0, iCount);
+    public void ShowLetter(KQ_ResourceType eType, int iCount) => OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(eType, 0, iCount);
 
     public void ShowMission(KQ_MissionRewardType eType, int iGroupID, int iCount)
     {
         var vRow = new KQ_MissionData();
         vRow.Load(Row(("btRewardType", (int)eType), ("iRewardGroupID", iGroupID)));
-        OpenRewardInfoCTRL().OrNone()?.ResetMissionReward(new KQ_MissionBase(vRow), iCount);
+        OpenRewardInfoCTRL().OrNull()?.ResetMissionReward(new KQ_MissionBase(vRow), iCount);
     }
 
     public void ShowBuff(int iBuffID, int iSeconds)
     {
         Follow(AncientSet, false);
         Hero.a_vBuffCMD.AddBuff(iBuffID, iSeconds, 0);
-        OpenRewardInfoCTRL().OrNone()?.InitBuff(iBuffID);
+        OpenRewardInfoCTRL().OrNull()?.InitBuff(iBuffID);
     }
 
     public void ShowSoul(bool bLiberated)
@@ -34,7 +34,7 @@ public sealed class RewardShowcase : KQ_UIBase
         var vRecord = Row(("BuffID", (int)KQ_BuffID.AncientSoul));
         KQ_JSONCtrl.Set(vRecord, "Cool", SampleGame.Account.GetServerDateNow().AddSeconds(SoulCooldown));
         Hero.a_vBuffCMD.AddBuffDB(vRecord);
-        OpenRewardInfoCTRL().OrNone()?.InitNoBuff(KQ_NoBuff.AncientSoul);
+        OpenRewardInfoCTRL().OrNull()?.InitNoBuff(KQ_NoBuff.AncientSoul);
     }
 
     public void ShowForce(bool bWorn)
@@ -43,7 +43,7 @@ public sealed class RewardShowcase : KQ_UIBase
             Hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(vRow));
 
         Follow(bWorn ? AncientSet : OtherAncientSet, false);
-        OpenRewardInfoCTRL().OrNone()?.InitNoBuff(KQ_NoBuff.AncientForce);
+        OpenRewardInfoCTRL().OrNull()?.InitNoBuff(KQ_NoBuff.AncientForce);
     }
 
     public void ShowChange(string strKEY, int iBefore, int iAfter)

@@ -18,7 +18,7 @@ public sealed class Signpost
     public static string Describe(Vector2 point)
     {
         var canvas = Ui.Current.Canvas;
-        var touched = canvas.AreaAt(point).OrNone()?.Owner;
+        var touched = canvas.AreaAt(point).OrNull()?.Owner;
         SceneObject? seen = null;
         foreach (ref readonly var placed in canvas.Widgets)
         {
@@ -31,7 +31,7 @@ public sealed class Signpost
             return "";
 
         // What a shared widget is made of says little without the layout that has placed it.
-        var layouts = new List<LayoutPlace>();
+        var layouts = new List<LayoutLocation>();
         for (var above = found; above != null; above = above.Parent)
         {
             if (above.Source is { } place && !layouts.Exists(nearer => nearer.Layout == place.Layout))
@@ -54,7 +54,7 @@ public sealed class Signpost
         select $"{field.Name}: {callback}";
 
     private static SceneObject? FigureAt(Vector2 point) =>
-        Camera.Main is { } camera && Physics.Cast(camera.RayAt(Screen.ToViewport(point)), float.PositiveInfinity, out var hit)
-            ? hit.Volume.Owner
+        Camera.Main is { } camera && Physics.Raycast(camera.RayAt(Screen.ToViewport(point)), float.PositiveInfinity, out var hit)
+            ? hit.Collider.Owner
             : null;
 }

@@ -11,8 +11,8 @@ public class WidgetShowcase : KQ_UIBase
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        m_vList.Show(1000, (Button vRow, int iIndex) => vRow.Caption.OrNone()?.Text = $"Row {iIndex + 1}");
-        m_vPages.Show(Enumerable.Range(0, 3).Select(Gradient), (Sprite vPage, Texture vPicture) => vPage.Picture = vPicture);
+        m_vList.Show(1000, (Button vRow, int iIndex) => vRow.Caption.OrNull()?.Text = $"Row {iIndex + 1}");
+        m_vPages.Show(Enumerable.Range(0, 3).Select(Gradient), (Sprite vPage, Texture vPicture) => vPage.Texture = vPicture);
         m_vChoice.Offer(Enumerable.Range(1, 12).Select(iNumber => $"Choice {iNumber}"), 1);
         m_vCountdown.RunFor(4000);
     }

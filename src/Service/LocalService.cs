@@ -15,7 +15,7 @@ public sealed class LocalService : IDisposable
 
     private readonly ConcurrentQueue<string> errors = new();
     private RulesThread rules = null!;
-    private WebFront web = null!;
+    private WebServer web = null!;
 
     /// <summary>Starts it.</summary>
     /// <param name="dataFolder">Where database and log are kept.</param>
@@ -52,7 +52,7 @@ public sealed class LocalService : IDisposable
     /// <summary>Where a client's first call goes.</summary>
     public string Address => AddressOf(1);
 
-    public Switches Switches { get; } = new();
+    public FaultInjection FaultInjection { get; } = new();
 
     public bool IsRunning { get; private set; }
 
@@ -62,7 +62,7 @@ public sealed class LocalService : IDisposable
     /// <summary>For the rules thread only: in a handler, or through <see cref="Run"/>.</summary>
     public Database Db { get; private set; } = null!;
 
-    public RoomServer Rooms { get; private set; } = null!;
+    public RoomServer RoomServer { get; private set; } = null!;
 
     /// <summary>The server's date and time, in whole seconds.</summary>
     public DateTime Now => Clock.Now;
@@ -78,7 +78,8 @@ public sealed class LocalService : IDisposable
     internal int Leases => web.Leases;
 
     /// <summary>A client has crashed, and a room keeps its player's place.</summary>
-    internal bool AwaitsReturn => web.HasLostClient && Run(() => Rooms.Groups.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
+    internal bool AwaitsReturn =>
+        web.HasLostClient && Run(() => RoomServer.Rooms.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
 
     /// <summary>Another build has come for the accounts.</summary>
     internal bool IsReplaced => web.IsReplaced;
@@ -93,9 +94,9 @@ public sealed class LocalService : IDisposable
     public Task<T> Run<T>(Func<T> work) => rules.Run(work);
 
     /// <summary>For tests and tools: runs work on the rules thread, in a transaction, and waits for it.</summary>
-    public T Do<T>(Func<T> work) => Run(() => Db.InTransaction(work)).GetAwaiter().GetResult();
+    public T RunInTransaction<T>(Func<T> work) => Run(() => Db.InTransaction(work)).GetAwaiter().GetResult();
 
-    public void Do(Action work) => Do(() =>
+    public void RunInTransaction(Action work) => RunInTransaction(() =>
     {
         work();
         return true;
@@ -114,8 +115,8 @@ public sealed class LocalService : IDisposable
         if (IsRunning)
             return;
         rules = new RulesThread();
-        web = new WebFront(this);
-        Rooms = new RoomServer(this, rules);
+        web = new WebServer(this);
+        RoomServer = new RoomServer(this, rules);
         Tables = new ServiceTables(ContentFolder);
         Timetable = new Timetable(this);
         IsRunning = true;
@@ -123,7 +124,7 @@ public sealed class LocalService : IDisposable
         {
             var opening = rules.Run(OpenData);
             rules.Post(Prepare);
-            RoomPort = Listen(Rooms.Listen, RoomPort);
+            RoomPort = Listen(RoomServer.Listen, RoomPort);
             WebPort = Listen(web.Listen, WebPort);
             opening.GetAwaiter().GetResult();
         }
@@ -141,7 +142,7 @@ public sealed class LocalService : IDisposable
             return;
         IsRunning = false;
         web.Dispose();
-        Rooms.Dispose();
+        RoomServer.Dispose();
         rules.Post(CloseData);
         rules.Dispose();
     }
@@ -190,16 +191,16 @@ public sealed class LocalService : IDisposable
     {
         if (Db == null)
             return;
-        Guard.Run(Clock.Note, "last look at the clock");
+        SafeCall.Run(Clock.Note, "last look at the clock");
         Db.Dispose();
     }
 
     private void Report(SqliteException failure)
     {
-        var trouble = ServiceFailure.TroubleOf(failure);
-        IsDamaged |= trouble == ServiceTrouble.DamagedData;
-        if (trouble == ServiceTrouble.CannotWrite)
-            web.TellClients(new ServiceFailure(trouble, failure.Message));
+        var error = ServiceException.ErrorOf(failure);
+        IsDamaged |= error == ServiceError.DamagedData;
+        if (error == ServiceError.CannotWrite)
+            web.TellClients(new ServiceException(error, failure.Message));
     }
 
     private void Prepare()
@@ -209,10 +210,10 @@ public sealed class LocalService : IDisposable
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));
 
         // Both generators belong to the rules thread's own client.
-        Chance.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
-        KQ_Util.RandomSeed(Chance.Range(0, int.MaxValue));
+        LocalRandom.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
+        KQ_Util.RandomSeed(LocalRandom.Range(0, int.MaxValue));
         if (Setup.Residents)
-            Guard.Run(() => Residents.Settle(this), "arrival of the residents");
+            SafeCall.Run(() => Residents.Settle(this), "arrival of the residents");
         Clock.Look();
     }
 }

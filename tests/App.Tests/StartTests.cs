@@ -16,12 +16,12 @@ public sealed class StartTests
         bool isTold = false;
         After(5, () => game.Client.Post(() =>
         {
-            isTold = Scenes.Find<ServiceTroubleScreen>() is { m_vWaiting.Active: true };
+            isTold = Scenes.Find<ServiceErrorScreen>() is { m_vWaiting.Active: true };
             game.Client.RequestQuit();
         }));
         After(30, () => answer.TrySetResult("too late"));
 
-        Assert.Null(StartTrouble.Insist(window, answer.Task, () => answer.Task, failure => new Remedy(failure.Message, "")));
+        Assert.Null(StartupRetry.Insist(window, answer.Task, () => answer.Task, failure => new Remedy(failure.Message, "")));
         Assert.True(isTold);
 
         static void After(double seconds, Action act) => Task.Delay(TimeSpan.FromSeconds(seconds)).ContinueWith(_ => act());

@@ -35,7 +35,7 @@ public sealed class ContentFolder(string path)
     public void Publish(string name, byte[] bytes)
     {
         AssertOwn();
-        SafeFile.Write(PathOf(name), bytes);
+        AtomicFile.Write(PathOf(name), bytes);
         File.WriteAllLines(PathOf(ListName), [.. LinesWithout(name), $"{Version + 1} {Guid.NewGuid():N} {name}"]);
     }
 

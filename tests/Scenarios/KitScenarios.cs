@@ -42,7 +42,7 @@ public sealed class KitScenarios : IDisposable
     public void Reading_a_column_that_no_row_has_is_an_error()
     {
         var player = scenario.Start();
-        var reply = JsonNode.Parse(new Reply().Table(new Row { ["Count"] = 1 }, new Row { ["Extra"] = 2 }).ToString())!;
+        var reply = JsonNode.Parse(new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 }).ToString())!;
         KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
         player.ExpectError("no column \"Cuont\"");
 

@@ -130,7 +130,7 @@ public sealed class Lockstep(LocalService service)
         return service.Run(() =>
         {
             var (work, traffic) = (service.WorkPosted, lines.Sum(line => line.Traffic));
-            var ends = service.Rooms.FlushAll();
+            var ends = service.RoomServer.FlushAll();
             bool quiet = lines.TrueForAll(line => line.HasHeardOfEverySession)
                 && ends.Order().SequenceEqual(lines.SelectMany(line => line.Ends).Select(end => (end.Received, end.Sent)).Order())
                 && service.WorkWaiting == 0;
@@ -199,7 +199,7 @@ public sealed class Lockstep(LocalService service)
 
         public void WatchSessions()
         {
-            var current = Player.Ask(() => KQ_SingletonOBJ<KQ_ResMGR>.a_vHeld?.a_vNetworkCtrl);
+            var current = Player.Ask(() => KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl);
             if (current == null || current == network)
                 return;
             network = current;

@@ -10,7 +10,7 @@ public sealed partial class Scenario
     private void AwaitRooms(Player stepped)
     {
         var ends = players.Select(player => player.Ask(() =>
-                (Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vHeld?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM), Player: player)))
+                (Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM), Player: player)))
             .Where(end => end.Room is { a_bReady: true }).Select(end => (Room: end.Room!, Id: end.Player.Account.a_lSerialNO)).ToList();
         stepped.Client.MakeCurrent();
 
@@ -22,7 +22,7 @@ public sealed partial class Scenario
         {
             var waited = Stopwatch.StartNew();
             while (ends.Count > 0 && !InService(service => ends.TrueForAll(end =>
-                service.Rooms.FlushRoomOf(end.Id) is not { } room || end.Room.Traffic is not { } client || arrived(client, room))))
+                service.RoomServer.FlushRoomOf(end.Id) is not { } room || end.Room.Traffic is not { } client || arrived(client, room))))
             {
                 if (waited.Elapsed > LongestDelivery)
                     throw new TestFailure("A room's messages do not arrive");

@@ -29,7 +29,7 @@ public sealed partial class Scenario : IDisposable
     public Scenario(bool ownContent = false, ServiceSetup? setup = null)
     {
         if (setup is { Residents: true } && setup.Date == ServiceSetup.TestDate)
-            SafeFile.Write(Path.Combine(root.Path, "service", "service.db"), SettledWorld.Value);
+            AtomicFile.Write(Path.Combine(root.Path, "service", "service.db"), SettledWorld.Value);
         Content = new ContentFolder(Repository.BuiltContent);
         if (ownContent)
             Content = Content.CopyTo(Path.Combine(root.Path, "content"));
@@ -54,10 +54,10 @@ public sealed partial class Scenario : IDisposable
     /// </summary>
     public bool RealTime { get; set; }
 
-    public Switches Switches => Service.Switches;
+    public FaultInjection Switches => Service.FaultInjection;
 
     /// <summary>Asks or does something on the service's own thread, where its database and tables are, in one transaction.</summary>
-    public T InService<T>(Func<LocalService, T> work) => Service.Do(() => work(Service));
+    public T InService<T>(Func<LocalService, T> work) => Service.RunInTransaction(() => work(Service));
 
     public void InService(Action<LocalService> work) => InService(service =>
     {
@@ -67,9 +67,9 @@ public sealed partial class Scenario : IDisposable
 
     /// <summary>Seeds the service's chance so that its next draws are lucky ones.</summary>
     /// <param name="areLucky">Makes the same draws as the rule will.</param>
-    public void Rig(Func<bool> areLucky) => InService(_ => Chance.Seed(Enumerable.Range(0, 10_000).First(seed =>
+    public void Rig(Func<bool> areLucky) => InService(_ => LocalRandom.Seed(Enumerable.Range(0, 10_000).First(seed =>
     {
-        Chance.Seed(seed);
+        LocalRandom.Seed(seed);
         return areLucky();
     })));
 
@@ -129,7 +129,7 @@ public sealed partial class Scenario : IDisposable
     {
         using var folder = new TempFolder();
         using (var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true }))
-            service.Do(() => { });
+            service.RunInTransaction(() => { });
         return File.ReadAllBytes(Path.Combine(folder.Path, "service.db"));
     }
 

@@ -82,7 +82,7 @@ public sealed class ScreenState
 
     private void Read(SceneObject parent, string path)
     {
-        foreach (var child in parent.Children.Where(child => child.Active && !child.IsDoomed))
+        foreach (var child in parent.Children.Where(child => child.Active && !child.IsPendingDestroy))
         {
             // A slot has a place for the picture of each kind of gear, and keeps the one that it used first.
             string here = $"{path}/{(path.EndsWith("/info/picture", StringComparison.Ordinal) ? "any" : child.Name)}";

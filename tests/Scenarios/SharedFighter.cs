@@ -20,8 +20,8 @@ public sealed class SharedFighter : IDisposable
 
         // The last case may have ended while it held something.
         Array.ForEach(Enum.GetValues<Key>(), player.Feed.KeyUp);
-        player.Feed.Lift(default);
-        player.Feed.Lift(default, finger: 1);
+        player.Feed.TouchUp(default);
+        player.Feed.TouchUp(default, finger: 1);
         long account = player.Account.a_lSerialNO;
         Scenario.InService(service =>
             Scenario.Hold(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth]));

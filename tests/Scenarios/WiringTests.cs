@@ -35,7 +35,7 @@ public sealed class WiringTests
             Sent: Has(Game, $@"KQ_API\.{call}") || steps[call].Any(IsTaken),
             Heard: CallRouter.Answered.Contains(call))), IdleCalls);
         Assert.Empty(StepTable.Rows
-            .Where(row => IsTaken(row) && Operation.Named(typeof(KQ_AccountCtrl), row.Handler).Length == 0)
+            .Where(row => IsTaken(row) && Operation.GetOverloads(typeof(KQ_AccountCtrl), row.Handler).Length == 0)
             .Select(row => row.Handler));
     }
 
@@ -44,7 +44,7 @@ public sealed class WiringTests
         KindsOf<CS_MESSAGE>().Select(name =>
         {
             var (asked, told) = (MadeByGame.Contains(name), MadeByService.Contains(name));
-            bool answered = Has(Service, $@"\(Member \w+, {name}|Read\w*\(new {name}|Receives\(CS_PROTOCOL\.{name}");
+            bool answered = Has(Service, $@"\(RoomMember \w+, {name}|Read\w*\(new {name}|Receives\(CS_PROTOCOL\.{name}");
             return (name, Sent: asked || told, Heard: (asked && answered) || (told && Has(Game, $@"OnCS_\w+\([^)]*\b{name}")));
         }),
         IdleMessages);
@@ -66,7 +66,7 @@ public sealed class WiringTests
 
     // An added step has no name of its own.
     private static bool IsTaken(StepRow row) =>
-        Has(Game, row.Step > KQ_AccountCtrl.STEP.Count ? $@"(StepOf|Mention)\(nameof\({row.Handler}\)" : $@"\b{row.Step}");
+        Has(Game, row.Step > KQ_AccountCtrl.STEP.Count ? $@"(StepOf|SendWithoutWaiting)\(nameof\({row.Handler}\)" : $@"\b{row.Step}");
 
     private static IEnumerable<string> KindsOf<T>() =>
         typeof(T).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(T)) && !type.IsAbstract).Select(type => type.Name);

@@ -3,7 +3,7 @@ namespace Orvane.Service.Tests;
 public static class Books
 {
     /// <summary>On the rules thread: the ledger's entries add up to all that the account has, so nothing came or went past it.</summary>
-    public static void AssertBalanced(Database db, long account) => Assert.Empty(db.Column<string>($"""
+    public static void AssertBalanced(Database db, long account) => Assert.Empty(db.QueryColumn<string>($"""
         SELECT format('kind %d, subject %d is off by %d', kind, subject, sum(amount)) FROM (
             SELECT kind, subject, -amount AS amount FROM ledger_entry WHERE account = {account}
             UNION ALL SELECT {EntryKind.Resource}, type, amount FROM resource WHERE account = {account}

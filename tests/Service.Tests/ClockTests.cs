@@ -23,10 +23,10 @@ public sealed class ClockTests : IDisposable
         using var world = new TempFolder();
         var setup = new ServiceSetup { Residents = true, Timetable = true };
         using (var first = new LocalService(world.Path, Repository.BuiltContent, setup))
-            first.Do(() => true);
+            first.RunInTransaction(() => true);
 
         using var later = new LocalService(world.Path, Repository.BuiltContent, setup with { Date = ServiceSetup.TestDate.AddYears(5) });
-        Assert.False(later.Do(() => later.Clock.CaughtUp.IsCompleted));
+        Assert.False(later.RunInTransaction(() => later.Clock.CaughtUp.IsCompleted));
     }
 
     [Fact]
@@ -45,7 +45,7 @@ public sealed class ClockTests : IDisposable
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
         Assert.Equal(ServiceSetup.TestDate.AddYears(1).AddMinutes(50), service.Now);
         var hours = Enumerable.Range(1, 365 * 24 + 1).Select(hour => ServiceSetup.TestDate.AddMinutes(-10).AddHours(hour));
-        Assert.Equal(hours.SelectMany(Due), service.Do(() => heard.Select(Turnover).OfType<string>().ToList()));
+        Assert.Equal(hours.SelectMany(Due), service.RunInTransaction(() => heard.Select(Turnover).OfType<string>().ToList()));
 
         static IEnumerable<string> Due(DateTime at) => new[]
         {
@@ -62,7 +62,7 @@ public sealed class ClockTests : IDisposable
         service.Dispose();
         service = Start(ServiceSetup.TestDate.AddYears(10));
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
-        var hours = service.Do(() => heard.OfType<HourTurned>().Select(turn => turn.At).ToList());
+        var hours = service.RunInTransaction(() => heard.OfType<HourlyReset>().Select(reset => reset.At).ToList());
         Assert.Equal(
             (ServiceSetup.TestDate.AddMinutes(50), ServiceSetup.TestDate.AddYears(10).AddMinutes(-10)), (hours[0], hours[^1]));
         Assert.InRange(hours.Count, 365 * 24, 367 * 24);
@@ -78,13 +78,13 @@ public sealed class ClockTests : IDisposable
     public void A_machine_clock_that_was_ahead_holds_up_neither_the_date_nor_the_recharge(int hours, string reached, int points)
     {
         long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
-        service.Do(() => new Ledger(service, ada, "test").Charge(KQ_ResourceType.adv_point, 50));
+        service.RunInTransaction(() => new Ledger(service, ada, "test").Charge(KQ_ResourceType.adv_point, 50));
         service.Dispose();
         service = Start(ServiceSetup.TestDate.AddHours(-hours));
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
         service.Advance(TimeSpan.FromMinutes(6));
         Assert.Equal(reached, $"{service.Now:yyyy-MM-dd HH:mm}");
-        Assert.Equal(points, service.Do(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point)));
+        Assert.Equal(points, service.RunInTransaction(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point)));
     }
 
     /// <summary>An empty battery sets a machine's clock to its first day, until somebody or the network puts it right.</summary>
@@ -94,7 +94,7 @@ public sealed class ClockTests : IDisposable
     public void A_machine_clock_that_was_far_behind_costs_no_mail(bool isPutRightInPlay)
     {
         long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
-        Orders.Give(folder.Path, service.WebPort, "clock +7d");
+        ServiceCommands.Send(folder.Path, service.WebPort, "clock +7d");
         var (day, mails) = (TimeSpan.FromDays(1), Mails());
         service.Dispose();
         service = Start(ServiceSetup.TestDate - 70 * day);
@@ -113,7 +113,7 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(ServiceSetup.TestDate + 9 * day, service.Now, TimeSpan.FromMinutes(2));
         Assert.Equal(mails, Mails());
 
-        int Mails() => service.Do(() => Mailbox.Of(service, ada).Count);
+        int Mails() => service.RunInTransaction(() => Mailbox.Of(service, ada).Count);
     }
 
     /// <summary>Before the network has told it the date, a machine with an empty battery begins each day in the same year.</summary>
@@ -168,7 +168,7 @@ public sealed class ClockTests : IDisposable
     [InlineData("9:30", "2030-01-10 09:30")]
     public void An_order_moves_the_clock_forward_for_good(string move, string reached)
     {
-        Assert.Contains(reached, Orders.Give(folder.Path, service.WebPort, $"clock {move}"));
+        Assert.Contains(reached, ServiceCommands.Send(folder.Path, service.WebPort, $"clock {move}"));
         service.Restart();
         Assert.Equal(DateTime.Parse(reached), service.Now);
     }
@@ -183,11 +183,11 @@ public sealed class ClockTests : IDisposable
             service.Clock.After(TimeSpan.FromSeconds(45), Tick);
         }
 
-        service.Do(() => service.Clock.After(TimeSpan.FromSeconds(10), Tick));
-        service.Do(() => service.Clock.After(TimeSpan.FromSeconds(20), Tick).Cancel());
+        service.RunInTransaction(() => service.Clock.After(TimeSpan.FromSeconds(10), Tick));
+        service.RunInTransaction(() => service.Clock.After(TimeSpan.FromSeconds(20), Tick).Cancel());
         service.Advance(TimeSpan.FromSeconds(144));
         service.Clock.Pass(TimeSpan.FromSeconds(1));
-        Assert.Equal([10, 55, 100, 145], service.Do(seconds.ToList));
+        Assert.Equal([10, 55, 100, 145], service.RunInTransaction(seconds.ToList));
     }
 
     [Fact]
@@ -197,8 +197,8 @@ public sealed class ClockTests : IDisposable
         service = Start(date: null);
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
-        service.Do(() => service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal())));
-        service.Do(() => service.Clock.After(2 * moment, () => fired.Signal()));
+        service.RunInTransaction(() => service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal())));
+        service.RunInTransaction(() => service.Clock.After(2 * moment, () => fired.Signal()));
         Assert.True(fired.Wait(30000));
     }
 
@@ -218,23 +218,24 @@ public sealed class ClockTests : IDisposable
                 "hottime_goldboost 12:00", "hottime_itemboost 00:00",
             ],
             Phases("hottime"));
-        Assert.Equal(KQ_BattleStatusType.start, service.Do(() => service.Timetable.PhaseOf<KQ_BattleStatusType>("battlefield")));
+        Assert.Equal(KQ_BattleStatusType.start,
+            service.RunInTransaction(() => service.Timetable.PhaseOf<KQ_BattleStatusType>("battlefield")));
     }
 
     [Fact]
-    public void No_phase_outlasts_its_period() => service.Do(() =>
+    public void No_phase_outlasts_its_period() => service.RunInTransaction(() =>
         Assert.All(service.Timetable.Rows, row => Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)));
 
     private static string? Turnover(object happening) => happening switch
     {
-        HourTurned turn => $"hour {turn.At}",
-        DayTurned turn => $"day {turn.At}",
-        WeekTurned turn => $"week {turn.At}",
-        MonthTurned turn => $"month {turn.At}",
+        HourlyReset reset => $"hour {reset.At}",
+        DailyReset reset => $"day {reset.At}",
+        WeeklyReset reset => $"week {reset.At}",
+        MonthlyReset reset => $"month {reset.At}",
         _ => null,
     };
 
-    private List<string> Phases(string name) => service.Do(() => heard.Select(happening => happening switch
+    private List<string> Phases(string name) => service.RunInTransaction(() => heard.Select(happening => happening switch
     {
         PhaseBegan { Occurrence: var one } when one.Row.Name == name => $"{one.Row.Phase} {one.Start:HH:mm}",
         PhaseEnded { Occurrence: var one } when one.Row.Name == name => $"/{one.Row.Phase}",
@@ -247,7 +248,7 @@ public sealed class ClockTests : IDisposable
             folder.Path, Repository.BuiltContent, new ServiceSetup { Date = date, Timetable = true, Witness = heard.Add });
 
         // Until then the clock tells the time of the turnover that is made up for.
-        started.Do(() => started.Clock.CaughtUp).Wait();
+        started.RunInTransaction(() => started.Clock.CaughtUp).Wait();
         return started;
     }
 }

@@ -80,9 +80,9 @@ public class LedgerTests : RunningService
         });
         Mail Waiting() => Mailbox.Of(Service, account).Single(mail => mail.Item != null);
 
-        Assert.Equal(-4, Assert.Throws<Refusal>(() => With((hero, ledger) => ledger.Collect(Waiting(), hero, whenFull: -4))).Result);
+        Assert.Equal(-4, Assert.Throws<Refusal>(() => With((hero, ledger) => ledger.CollectMail(Waiting(), hero, whenFull: -4))).Result);
         With((hero, ledger) => ledger.Remove(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
-        With((hero, ledger) => ledger.Collect(Waiting(), hero));
+        With((hero, ledger) => ledger.CollectMail(Waiting(), hero));
         With((hero, _) => Assert.Equal(sent, Describe(hero.Record.a_vITEMs[^1])));
 
         static string Describe(KQ_ItemBase piece) => piece.a_eGrade
@@ -117,15 +117,15 @@ public class LedgerTests : RunningService
         With((hero, ledger) =>
         {
             var mail = Mailbox.Find(Service, account, first)!;
-            ledger.Collect(mail, hero);
-            Assert.Throws<Refusal>(() => ledger.Collect(mail, hero));
+            ledger.CollectMail(mail, hero);
+            Assert.Throws<Refusal>(() => ledger.CollectMail(mail, hero));
             Assert.Equal(5, ledger.Amount(fame));
         });
 
         Service.Advance(TimeSpan.FromSeconds(1));
         Assert.Null(OnRules(() => Mailbox.Find(Service, account, second)));
         Service.Advance(TimeSpan.FromHours(1));
-        Assert.Equal([lasting], OnRules(() => Service.Db.Column<long>($"SELECT guid FROM mail WHERE heading = 'heading'")));
+        Assert.Equal([lasting], OnRules(() => Service.Db.QueryColumn<long>($"SELECT guid FROM mail WHERE heading = 'heading'")));
     }
 
     [Fact]
@@ -159,9 +159,9 @@ public class LedgerTests : RunningService
         ]);
     }
 
-    private void With(Action<Hero, Ledger> work) => Service.Do(() =>
+    private void With(Action<Hero, Ledger> work) => Service.RunInTransaction(() =>
     {
-        work(Hero.Any(Service, serial)!, new Ledger(Service, account, "test"));
+        work(Hero.FindById(Service, serial)!, new Ledger(Service, account, "test"));
         Books.AssertBalanced(Service.Db, account);
     });
 }

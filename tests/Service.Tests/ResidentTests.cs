@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
     [Fact]
-    public void A_third_of_the_residents_wear_and_apply_a_whole_costume() => Service.Do(() =>
+    public void A_third_of_the_residents_wear_and_apply_a_whole_costume() => Service.RunInTransaction(() =>
     {
         var dressed = Residents.Of(Service, 1).ConvertAll(hero => hero.Record).FindAll(record => record.a_vCOSTUMEITEMs.Count > 0);
         Assert.Equal(20, dressed.Count);
@@ -20,7 +20,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     public void Residents_of_all_classes_and_levels_are_fit_to_fight_and_are_made_once() => Assert.All([1, 2], world =>
     {
         Service.Restart();
-        Service.Do(() =>
+        Service.RunInTransaction(() =>
         {
             var heroes = Residents.Of(Service, world);
             Assert.Equal(Service.Tables.Rows<ResidentRow>().Select(row => row.Level), heroes.Select(hero => hero.Level));
@@ -32,7 +32,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void Nobody_signs_in_as_a_resident_or_enters_a_room_as_one()
     {
-        var resident = OnRules(() => Account.Any(Service.Db, Residents.Of(Service, 1)[0].Account)!);
+        var resident = OnRules(() => Account.FindById(Service.Db, Residents.Of(Service, 1)[0].Account)!);
         var (visitor, nameless) = (new BarePlayer(Service.Address, "Visitor"), new BarePlayer(Service.Address, ""));
 
         Assert.Null(visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android")["table0"]);
@@ -47,9 +47,9 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     public void Their_last_logins_follow_the_clock()
     {
         // A guild's owner is kept away already.
-        Service.Do(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
+        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
         long absent = OnRules(() => Residents.Of(Service, 1)[^1].Account);
-        Service.Do(() => Residents.KeepAway(Service, absent, TimeSpan.FromDays(9)));
+        Service.RunInTransaction(() => Residents.KeepAway(Service, absent, TimeSpan.FromDays(9)));
         Service.Advance(TimeSpan.FromDays(40));
 
         var away = OnRules(() => Service.Db.Query(
@@ -62,15 +62,15 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     public void Raising_makes_a_veteran_and_never_takes_anything()
     {
         var (_, serial) = LogInVeteran("Ada", 1);
-        string Tell(string order) => Orders.Give(Service.DataFolder, Service.WebPort, order);
+        string Tell(string order) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, order);
 
         Assert.Contains("level 60", Tell("raise ada 60"));
         Assert.Contains("level 60", Tell("raise Ada 10"));
         Assert.Contains("Nobody", Tell("raise Eve 10"));
-        Service.Do(() => AssertFit(Hero.Any(Service, serial)!));
+        Service.RunInTransaction(() => AssertFit(Hero.FindById(Service, serial)!));
 
         // However often it is given, there is one kit for the smithy.
-        var bag = OnRules(() => Hero.Any(Service, serial)!.Record.a_vITEMs);
+        var bag = OnRules(() => Hero.FindById(Service, serial)!.Record.a_vITEMs);
         var ripe = OnRules(() => Assert.Single(bag, Smithing.CanTranscend));
         Assert.True(OnRules(() => bag.Exists(item => item != ripe && Smithing.CanTranscend(ripe, item))));
     }

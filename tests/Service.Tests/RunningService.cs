@@ -12,7 +12,8 @@ public abstract class RunningService : IDisposable
     protected RunningService(ServiceSetup? setup = null)
     {
         Service = new LocalService(folder.Path, Repository.BuiltContent, setup);
-        Service.Do(() => Client.Current.Log.Written += (level, line) => warnings.AddRange(level == LogLevel.Warning ? [line] : []));
+        Service.RunInTransaction(
+            () => Client.Current.Log.Written += (level, line) => warnings.AddRange(level == LogLevel.Warning ? [line] : []));
     }
 
     protected LocalService Service { get; }
@@ -34,7 +35,7 @@ public abstract class RunningService : IDisposable
     protected (BarePlayer Player, long Hero) LogInVeteran(string name, int level, byte slot = 0)
     {
         var player = LogIn(name);
-        return (player, OnRules(() => Veterans.Give(Service, player.Account, level, slot).Serial));
+        return (player, OnRules(() => Veterans.CreateHero(Service, player.Account, level, slot).Serial));
     }
 
     /// <summary>Their games end without a word, and the rooms have noticed.</summary>
@@ -46,12 +47,12 @@ public abstract class RunningService : IDisposable
             session.Dispose();
         Assert.True(SpinWait.SpinUntil(() => CountMembers() == left, TimeSpan.FromSeconds(30)));
 
-        int CountMembers() => OnRules(() => Service.Rooms.MemberCount);
+        int CountMembers() => OnRules(() => Service.RoomServer.MemberCount);
     }
 
     protected void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
     protected long AmountOf(long account, Game.KQ_ResourceType type) => OnRules(() => new Ledger(Service, account, "test").Amount(type));
 
-    protected T OnRules<T>(Func<T> work) => Service.Do(work);
+    protected T OnRules<T>(Func<T> work) => Service.RunInTransaction(work);
 }

@@ -80,7 +80,9 @@ public sealed class WrongDateTests : IDisposable
     [Fact]
     public void A_date_that_is_two_months_ahead_does_not_take_the_reward_of_the_week()
     {
-        service.Do(() => Standings.Save(service.Db, Standings.AddPoints(Veterans.Give(service, ada, 30, 0), 500) with { Wins = 5 }));
+        service.RunInTransaction(
+            () =>
+                ArenaStandings.Save(service.Db, ArenaStandings.AddPoints(Veterans.CreateHero(service, ada, 30, 0), 500) with { Wins = 5 }));
         int had = Mails();
         Begin(At("2030-03-10 20:00"));
         Assert.Equal(had + 1, Mails());
@@ -91,8 +93,8 @@ public sealed class WrongDateTests : IDisposable
     [InlineData(3, "01-10 22:00", "03-10 08:00", "01-11 22:00", "06-10 08:00", "01-12 22:00")]
     public void A_date_that_was_months_ahead_does_not_take_the_days_that_have_been_paid_for(int daysPlayed, params string[] starts)
     {
-        long hero = service.Do(() => Veterans.Give(service, ada, 30, 0).Serial);
-        service.Do(() => new Ledger(service, ada, "test").Pay(KQ_ResourceType.odin, 400));
+        long hero = service.RunInTransaction(() => Veterans.CreateHero(service, ada, 30, 0).Serial);
+        service.RunInTransaction(() => new Ledger(service, ada, "test").Pay(KQ_ResourceType.odin, 400));
         var player = new BarePlayer(service.Address, "Ada").LogIn();
         foreach (int bought in (int[])[HalfAMonth, Club])
             Assert.Equal(0, BarePlayer.ResultOf(player.Change(KQ_API.kq_shop_purchase, "01", "Ada", ada, hero, 0, bought)));
@@ -102,8 +104,9 @@ public sealed class WrongDateTests : IDisposable
             Play();
         }
 
-        Assert.NotEmpty(service.Do(() => Buffs.HeldSince(Hero.Any(service, hero)!, service.Now)));
-        var joined = service.Do(() => service.Db.Scalar<DateTime>($"SELECT last FROM shop_purchase WHERE shop_id = {Club}"));
+        Assert.NotEmpty(service.RunInTransaction(() => Buffs.HeldSince(Hero.FindById(service, hero)!, service.Now)));
+        var joined = service.RunInTransaction(
+            () => service.Db.QueryScalar<DateTime>($"SELECT last FROM shop_purchase WHERE shop_id = {Club}"));
         Assert.Equal(daysPlayed, (service.Now.Date - joined.Date).Days);
     }
 
@@ -112,12 +115,13 @@ public sealed class WrongDateTests : IDisposable
     public void After_three_months_away_the_mail_of_the_first_week_and_of_the_last_month_is_there()
     {
         Begin(At("2030-04-10 20:00"), Write);
-        var weeks = service.Do(() => Mailbox.Of(service, ada)).Where(mail => mail.Heading == "week").Select(mail => mail.Title);
+        var weeks = service.RunInTransaction(() => Mailbox.Of(service, ada)).Where(mail => mail.Heading == "week").Select(
+            mail => mail.Title);
         Assert.Equal(["01-15", "03-12", "03-19", "03-26", "04-02", "04-09"], weeks);
 
         void Write(object happening)
         {
-            if (happening is WeekTurned week)
+            if (happening is WeeklyReset week)
                 new Ledger(week.Service, ada, "test").Send(new Mail("week", KQ_ResourceType.gold, 1) { Title = $"{week.At:MM-dd}" });
         }
     }
@@ -131,7 +135,7 @@ public sealed class WrongDateTests : IDisposable
         service = Start(machine, witness);
 
         // Until then the clock tells the time of the turnover that is made up for.
-        service.Do(() => service.Clock.CaughtUp).Wait();
+        service.RunInTransaction(() => service.Clock.CaughtUp).Wait();
     }
 
     private void Play()
@@ -140,7 +144,7 @@ public sealed class WrongDateTests : IDisposable
         service.Advance(TimeSpan.FromSeconds(1));
     }
 
-    private int Mails() => service.Do(() => Mailbox.Of(service, ada).Count);
+    private int Mails() => service.RunInTransaction(() => Mailbox.Of(service, ada).Count);
 
     private LocalService Start(DateTime machine, Action<object>? witness = null) =>
         new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = machine, Witness = witness });

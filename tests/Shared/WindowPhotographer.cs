@@ -22,7 +22,7 @@ internal static class WindowPhotographer
 
     private static void Draw(string file)
     {
-        if (WindowSystem.Obstacle is { } obstacle)
+        if (WindowSystem.UnavailableReason is { } obstacle)
             throw new TestFailure(obstacle);
         var before = (Screen.Width, Screen.Height, Time.LongestStep, Device.Current.Clipboard);
         List<(string Fault, string Where)> found = [];

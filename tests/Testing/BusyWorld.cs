@@ -36,7 +36,7 @@ public static class BusyWorld
         return new Model
         {
             Nodes = [.. Enumerable.Range(0, Bones)
-                .Select(bone => new ModelNode($"bone{bone}", (bone + 1) / 2 - 1, Placement.At(Vector3.UnitY * 0.2f)))],
+                .Select(bone => new ModelNode($"bone{bone}", (bone + 1) / 2 - 1, LocalTransform.At(Vector3.UnitY * 0.2f)))],
             Clips = [Swing("idle"), Swing("move")],
         };
     }
@@ -50,7 +50,7 @@ public static class BusyWorld
     private static void AddWalker(SceneObject walker, bool animated)
     {
         var figure = Assets.Find<Model>("figure")!;
-        walker.Add(new CapsuleVolume { Radius = 0.6f });
+        walker.Add(new CapsuleCollider { Radius = 0.6f });
         if (animated)
             figure.PlaceUnder(walker);
         walker.Add(new Walker
@@ -75,7 +75,7 @@ public static class BusyWorld
             base.OnFrame();
             Animator?.SetInt(MoveState, Agent.HasPath ? 1 : 0);
             if (!Agent.HasPath)
-                Agent.SetDestination(new Vector3(Chance.Range(0f, 40f), 0, Chance.Range(0f, 40f)));
+                Agent.SetDestination(new Vector3(LocalRandom.Range(0f, 40f), 0, LocalRandom.Range(0f, 40f)));
         }
     }
 

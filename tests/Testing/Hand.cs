@@ -38,7 +38,7 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
     public void Hold()
     {
         if (IsPointer)
-            player.Feed.Touch(place, Finger);
+            player.Feed.TouchDown(place, Finger);
         else
             player.Feed.KeyDown(Enum.Parse<Key>(way));
     }
@@ -46,7 +46,7 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
     public void LetGo()
     {
         if (IsPointer)
-            player.Feed.Lift(place, Finger);
+            player.Feed.TouchUp(place, Finger);
         else
             player.Feed.KeyUp(Enum.Parse<Key>(way));
         player.Step();

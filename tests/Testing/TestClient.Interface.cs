@@ -24,7 +24,7 @@ public partial class TestClient
             Ui.Layout();
             foreach (var spot in Ui.Current.Canvas.Spots.ToArray().Reverse())
             {
-                if (spot.Source.Owner.Get<PopupLayer>() is { IsShown: true } arrival && !spot.Source.Owner.IsDoomed)
+                if (spot.Source.Owner.Get<PopupLayer>() is { IsShown: true } arrival && !spot.Source.Owner.IsPendingDestroy)
                     return (spot.Source.Owner, arrival.Since);
             }
 
@@ -144,9 +144,9 @@ public partial class TestClient
     /// <summary>At a point of the interface: origin in the middle of the screen, y up.</summary>
     public void TapAt(Vector2 point) => Insist(() =>
     {
-        Feed.Touch(point);
+        Feed.TouchDown(point);
         Step();
-        Feed.Lift(point);
+        Feed.TouchUp(point);
         Step();
     });
 
@@ -154,7 +154,7 @@ public partial class TestClient
     public void Drag(string name, Vector2 by)
     {
         var start = Reach(name);
-        Feed.Touch(start);
+        Feed.TouchDown(start);
         for (int i = 1; i <= DragFrames; i++)
         {
             Step();
@@ -163,7 +163,7 @@ public partial class TestClient
 
         // The finger comes to rest first, so that nothing is flung.
         Pass(0.6f);
-        Feed.Lift(start + by);
+        Feed.TouchUp(start + by);
         Step();
     }
 
@@ -207,17 +207,17 @@ public partial class TestClient
     public void Back() => Press(Key.Escape);
 
     /// <summary>For what the operations above do not cover: held keys, second fingers, the wheel, the stick.</summary>
-    public InputFeed Feed
+    public InputQueue Feed
     {
         get
         {
             Client.MakeCurrent();
-            return InputFeed.Current;
+            return InputQueue.Current;
         }
     }
 
     private static IEnumerable<SceneObject> ActiveBelow(SceneObject holder) =>
-        holder.Children.Where(child => child.Active && !child.IsDoomed).SelectMany(child => ActiveBelow(child).Prepend(child));
+        holder.Children.Where(child => child.Active && !child.IsPendingDestroy).SelectMany(child => ActiveBelow(child).Prepend(child));
 
     private static bool Fits(SceneObject candidate, string[] names)
     {

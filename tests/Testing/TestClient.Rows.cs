@@ -50,10 +50,10 @@ public partial class TestClient
         for (int index = -1; index < list.Count; index++)
         {
             if (index >= 0)
-                list.Reveal(index);
+                list.ScrollIntoView(index);
             if (RowThatSays(list.Scroll, says, part => part.Parent?.Parent == list.Extent!.Owner) is { } row)
             {
-                list.Reveal(list.IndexOf(row));
+                list.ScrollIntoView(list.IndexOf(row));
                 return row;
             }
         }
@@ -67,7 +67,7 @@ public partial class TestClient
         var row = RowThatSays(view, says, part => part.Parent!.Get<ChildLayout>() != null);
         if (row?.Find<Widget>() is { } widget)
         {
-            view.Reveal(widget.ScreenBounds);
+            view.ScrollIntoView(widget.ScreenBounds);
             Step(FramesOfAGlide);
         }
 

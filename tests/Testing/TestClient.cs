@@ -27,7 +27,7 @@ public partial class TestClient : IDisposable
             lock (lines)
                 lines.Add((level, message));
         };
-        Chance.Seed(1);
+        LocalRandom.Seed(1);
     }
 
     public Client Client { get; }
@@ -109,15 +109,15 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>Runs a routine to its end on an object that outlives scenes.</summary>
-    public Routine Run(System.Collections.IEnumerator steps, int frames = 600)
+    public Coroutine Run(System.Collections.IEnumerator steps, int frames = 600)
     {
         Client.MakeCurrent();
         var host = new SceneObject("test routine");
         host.KeepAcrossScenes();
-        var routine = host.Add<RoutineHost>().Start(steps);
-        WaitFor(() => routine.IsDone, frames, what: "the end of the routine");
+        var coroutine = host.Add<RoutineHost>().Start(steps);
+        WaitFor(() => coroutine.IsDone, frames, what: "the end of the routine");
         host.Destroy();
-        return routine;
+        return coroutine;
     }
 
     /// <summary>Opens a bundle of layouts given as text, by path ("scenes/NAME" for a scene).</summary>

@@ -23,7 +23,7 @@ public static class TestModels
     {
         static Mesh Skin(string name, Colour colour) =>
             new(new MeshChunk(0, Square(1, colour))) { Name = name, BoneNames = ["arm"], BindPoses = [Matrix4x4.Identity] };
-        var rest = Placement.At(Vector3.Zero);
+        var rest = LocalTransform.At(Vector3.Zero);
         return new Model
         {
             Nodes = [new("root", -1, rest), new("arm", 0, rest), new("body", -1, rest, Mesh: 0)],

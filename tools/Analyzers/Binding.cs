@@ -71,7 +71,7 @@ internal sealed class Binding(
 
     private ITypeSymbol?[] TypesGiven() => Receivers()
         .SelectMany(receiver => receiver.GetAttributes())
-        .Where(mark => mark.AttributeClass?.Name == "GivesAttribute")
+        .Where(mark => mark.AttributeClass?.Name == "CallbackArgumentsAttribute")
         .Take(1)
         .SelectMany(mark => mark.ConstructorArguments[0].Values.Select(value => (ITypeSymbol?)value.Value))
         .ToArray();

@@ -13,8 +13,8 @@ namespace Orvane.Analyzers;
 public sealed class PresenceAnalyzer : DiagnosticAnalyzer
 {
     private static readonly DiagnosticDescriptor Rule = new(
-        "ORV001", "Read engine objects through OrNone()",
-        "'{0}' may refer to a destroyed object, which is not null: read it through OrNone() or Exists()",
+        "ORV001", "Read engine objects through OrNull()",
+        "'{0}' may refer to a destroyed object, which is not null: read it through OrNull() or Exists()",
         "Orvane", DiagnosticSeverity.Error, isEnabledByDefault: true);
 
     public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(Rule);

@@ -58,7 +58,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     {
         string name = pathOrName.Split(':')[0];
         bool Fits(string ending) =>
-            name != pathOrName || AssetKind.All.Any(kind => kind.Ending == ending && kind.Type.IsAssignableTo(type));
+            name != pathOrName || AssetKind.All.Any(kind => kind.Extension == ending && kind.Type.IsAssignableTo(type));
         return Assets.Exists(asset =>
             (asset.Path == name || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal))
                 && Fits(asset.Ending));

@@ -10,7 +10,7 @@ internal sealed class InterfaceRenderer : IDisposable
     private static readonly TimeSpan ForecastAFrame = TimeSpan.FromMilliseconds(2);
 
     private readonly QuadBatch batch;
-    private readonly PictureAtlas atlas;
+    private readonly TextureAtlas atlas;
     private readonly SpritePainter sprites;
     private readonly LabelPainter labels;
     private readonly PixelPictures pictures;
@@ -22,7 +22,7 @@ internal sealed class InterfaceRenderer : IDisposable
         this.world = world;
         batch = new QuadBatch(world.Gl);
         pictures = new PixelPictures(world.Gl);
-        atlas = new PictureAtlas(world.Gl, batch);
+        atlas = new TextureAtlas(world.Gl, batch);
         sprites = new SpritePainter(world.Gl, batch, atlas);
         labels = new LabelPainter(batch, atlas, shaper, sprites);
     }
@@ -47,7 +47,7 @@ internal sealed class InterfaceRenderer : IDisposable
 
         // Drawn without a trace, which leaves their pictures in the atlas.
         long start = Stopwatch.GetTimestamp();
-        while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Forecast.TryTake(out var coming))
+        while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Preloader.TryTake(out var coming))
         {
             if (coming.Widget is not Sprite sprite || !sprites.PaintAhead(sprite, new PixelFrame(coming.ToScreen * toWindow, scale)))
                 Draw(coming, toWindow);
@@ -72,7 +72,7 @@ internal sealed class InterfaceRenderer : IDisposable
         var frame = new PixelFrame(placed.ToScreen * toWindow, scale);
         if (placed.Widget is FigureView figure)
             DrawWhole(placed, world.TextureOf(figure), new Rect(0, 1, 1, -1), frame);
-        else if (placed.Widget is Sprite { Picture: { } picture } && picture.Exists())
+        else if (placed.Widget is Sprite { Texture: { } picture } && picture.Exists())
             DrawWhole(placed, pictures.TextureOf(picture), new Rect(0, 0, 1, 1), frame);
         else if (placed.Widget is Sprite sprite)
             sprites.Draw(sprite, frame, placed.Alpha);

@@ -11,13 +11,13 @@ internal sealed class LabelPainter
     private const float LargeSize = 32f;
 
     private readonly QuadBatch batch;
-    private readonly PictureAtlas atlas;
+    private readonly TextureAtlas atlas;
     private readonly TextShaper shaper;
     private readonly SpritePainter sprites;
     private readonly Dictionary<GlyphKey, (Painted Picture, Vector2 Offset)> known = [];
     private (float Left, float Right) lane;
 
-    public LabelPainter(QuadBatch batch, PictureAtlas atlas, TextShaper shaper, SpritePainter sprites)
+    public LabelPainter(QuadBatch batch, TextureAtlas atlas, TextShaper shaper, SpritePainter sprites)
     {
         this.sprites = sprites;
         this.batch = batch;
@@ -80,9 +80,9 @@ internal sealed class LabelPainter
 
     private void DrawSign(char sign, Vector2 left, float size, float alpha, in PixelFrame frame)
     {
-        var room = Vector2.Round(KeySigns.SizeOf(sign) * size);
+        var room = Vector2.Round(KeyPrompts.SizeOf(sign) * size);
         var corner = Vector2.Round(left - new Vector2(0, room.Y / 2));
-        if (Assets.Find<Drawing>(KeySigns.DrawingOf(sign)).OrNone() is { } drawing)
+        if (Assets.Find<Drawing>(KeyPrompts.DrawingOf(sign)).OrNull() is { } drawing)
             sprites.Draw(drawing, Rect.Between(corner, corner + room), alpha, frame);
     }
 

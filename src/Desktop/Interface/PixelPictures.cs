@@ -1,7 +1,7 @@
 namespace Orvane.Desktop;
 
 /// <summary>The pictures made of pixels that sprites show, on the graphics card.</summary>
-internal sealed unsafe class PixelPictures(Gl gl) : ResidentSet<Texture, uint>
+internal sealed unsafe class PixelPictures(Gl gl) : GpuCache<Texture, uint>
 {
     public uint TextureOf(Texture picture) => CopyOf(picture);
 

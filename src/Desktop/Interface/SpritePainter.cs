@@ -23,12 +23,12 @@ internal sealed class SpritePainter
 
     private readonly Gl gl;
     private readonly QuadBatch batch;
-    private readonly PictureAtlas atlas;
+    private readonly TextureAtlas atlas;
     private readonly Dictionary<Key, Painted> known = [];
     private readonly Dictionary<Key, LargePicture> large = [];
     private long frames;
 
-    public SpritePainter(Gl gl, QuadBatch batch, PictureAtlas atlas)
+    public SpritePainter(Gl gl, QuadBatch batch, TextureAtlas atlas)
     {
         this.gl = gl;
         this.batch = batch;
@@ -201,7 +201,7 @@ internal sealed class SpritePainter
 
     private LargePicture? FindLarge(Key key, float density)
     {
-        if (!PictureAtlas.IsLarge(key.Width, key.Height))
+        if (!TextureAtlas.IsLarge(key.Width, key.Height))
             return null;
         if (!large.TryGetValue(key, out var picture))
             large[key] = picture = Begin(gl, key, density);
@@ -209,7 +209,7 @@ internal sealed class SpritePainter
         return picture;
 
         static LargePicture Begin(Gl gl, Key key, float density) =>
-            new(gl, key.Width, key.Height, Task.Run(() => Paint(key, density, PictureAtlas.PaintLarge)));
+            new(gl, key.Width, key.Height, Task.Run(() => Paint(key, density, TextureAtlas.PaintLarge)));
     }
 
     private static T Paint<T>(Key key, float density, Func<int, int, Action<SKCanvas>, T> onto)

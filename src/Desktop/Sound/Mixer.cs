@@ -17,7 +17,7 @@ internal sealed class Mixer
 
     private readonly Lock mixing = new();
     private readonly Limiter limiter = new();
-    private readonly Dictionary<string, Task<Samples>> decoded = [];
+    private readonly Dictionary<string, Task<DecodedSound>> decoded = [];
     private readonly List<Voice> voices = [];
     private readonly List<Voice> music = [];
     private int lastVoice;
@@ -42,7 +42,7 @@ internal sealed class Mixer
                 voices.RemoveAt(Math.Max(0, voices.FindIndex(static voice => !voice.Loops)));
 
             if (!decoded.TryGetValue(key, out var samples))
-                decoded[key] = samples = Task.Run(() => Samples.Of(clip));
+                decoded[key] = samples = Task.Run(() => DecodedSound.Of(clip));
             voices.Add(new Voice(lastVoice, key, samples, loop));
             voices[^1].Adjust(volume, pitch, pan);
             return lastVoice;
@@ -79,7 +79,7 @@ internal sealed class Mixer
             foreach (var old in music)
                 old.Fade = -step;
             if (piece != null)
-                music.Add(new Voice(0, "", Task.Run(() => Samples.Of(piece)), loops: true) { Level = 0, Fade = step });
+                music.Add(new Voice(0, "", Task.Run(() => DecodedSound.Of(piece)), loops: true) { Level = 0, Fade = step });
         }
     }
 
@@ -116,11 +116,11 @@ internal sealed class Mixer
     /// <summary>It begins as soon as its samples are there.</summary>
     private sealed class Voice
     {
-        private readonly Task<Samples> samples;
+        private readonly Task<DecodedSound> samples;
         private double place;
         private float left, right, pitch;
 
-        public Voice(int number, string clip, Task<Samples> samples, bool loops)
+        public Voice(int number, string clip, Task<DecodedSound> samples, bool loops)
         {
             (Number, Clip, this.samples, Loops) = (number, clip, samples, loops);
             Adjust(volume: 1, pitch: 1, pan: 0);

@@ -67,14 +67,14 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
     private FontFile? FontAt(ReadOnlySpan<char> text, FontFace face, out int length)
     {
         Rune.DecodeFromUtf16(text, out var rune, out length);
-        return KeySigns.IsDrawn(text[0]) ? null : fonts.For(rune.Value, face);
+        return KeyPrompts.IsDrawn(text[0]) ? null : fonts.For(rune.Value, face);
     }
 
     private void AddSigns(ReadOnlySpan<char> text, int start, int end, ref float pen)
     {
         for (int i = start; i < end; i++)
         {
-            float width = KeySigns.SizeOf(text[i]).X;
+            float width = KeyPrompts.SizeOf(text[i]).X;
             glyphs.Add(new ShapedGlyph(null, text[i], i, new Vector2(pen, 0), width));
             pen += width;
         }

@@ -14,7 +14,7 @@ public sealed unsafe class GameWindow : IDisposable
     private const float LongestStep = 0.1f;
     private const int FrameRateUnseen = 30;
 
-    private readonly Collector collector = new();
+    private readonly GarbageCollector collector = new();
     private readonly Client client;
     private readonly SDL_Window* window;
     private readonly TextShaper shaper = new();
@@ -78,14 +78,14 @@ public sealed unsafe class GameWindow : IDisposable
     }
 
     /// <summary>Draws the client as it stands, in its screen's size, into a picture.</summary>
-    public Snapshot Capture()
+    public Screenshot Capture()
     {
         Ui.Layout();
-        using var target = FrameTarget.Color(world.Gl, Screen.Width, Screen.Height, withDepth: true);
+        using var target = RenderTarget.Color(world.Gl, Screen.Width, Screen.Height, withDepth: true);
         target.Bind();
         Begin();
         Draw();
-        var snapshot = Snapshot.Of(world.Gl, Screen.Width, Screen.Height);
+        var snapshot = Screenshot.Of(world.Gl, Screen.Width, Screen.Height);
         world.Gl.BindFramebuffer(0);
         return snapshot;
     }

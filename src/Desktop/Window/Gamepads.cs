@@ -5,7 +5,7 @@ using static SDL.SDL3;
 namespace Orvane.Desktop;
 
 /// <summary>What one gamepad does now. The sticks' y is up, and each button is a bit.</summary>
-internal readonly record struct PadState(Vector2 Left, Vector2 Right, uint Buttons);
+internal readonly record struct GamepadState(Vector2 Left, Vector2 Right, uint Buttons);
 
 /// <summary>Feeds what the gamepads do. To the game all of them are one, wherever the system lists the one in the player's hands.</summary>
 internal sealed unsafe class Gamepads : IDisposable
@@ -48,7 +48,7 @@ internal sealed unsafe class Gamepads : IDisposable
     }.ToFrozenDictionary();
 
     private readonly SDL_Gamepad*[] opened = new SDL_Gamepad*[Most];
-    private readonly PadState?[] states = new PadState?[Most];
+    private readonly GamepadState?[] states = new GamepadState?[Most];
     private int inHand;
     private uint held;
 
@@ -56,19 +56,19 @@ internal sealed unsafe class Gamepads : IDisposable
     public bool HasLost { get; private set; }
 
     /// <param name="listens">Another window may have the keys.</param>
-    public void Poll(InputFeed feed, bool listens)
+    public void Poll(InputQueue queue, bool listens)
     {
         // A hand may press and let go within a slow frame. What it does now wouldn't tell.
         for (SDL_Event next; SDL_PeepEvents(&next, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION,
                  (uint)SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP) > 0;)
-            Replay(next, feed, listens);
+            Replay(next, queue, listens);
         for (int pad = 0; pad < Most; pad++)
             states[pad] = SDL_GamepadConnected(opened[pad]) ? Read(opened[pad]) : null;
-        Feed(feed, states, listens);
+        Feed(queue, states, listens);
     }
 
     /// <param name="pads">None where no gamepad is plugged in.</param>
-    public void Feed(InputFeed feed, ReadOnlySpan<PadState?> pads, bool listens)
+    public void Feed(InputQueue queue, ReadOnlySpan<GamepadState?> pads, bool listens)
     {
         var (left, right, buttons) = (Vector2.Zero, Vector2.Zero, 0u);
         for (int pad = 0; pad < pads.Length; pad++)
@@ -84,15 +84,15 @@ internal sealed unsafe class Gamepads : IDisposable
 
         if (MathF.Abs(right.Y) > Push)
             buttons |= BitOf(right.Y > 0 ? Key.PadPageUp : Key.PadPageDown);
-        if (feed.Stick == Vector2.Zero && left.Length() < Begin)
+        if (queue.Stick == Vector2.Zero && left.Length() < Begin)
             left = Vector2.Zero;
-        (feed.Stick, HasLost) = (left, pads[inHand] == null);
+        (queue.Stick, HasLost) = (left, pads[inHand] == null);
         for (var key = Key.PadSouth; key <= Key.PadRightThumb; key++)
         {
             if ((buttons & ~held & BitOf(key)) != 0)
-                feed.KeyDown(key);
+                queue.KeyDown(key);
             else if ((held & ~buttons & BitOf(key)) != 0)
-                feed.KeyUp(key);
+                queue.KeyUp(key);
         }
 
         held = buttons;
@@ -118,7 +118,7 @@ internal sealed unsafe class Gamepads : IDisposable
             SDL_CloseGamepad(pad);
     }
 
-    private void Replay(in SDL_Event next, InputFeed feed, bool listens)
+    private void Replay(in SDL_Event next, InputQueue queue, bool listens)
     {
         bool isAxis = next.Type == SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION;
         if (!(isAxis ? Triggers.TryGetValue(next.gaxis.Axis, out var key) : Buttons.TryGetValue(next.gbutton.Button, out key)))
@@ -130,17 +130,17 @@ internal sealed unsafe class Gamepads : IDisposable
                 states[pad] = state with { Buttons = isDown ? state.Buttons | BitOf(key) : state.Buttons & ~BitOf(key) };
         }
 
-        Feed(feed, states, listens);
+        Feed(queue, states, listens);
     }
 
-    private static PadState Read(SDL_Gamepad* pad)
+    private static GamepadState Read(SDL_Gamepad* pad)
     {
         uint buttons = 0;
         foreach (var (native, key) in Buttons)
             buttons |= SDL_GetGamepadButton(pad, native) ? BitOf(key) : 0;
         foreach (var (native, key) in Triggers)
             buttons |= SDL_GetGamepadAxis(pad, native) > Pulled ? BitOf(key) : 0;
-        return new PadState(
+        return new GamepadState(
             new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY)),
             new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY)),
             buttons);

@@ -11,7 +11,7 @@ internal sealed unsafe class WindowInput : IDisposable
 {
     private const float ReactionSeconds = 0.35f;
 
-    /// <summary>In the order of <see cref="KeyLetters.American"/>.</summary>
+    /// <summary>In the order of <see cref="KeyboardLayout.American"/>.</summary>
     private static readonly SDL_Scancode[] Lettered =
     [
         .. Enumerable.Range(0, 26).Select(i => SDL_Scancode.SDL_SCANCODE_A + i),
@@ -45,7 +45,7 @@ internal sealed unsafe class WindowInput : IDisposable
     private PointerShape shape;
     private TextField? field;
     private string draft = "";
-    private string keyboard = KeyLetters.American;
+    private string keyboard = KeyboardLayout.American;
     private bool mouseHeld;
 
     public WindowInput(SDL_Window* window)
@@ -64,7 +64,7 @@ internal sealed unsafe class WindowInput : IDisposable
     public bool IsClosed { get; private set; }
 
     /// <summary>Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.</summary>
-    public bool HasKeys => HasFocus && !(pads.HasLost && Input.ByPad);
+    public bool HasKeys => HasFocus && !(pads.HasLost && Input.IsUsingGamepad);
 
     /// <summary>What F12 does, if anything.</summary>
     public Action? Inspected { get; set; }
@@ -73,17 +73,17 @@ internal sealed unsafe class WindowInput : IDisposable
 
     public void Poll()
     {
-        var feed = InputFeed.Current;
-        feed.ReactionSeconds = ReactionSeconds;
+        var queue = InputQueue.Current;
+        queue.ReactionSeconds = ReactionSeconds;
         SDL_PumpEvents();
-        pads.Poll(feed, listens: HasFocus);
+        pads.Poll(queue, listens: HasFocus);
         for (SDL_Event next; Has(&next, SDL_EventAction.SDL_PEEKEVENT);)
         {
-            bool? passes = method == null ? true : method.Passes(next, feed);
+            bool? passes = method == null ? true : method.Passes(next, queue);
             if (passes == null)
                 break;
             if (Has(&next, SDL_EventAction.SDL_GETEVENT) && passes == true)
-                Take(next, feed);
+                Take(next, queue);
         }
     }
 
@@ -111,19 +111,19 @@ internal sealed unsafe class WindowInput : IDisposable
     {
         written = HasFocus ? written : null;
         if (method != null)
-            method.Follow(written, InputFeed.Current);
+            method.Follow(written, InputQueue.Current);
         else if (written != field)
         {
             // What stands in a text stays there. If the player comes back to it, his next letter must not replace it.
             if (written == null)
-                FinishDraft(InputFeed.Current);
+                FinishDraft(InputQueue.Current);
             draft = "";
         }
 
         if (SDL_TextInputActive(window) != (written != null))
             _ = written == null ? SDL_StopTextInput(window) : SDL_StartTextInput(window);
         field = written;
-        if (method != null || field.OrNone() is not { } text)
+        if (method != null || field.OrNull() is not { } text)
             return;
         var caret = CaretOf(text);
         var area = new SDL_Rect { x = (int)caret.X, y = (int)caret.Y, w = (int)caret.Width + 1, h = (int)caret.Height };
@@ -187,7 +187,7 @@ internal sealed unsafe class WindowInput : IDisposable
         return keys.ToFrozenDictionary();
     }
 
-    private void Take(in SDL_Event next, InputFeed feed)
+    private void Take(in SDL_Event next, InputQueue queue)
     {
         switch (next.Type)
         {
@@ -205,38 +205,38 @@ internal sealed unsafe class WindowInput : IDisposable
                 pads.Plug(next.gdevice.which);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
-                TakeKey(next.key, feed);
+                TakeKey(next.key, queue);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
                 draft = Marshal.PtrToStringUTF8((nint)next.edit.text)!;
-                feed.Add(new InputEvent(InputKind.Letter, Draft: draft));
+                queue.Add(new InputEvent(InputKind.Letter, Draft: draft));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                feed.Type(Marshal.PtrToStringUTF8((nint)next.text.text));
+                queue.Type(Marshal.PtrToStringUTF8((nint)next.text.text));
                 draft = "";
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                feed.Move(ToInterface(next.motion.x, next.motion.y));
+                queue.Move(ToInterface(next.motion.x, next.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                TakeButton(next.button, feed);
+                TakeButton(next.button, queue);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when next.wheel.y != 0:
-                feed.Wheel(ToInterface(next.wheel.mouse_x, next.wheel.mouse_y), next.wheel.y);
+                queue.Wheel(ToInterface(next.wheel.mouse_x, next.wheel.mouse_y), next.wheel.y);
                 break;
 
             // Beside the window the mouse rests on nothing, unless it is still dragging.
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !mouseHeld:
-                feed.Move(Beside);
+                queue.Move(Beside);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_MOTION
                 or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                TakeFinger(next.tfinger, feed);
+                TakeFinger(next.tfinger, queue);
                 break;
         }
     }
 
-    private void TakeKey(in SDL_KeyboardEvent key, InputFeed feed)
+    private void TakeKey(in SDL_KeyboardEvent key, InputQueue queue)
     {
         bool isStruck = key.down && !key.repeat;
         if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F11)
@@ -244,41 +244,41 @@ internal sealed unsafe class WindowInput : IDisposable
         if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F12)
             Inspected?.Invoke();
         if (Keys.TryGetValue(key.scancode, out var known) || (!WritesDigit(key) && BelowDigits.TryGetValue(key.scancode, out known)))
-            feed.Add(new InputEvent(key.repeat ? InputKind.KeyRepeat : key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: known));
+            queue.Add(new InputEvent(key.repeat ? InputKind.KeyRepeat : key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: known));
 
         // Windows calls AltGr Control and Alt, and a letter that it writes is no order.
         if (key.down && key.scancode == SDL_Scancode.SDL_SCANCODE_RALT)
-            feed.KeyUp(Key.Control);
+            queue.KeyUp(Key.Control);
     }
 
     // Shift takes Num Lock back. A key that goes up may have gone down before either did.
     private static bool WritesDigit(in SDL_KeyboardEvent key) => key.down && (OperatingSystem.IsMacOS()
         || (key.mod & (SDL_Keymod.SDL_KMOD_NUM | SDL_Keymod.SDL_KMOD_SHIFT)) == SDL_Keymod.SDL_KMOD_NUM);
 
-    private void TakeButton(in SDL_MouseButtonEvent button, InputFeed feed)
+    private void TakeButton(in SDL_MouseButtonEvent button, InputQueue queue)
     {
         // A click finds the text finished.
         if (button.down)
-            FinishDraft(feed);
+            FinishDraft(queue);
         var point = ToInterface(button.x, button.y);
         if (button.Button == SDLButton.SDL_BUTTON_LEFT)
         {
             mouseHeld = button.down;
-            feed.Add(new InputEvent(button.down ? InputKind.TouchDown : InputKind.TouchUp, point));
+            queue.Add(new InputEvent(button.down ? InputKind.TouchDown : InputKind.TouchUp, point));
         }
         else if (button.Button == SDLButton.SDL_BUTTON_RIGHT && button.down)
-            feed.RightClick(point);
+            queue.RightClick(point);
     }
 
     // Finger 0 is the mouse. One that the system takes away is lifted where it clicks nothing.
-    private void TakeFinger(in SDL_TouchFingerEvent finger, InputFeed feed)
+    private void TakeFinger(in SDL_TouchFingerEvent finger, InputQueue queue)
     {
         // A touchpad's fingers already move the mouse.
         if (SDL_GetTouchDeviceType(finger.touchID) is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
             or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE)
             return;
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
-            FinishDraft(feed);
+            FinishDraft(queue);
         var kind = finger.type switch
         {
             SDL_EventType.SDL_EVENT_FINGER_DOWN => InputKind.TouchDown,
@@ -288,14 +288,14 @@ internal sealed unsafe class WindowInput : IDisposable
         var point = finger.type == SDL_EventType.SDL_EVENT_FINGER_CANCELED
             ? Beside
             : Screen.FromViewport(new Vector2(finger.x, 1 - finger.y));
-        feed.Add(new InputEvent(kind, point, Finger: (int)((ulong)finger.fingerID % int.MaxValue) + 1));
+        queue.Add(new InputEvent(kind, point, Finger: (int)((ulong)finger.fingerID % int.MaxValue) + 1));
     }
 
-    private void FinishDraft(InputFeed feed)
+    private void FinishDraft(InputQueue queue)
     {
         if (draft == "")
             return;
-        feed.Type(draft);
+        queue.Type(draft);
         draft = "";
         SDL_StopTextInput(window);
         SDL_StartTextInput(window);
@@ -330,7 +330,7 @@ internal sealed unsafe class WindowInput : IDisposable
             (uint)SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, false) is > ' ' and <= char.MaxValue and var letter
                 ? letter == 'ı' ? 'I' : char.ToUpperInvariant((char)letter)
                 : '\0'));
-        if (now != keyboard && KeyLetters.HasAlphabet(now))
-            Device.Current.Letters = new KeyLetters(keyboard = now);
+        if (now != keyboard && KeyboardLayout.HasAlphabet(now))
+            Device.Current.KeyboardLayout = new KeyboardLayout(keyboard = now);
     }
 }

@@ -22,7 +22,7 @@ public static unsafe class WindowSystem
         + "update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
 
     /// <summary>Why no window can be opened, as far as that is known without trying.</summary>
-    public static string? Obstacle =>
+    public static string? UnavailableReason =>
         OperatingSystem.IsLinux() && !Array.Exists(["DISPLAY", "WAYLAND_DISPLAY"], IsSet) ? NoDisplay : null;
 
     private static bool IsSet(string variable) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(variable));

@@ -50,16 +50,16 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
 
     /// <summary>After each frame.</summary>
     /// <param name="written">What takes the keys now; none if nobody writes, or the window has lost them.</param>
-    public void Follow(TextField? written, InputFeed feed)
+    public void Follow(TextField? written, InputQueue queue)
     {
         hasTurned = false;
         if (written != field)
-            Turn(written, feed);
+            Turn(written, queue);
         if (written != null && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew))
         {
             share = default;
             if (asked != null || context.IsConnected)
-                Ask(Question.WhatIsNew, feed);
+                Ask(Question.WhatIsNew, queue);
             else
                 Seek();
         }
@@ -68,7 +68,7 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
     }
 
     /// <summary>Whether what comes next is for the game. Unknown until the input method has answered, or the next frame.</summary>
-    public bool? Passes(in SDL_Event next, InputFeed feed)
+    public bool? Passes(in SDL_Event next, InputQueue queue)
     {
         if (next.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT && passesLetter is { } passes)
         {
@@ -77,11 +77,11 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
         }
 
         if (next.Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP)
-            return PassesKey(next.key, feed);
+            return PassesKey(next.key, queue);
 
         // A letter without a key is made of several, such as an accent and what stands below it.
         if (next.Type is SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-            or SDL_EventType.SDL_EVENT_FINGER_DOWN && !Finishes(feed))
+            or SDL_EventType.SDL_EVENT_FINGER_DOWN && !Finishes(queue))
             return null;
         passesLetter = null;
         hasTurned |= next.Type is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
@@ -92,10 +92,10 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
     public void Dispose() => context.Dispose();
 
     /// <summary>Has it end what is under way. False until it has.</summary>
-    private bool Finishes(InputFeed feed) =>
-        !mayHoldText || Ask(Question.WhatIsLeft, feed) != null && !(mayHoldText = false);
+    private bool Finishes(InputQueue queue) =>
+        !mayHoldText || Ask(Question.WhatIsLeft, queue) != null && !(mayHoldText = false);
 
-    private bool? PassesKey(in SDL_KeyboardEvent key, InputFeed feed)
+    private bool? PassesKey(in SDL_KeyboardEvent key, InputQueue queue)
     {
         bool isAsked = asked != null && question == Question.WhatOfKey, passes = true;
         if (key.down && (isAsked || context.IsConnected))
@@ -105,7 +105,7 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
                 return null;
             if (isAsked || field != null)
             {
-                if (Ask(Question.WhatOfKey, feed, Native(key)) is not { } answer)
+                if (Ask(Question.WhatOfKey, queue, Native(key)) is not { } answer)
                     return null;
                 passes = answer.GivesBack;
             }
@@ -132,11 +132,11 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
         };
     }
 
-    private void Turn(TextField? written, InputFeed feed)
+    private void Turn(TextField? written, InputQueue queue)
     {
         // What stands in the text stays there. If the player comes back to it, his next letter must not replace it.
         if (written == null)
-            Write(draft, "", feed);
+            Write(draft, "", queue);
         (field, draft) = (written, "");
         if (mayHoldText)
             _ = context.Finish();
@@ -151,9 +151,9 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
     }
 
     /// <summary>None until it has answered this and whatever it was asked before.</summary>
-    private Answer? Ask(Question next, InputFeed feed, in CoreEvent key = default)
+    private Answer? Ask(Question next, InputQueue queue, in CoreEvent key = default)
     {
-        if (asked != null && question != next && Hear(feed) == null)
+        if (asked != null && question != next && Hear(queue) == null)
             return null;
         if (asked == null)
         {
@@ -166,10 +166,10 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
             };
         }
 
-        return Hear(feed);
+        return Hear(queue);
     }
 
-    private Answer? Hear(InputFeed feed)
+    private Answer? Hear(InputQueue queue)
     {
         long start = Stopwatch.GetTimestamp();
         bool hasAnswered = asked!.Wait(share);
@@ -189,15 +189,15 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
         var answer = hasAnswered ? asked.Result : new Answer(draft, "", GivesBack: true);
         asked = null;
         mayHoldText = hasAnswered && (mayHoldText || answer.Draft != "" || !answer.GivesBack);
-        Write(answer.Text, answer.Draft, feed);
+        Write(answer.Text, answer.Draft, queue);
         return answer;
     }
 
-    private void Write(string text, string next, InputFeed feed)
+    private void Write(string text, string next, InputQueue queue)
     {
-        feed.Type(text);
+        queue.Type(text);
         if (next != (text == "" ? draft : ""))
-            feed.Add(new InputEvent(InputKind.Letter, Draft: next));
+            queue.Add(new InputEvent(InputKind.Letter, Draft: next));
         draft = next;
     }
 

@@ -5,9 +5,9 @@ namespace Orvane.Desktop;
 /// <summary>Lets glowing pixels shine into their surroundings and darkens the corners of the picture.</summary>
 internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
 {
-    private readonly FrameTarget near = FrameTarget.Color(gl, width / 8, height / 8, withDepth: false);
-    private readonly FrameTarget between = FrameTarget.Color(gl, width / 16, height / 16, withDepth: false);
-    private readonly FrameTarget wide = FrameTarget.Color(gl, width / 16, height / 16, withDepth: false);
+    private readonly RenderTarget near = RenderTarget.Color(gl, width / 8, height / 8, withDepth: false);
+    private readonly RenderTarget between = RenderTarget.Color(gl, width / 16, height / 16, withDepth: false);
+    private readonly RenderTarget wide = RenderTarget.Color(gl, width / 16, height / 16, withDepth: false);
     private long lastFrame = long.MinValue;
     private bool isAhead;
 
@@ -38,8 +38,8 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
         isAhead = false;
         gl.BindFramebuffer(framebuffer);
         gl.Viewport(0, 0, toWidth, toHeight);
-        gl.BindTexture(WorldProgram.HaloSlot, near.Texture);
-        gl.BindTexture(WorldProgram.WideHaloSlot, wide.Texture);
+        gl.BindTexture(ShaderProgram.HaloSlot, near.Texture);
+        gl.BindTexture(ShaderProgram.WideHaloSlot, wide.Texture);
         bool isExact = (toWidth, toHeight) == (picture.Width, picture.Height);
         Pass(programs, isExact ? programs.FinishExact : programs.Finish, picture.Of.Texture, default, picture.Share, picture.End);
     }
@@ -58,22 +58,22 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
         Pass(programs, programs.Gather, picture.Of.Texture, step, picture.Share, picture.End);
     }
 
-    private void Widen(WorldPrograms programs, FrameTarget from, FrameTarget to)
+    private void Widen(WorldPrograms programs, RenderTarget from, RenderTarget to)
     {
         to.Bind();
         Pass(programs, programs.Blur, from.Texture, new Vector4(1f / to.Width, 1f / to.Height, 0, 0), Vector2.One, Vector2.One);
     }
 
-    private void Pass(WorldPrograms programs, WorldProgram program, uint from, Vector4 step, Vector2 share, Vector2 end)
+    private void Pass(WorldPrograms programs, ShaderProgram program, uint from, Vector4 step, Vector2 share, Vector2 end)
     {
-        gl.BindTexture(WorldProgram.PictureSlot, from);
+        gl.BindTexture(ShaderProgram.PictureSlot, from);
         program.Use();
         program.SetLook(step, new Vector4(share, end.X, end.Y));
         programs.CoverViewport();
     }
 
     /// <summary>The lower left part of a picture that is drawn on.</summary>
-    public readonly record struct Area(FrameTarget Of, int Width, int Height)
+    public readonly record struct Area(RenderTarget Of, int Width, int Height)
     {
         public Vector2 Share => new Vector2(Width, Height) / new Vector2(Of.Width, Of.Height);
 

@@ -49,12 +49,12 @@ internal sealed class DrawList(bool isSoftware)
     private readonly List<MeshDraw> casters = new(512);
     private readonly List<MeshDraw> veils = [];
     private QualityProfile quality = QualityProfile.Of(0);
-    private Sight sight;
-    private Sight sunSight;
+    private ViewFrustum sight;
+    private ViewFrustum sunSight;
     private Vector3 eye;
 
     /// <summary>Where things are seen through; see <see cref="Camera.Subject"/>.</summary>
-    private Sight? beforeSubject;
+    private ViewFrustum? beforeSubject;
 
     private SceneObject? subject;
     private List<SceneObject> company = [];
@@ -91,10 +91,10 @@ internal sealed class DrawList(bool isSoftware)
 
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
     {
-        (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
-        (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNone(), camera.SeesThroughFigures);
-        company = camera.Company;
-        (opening, rows) = (camera.Opening.Y * 2, pictureRows);
+        (quality, sight, sunSight, eye) = (profile, scene.Sight, new ViewFrustum(scene.ShadowMatrix), scene.Eye);
+        (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNull(), camera.SeesThroughFigures);
+        company = camera.SeeThroughObjects;
+        (opening, rows) = (camera.HalfSizeAtOneMetre.Y * 2, pictureRows);
         Crowding = isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, ThickestCrowd) : 1;
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
@@ -102,18 +102,19 @@ internal sealed class DrawList(bool isSoftware)
         seeThrough.Clear();
         casters.Clear();
         veils.Clear();
-        foreach (var view in Roster<View>.Shown)
+        foreach (var renderer in ComponentRegistry<Renderer>.Shown)
         {
-            if (view.Mesh.OrNone() is not { } mesh || !camera.Sees(view.Owner.Layer) || view.IsDetail && quality.DetailRange <= 0)
+            if (renderer.Mesh.OrNull() is not { } mesh || !camera.Sees(renderer.Owner.Layer)
+                || renderer.IsDetail && quality.DetailRange <= 0)
                 continue;
-            bool inFront = view is SkinView && Vector3.Distance(view.Owner.Position, eye) < camera.LiveRange;
+            bool inFront = renderer is SkinnedMeshRenderer && Vector3.Distance(renderer.Owner.Position, eye) < camera.LiveRange;
             if (subjects == Subjects.FiguresInFront && !inFront)
                 continue;
             shadowOnly = subjects == Subjects.Background && inFront;
-            if (view is SkinView skin && mesh.BindPoses.Length > 0)
+            if (renderer is SkinnedMeshRenderer skin && mesh.BindPoses.Length > 0)
                 AddSkin(skin, mesh);
             else
-                AddRigid(view, mesh);
+                AddRigid(renderer, mesh);
         }
 
         solid.Sort();
@@ -123,19 +124,19 @@ internal sealed class DrawList(bool isSoftware)
     private static int FiguresBefore(Camera camera)
     {
         int count = 0;
-        foreach (var view in Roster<View>.Shown)
-            count += view is SkinView && camera.Sees(view.Owner.Layer) ? 1 : 0;
+        foreach (var renderer in ComponentRegistry<Renderer>.Shown)
+            count += renderer is SkinnedMeshRenderer && camera.Sees(renderer.Owner.Layer) ? 1 : 0;
         return count;
     }
 
     private static float LargestScale(in Matrix4x4 matrix) =>
         MathF.Sqrt(MathF.Max(matrix.X.LengthSquared(), MathF.Max(matrix.Y.LengthSquared(), matrix.Z.LengthSquared())));
 
-    private void AddRigid(View view, Mesh mesh)
+    private void AddRigid(Renderer renderer, Mesh mesh)
     {
-        ref readonly var matrix = ref view.Owner.WorldMatrix;
+        ref readonly var matrix = ref renderer.Owner.WorldMatrix;
         var whole = mesh.Bounds.Transformed(matrix);
-        if (!Matters(view, whole))
+        if (!Matters(renderer, whole))
             return;
         var placed = new MeshDraw { FirstColumn = BeginColumns() };
         if (matrix.GetDeterminant() < 0)
@@ -145,15 +146,15 @@ internal sealed class DrawList(bool isSoftware)
         {
             // The margin is for what sways.
             var bounds = chunk.Bounds.Transformed(matrix).Grown(0.2f);
-            AddChunk(view, mesh, chunk, placed, bounds, bounds.DistanceTo(eye), LargestScale(matrix));
+            AddChunk(renderer, mesh, chunk, placed, bounds, bounds.DistanceTo(eye), LargestScale(matrix));
         }
     }
 
-    private void AddSkin(SkinView skin, Mesh mesh)
+    private void AddSkin(SkinnedMeshRenderer skin, Mesh mesh)
     {
         var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
         var placed = new MeshDraw { Features = features, FirstColumn = BeginColumns(), Dye = skin.Dye };
-        var root = skin.RootBone.OrNone() ?? skin.Owner;
+        var root = skin.RootBone.OrNull() ?? skin.Owner;
         var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
         float scale = 0;
         for (int bone = 0; bone < mesh.BindPoses.Length; bone++)
@@ -175,28 +176,28 @@ internal sealed class DrawList(bool isSoftware)
             AddChunk(skin, mesh, chunk, placed, bounds, Vector3.Distance(bounds.Centre, eye), scale);
     }
 
-    private bool Matters(View view, in Box3 bounds) =>
-        (sight.Reaches(bounds) || Casts(view, bounds))
-            && bounds.Size.Length() >= view.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
+    private bool Matters(Renderer renderer, in Box3 bounds) =>
+        (sight.Reaches(bounds) || Casts(renderer, bounds))
+            && bounds.Size.Length() >= renderer.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
 
     // The sun's square is far wider than the picture's foreground, so much that stands in it throws its shadow out of sight.
-    private bool Casts(View view, in Box3 bounds) =>
-        quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds)
+    private bool Casts(Renderer renderer, in Box3 bounds) =>
+        quality.ShadowSize > 0 && renderer.CastsShadow && sunSight.Reaches(bounds)
             && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
 
     // The ground's box holds all that stands on it, so scenery is asked triangle by triangle.
-    private bool IsInTheWay(View view, in Box3 bounds, in MeshDraw seen) =>
-        beforeSubject is { } before && !view.IsDetail && before.Reaches(bounds) && !view.Owner.IsInside(subject!)
-            && (view is SkinView
-                ? partsFigures || seen.Metres > Giant || IsCompany(view)
+    private bool IsInTheWay(Renderer renderer, in Box3 bounds, in MeshDraw seen) =>
+        beforeSubject is { } before && !renderer.IsDetail && before.Reaches(bounds) && !renderer.Owner.IsInside(subject!)
+            && (renderer is SkinnedMeshRenderer
+                ? partsFigures || seen.Metres > Giant || IsCompany(renderer)
                 : (partsFigures || bounds.Size.Length() > LeastInTheWay)
-                    && before.Reaches(seen.Geometry, view.Owner.WorldMatrix, cornersOutside));
+                    && before.Reaches(seen.Geometry, renderer.Owner.WorldMatrix, cornersOutside));
 
-    private bool IsCompany(View view)
+    private bool IsCompany(Renderer renderer)
     {
         foreach (var mate in company)
         {
-            if (view.Owner.IsInside(mate))
+            if (renderer.Owner.IsInside(mate))
                 return true;
         }
 
@@ -216,22 +217,22 @@ internal sealed class DrawList(bool isSoftware)
         columns.AddRange(turned.X, turned.Y, turned.Z);
     }
 
-    private void AddChunk(View view, Mesh mesh, MeshChunk chunk, in MeshDraw placed, in Box3 bounds, float distance, float scale)
+    private void AddChunk(Renderer renderer, Mesh mesh, MeshChunk chunk, in MeshDraw placed, in Box3 bounds, float distance, float scale)
     {
-        if (view.IsDetail && distance > quality.DetailRange)
+        if (renderer.IsDetail && distance > quality.DetailRange)
             return;
-        var materials = view.Materials;
-        var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNone() ?? plain;
+        var materials = renderer.Materials;
+        var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNull() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
-        float stray = view is not SkinView ? view.IsDetail ? 1.5f : 1
-            : subject != null && view.Owner.IsInside(subject) ? 1
+        float stray = renderer is not SkinnedMeshRenderer ? renderer.IsDetail ? 1.5f : 1
+            : subject != null && renderer.Owner.IsInside(subject) ? 1
             : material.Dissolved > 0 ? Crowding * Crowding : Crowding;
         float error = quality.PixelError * opening * distance / rows * stray;
-        if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
+        if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(renderer, bounds))
         {
             // Of a hero, a coarser cape or robe that swings would lie before the one that is seen, and blacken it.
-            bool isPart = view is SkinView && chunk.Levels[0].Indices.Length <= MostOfAPart * 3;
+            bool isPart = renderer is SkinnedMeshRenderer && chunk.Levels[0].Indices.Length <= MostOfAPart * 3;
             var geometry = chunk.Within((isPart ? error : MathF.Max(error, quality.ShadowError * Crowding)) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
@@ -239,7 +240,7 @@ internal sealed class DrawList(bool isSoftware)
         if (shadowOnly || !sight.Reaches(bounds))
             return;
         var seen = placed with { Geometry = chunk.Within(error / scale) };
-        if (IsInTheWay(view, bounds, seen))
+        if (IsInTheWay(renderer, bounds, seen))
             seen = seen with { Features = seen.Features | MeshFeatures.Parted };
 
         // The boxes of ground and hills reach round the eye, and yet most things stand before them.
@@ -247,7 +248,7 @@ internal sealed class DrawList(bool isSoftware)
         Add(seen, material, distance, middle);
         for (int extra = Math.Max(mesh.Materials.Length, 1); extra < materials.Length; extra++)
         {
-            if (materials[extra].OrNone() is not { } overlay)
+            if (materials[extra].OrNull() is not { } overlay)
                 continue;
             float step = extra * (overlay.Shading == Shading.Lit ? 1e-3f : -1e-3f);
             Add(seen, overlay, distance + step, middle + step);
@@ -260,7 +261,7 @@ internal sealed class DrawList(bool isSoftware)
         if (dissolved >= 1)
             return;
         bool lit = material.Shading is not (Shading.Blend or Shading.Additive);
-        bool grainy = lit && quality.Grain && (placed.Features & MeshFeatures.Skinned) == 0 && material[MaterialNumber.Grain] > 0;
+        bool grainy = lit && quality.Grain && (placed.Features & MeshFeatures.Skinned) == 0 && material[MaterialProperty.Grain] > 0;
         var features = placed.Features
             | (lit ? 0 : MeshFeatures.Unlit)
             | (material.Shading == Shading.Grey ? MeshFeatures.Grey : 0)

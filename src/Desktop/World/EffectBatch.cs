@@ -26,7 +26,7 @@ internal sealed unsafe class EffectBatch : IDisposable
     private readonly ParticleOutlines outlines;
     private Vector3 eye, right, up;
     private float opening;
-    private Sight sight;
+    private ViewFrustum sight;
 
     public EffectBatch(Gl gl, ParticleOutlines outlines)
     {
@@ -53,7 +53,7 @@ internal sealed unsafe class EffectBatch : IDisposable
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile quality)
     {
         (eye, right, up, sight, QuadCount) = (scene.Eye, camera.Owner.Right, camera.Owner.Up, scene.Sight, 0);
-        opening = camera.Opening.Y;
+        opening = camera.HalfSizeAtOneMetre.Y;
         var ordered = FurthestFirst(camera);
         foreach (var emitter in ordered)
         {
@@ -62,13 +62,13 @@ internal sealed unsafe class EffectBatch : IDisposable
         }
 
         MarkCount = QuadCount;
-        foreach (var shadow in Roster<GroundShadow>.Shown)
+        foreach (var shadow in ComponentRegistry<GroundShadow>.Shown)
         {
             if (camera.Sees(shadow.Owner.Layer))
                 AddShadow(shadow, darkness: quality.ShadowSize > 0 ? 0.25f : 0.5f);
         }
 
-        foreach (var lamp in Roster<PointLight>.Shown)
+        foreach (var lamp in ComponentRegistry<PointLight>.Shown)
         {
             if (lamp.Halo > 0 && camera.Sees(lamp.Owner.Layer))
                 AddHalo(lamp);
@@ -80,7 +80,7 @@ internal sealed unsafe class EffectBatch : IDisposable
                 AddParticles(emitter);
         }
 
-        foreach (var trail in Roster<Trail>.Shown)
+        foreach (var trail in ComponentRegistry<Trail>.Shown)
         {
             if (camera.Sees(trail.Owner.Layer))
                 AddTrail(trail);
@@ -133,7 +133,7 @@ internal sealed unsafe class EffectBatch : IDisposable
     {
         emitters.Clear();
         emitterOrder.Clear();
-        foreach (var emitter in Roster<ParticleEmitter>.Shown)
+        foreach (var emitter in ComponentRegistry<ParticleEmitter>.Shown)
         {
             if (emitter.Particles.IsEmpty || !camera.Sees(emitter.Owner.Layer))
                 continue;

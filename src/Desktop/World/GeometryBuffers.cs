@@ -5,7 +5,7 @@ namespace Orvane.Desktop;
 internal record struct GeometryBuffer(uint Layout, uint Vertices, uint Indices, int Version);
 
 /// <summary>The triangles of meshes on the graphics card.</summary>
-internal sealed unsafe class GeometryBuffers(Gl gl) : ResidentSet<Geometry, GeometryBuffer>
+internal sealed unsafe class GeometryBuffers(Gl gl) : GpuCache<Geometry, GeometryBuffer>
 {
     // The fields of a vertex, in the order of the locations in mesh.vert.
     private static readonly (int Count, VertexAttribPointerType Type, bool Fraction, int Offset)[] Attributes =

@@ -6,8 +6,8 @@ namespace Orvane.Desktop;
 internal sealed class PictureChain : IDisposable
 {
     private readonly Gl gl;
-    private readonly FrameTarget? picture;
-    private readonly FrameTarget? multisampled;
+    private readonly RenderTarget? picture;
+    private readonly RenderTarget? multisampled;
     private readonly Bloom? bloom;
     private readonly int fullWidth, fullHeight;
 
@@ -17,13 +17,13 @@ internal sealed class PictureChain : IDisposable
         fullHeight = Math.Min((int)(windowHeight * quality.Oversize), quality.MostRows);
         fullWidth = windowWidth * fullHeight / windowHeight;
         if (quality.Blooms || Height != windowHeight)
-            picture = FrameTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
+            picture = RenderTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
         if (quality.Samples > 1)
-            multisampled = FrameTarget.Multisampled(gl, Width, Height, quality.Samples);
+            multisampled = RenderTarget.Multisampled(gl, Width, Height, quality.Samples);
         if (quality.Blooms)
             bloom = new Bloom(gl, Width, Height);
         if (quality.ShadowSize > 0)
-            ShadowMap = FrameTarget.ShadowMap(gl, quality.ShadowSize);
+            ShadowMap = RenderTarget.ShadowMap(gl, quality.ShadowSize);
     }
 
     public int WindowWidth { get; }
@@ -38,7 +38,7 @@ internal sealed class PictureChain : IDisposable
     /// <summary>Less than 1 draws a smaller picture and enlarges it. Only where there is bloom.</summary>
     public float Share { get; set; } = 1;
 
-    public FrameTarget? ShadowMap { get; }
+    public RenderTarget? ShadowMap { get; }
 
     private Bloom.Area Drawn => new(picture!, Width, Height);
 

@@ -43,18 +43,18 @@ internal sealed class SceneUniforms
 
     public Matrix4x4 ShadowMatrix { get; private set; }
 
-    public Sight Sight { get; private set; }
+    public ViewFrustum Sight { get; private set; }
 
     /// <summary>What stands in here may hide the camera's subject, and is seen through. Null without a subject.</summary>
-    public Sight? BeforeSubject { get; private set; }
+    public ViewFrustum? BeforeSubject { get; private set; }
 
     public void Look(Camera camera, QualityProfile quality, Atmosphere? air = null)
     {
-        air ??= Roster<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
+        air ??= ComponentRegistry<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
         Stamp++;
         (Eye, BeforeSubject) = (camera.Owner.Position, null);
         ViewProjection = camera.ViewMatrix * camera.Projection;
-        Sight = new Sight(ViewProjection);
+        Sight = new ViewFrustum(ViewProjection);
         if (quality.ShadowSize > 0)
             AimShadows(Eye + camera.Owner.Forward * quality.ShadowRange * 0.85f, air.ToSun, quality);
 
@@ -78,7 +78,7 @@ internal sealed class SceneUniforms
     /// <summary>After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.</summary>
     public void KeepInSight(Camera camera, Vector2 corner, Vector2 size)
     {
-        if (camera.Subject.OrNone() is not { } subject)
+        if (camera.Subject.OrNull() is not { } subject)
             return;
         var shape = camera.SeesThroughFigures ? Lying : Standing;
         var away = subject.Position + Vector3.UnitY * shape.Middle - Eye;
@@ -95,7 +95,7 @@ internal sealed class SceneUniforms
         }
 
         var middle = InPicture(Eye + away * (1 - RoomInScenery / distance));
-        float radius = shape.Radius / (distance * camera.Opening.Y) * size.Y / 2;
+        float radius = shape.Radius / (distance * camera.HalfSizeAtOneMetre.Y) * size.Y / 2;
         values[10] = new Vector4(middle.X, middle.Y, radius, middle.Z);
 
         // No scenery that appears below the feet hides anybody, and most of it is ground.
@@ -106,8 +106,8 @@ internal sealed class SceneUniforms
         // In the picture the depth of a slope grows evenly.
         Vector3 Ground(Vector3 way)
         {
-            Navigation.Nearest(subject.Position, 1, out var here);
-            Navigation.Nearest(here + way, 1, out var there);
+            Navigation.TryFindNearest(subject.Position, 1, out var here);
+            Navigation.TryFindNearest(here + way, 1, out var there);
             return InPicture(subject.Position + way with { Y = there.Y - here.Y }) - feet;
         }
 
@@ -125,7 +125,7 @@ internal sealed class SceneUniforms
             (new Vector2(middle.X + aside, middle.Y + radius) - corner) / size * 2 - Vector2.One);
         var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / front);
         zoom.W = new Vector4(-room.Centre.X * zoom.M11, -room.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
-        BeforeSubject = new Sight(ViewProjection * zoom);
+        BeforeSubject = new ViewFrustum(ViewProjection * zoom);
     }
 
     private static Vector4 Light(Colour colour, float strength) => colour.ToVector() * colour.ToVector() * strength;
@@ -148,7 +148,7 @@ internal sealed class SceneUniforms
         Span<float> ranks = stackalloc float[MostLamps + 1];
         Span<Vector4> lamps = stackalloc Vector4[(MostLamps + 1) * 2];
         ranks.Fill(float.MaxValue);
-        foreach (var lamp in Roster<PointLight>.Shown)
+        foreach (var lamp in ComponentRegistry<PointLight>.Shown)
         {
             var place = lamp.Owner.Position;
             float rank = Vector3.Distance(place, middle) - lamp.Range;

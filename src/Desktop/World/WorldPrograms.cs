@@ -29,24 +29,24 @@ internal enum MeshFeatures
 /// <summary>The programs of one quality level, each compiled when it is first needed.</summary>
 internal sealed class WorldPrograms(Gl gl, QualityProfile quality) : IDisposable
 {
-    private readonly WorldProgram?[] forMeshes = new WorldProgram?[(int)MeshFeatures.Mirrored];
-    private readonly List<WorldProgram> compiled = [];
+    private readonly ShaderProgram?[] forMeshes = new ShaderProgram?[(int)MeshFeatures.Mirrored];
+    private readonly List<ShaderProgram> compiled = [];
     private readonly uint noCorners = gl.GenVertexArray();
 
-    public WorldProgram Sky => field ??= Compile("screen.vert", "sky.frag");
+    public ShaderProgram Sky => field ??= Compile("screen.vert", "sky.frag");
 
-    public WorldProgram Effect => field ??= Compile("effect.vert", "effect.frag");
+    public ShaderProgram Effect => field ??= Compile("effect.vert", "effect.frag");
 
-    public WorldProgram Gather => field ??= Compile("screen.vert", "post.frag", "GATHER");
+    public ShaderProgram Gather => field ??= Compile("screen.vert", "post.frag", "GATHER");
 
-    public WorldProgram Blur => field ??= Compile("screen.vert", "post.frag", "BLUR");
+    public ShaderProgram Blur => field ??= Compile("screen.vert", "post.frag", "BLUR");
 
-    public WorldProgram Finish => field ??= Compile("screen.vert", "post.frag");
+    public ShaderProgram Finish => field ??= Compile("screen.vert", "post.frag");
 
     /// <summary>The same for a picture of the window's size.</summary>
-    public WorldProgram FinishExact => field ??= Compile("screen.vert", "post.frag", "EXACT");
+    public ShaderProgram FinishExact => field ??= Compile("screen.vert", "post.frag", "EXACT");
 
-    public WorldProgram For(MeshFeatures features) =>
+    public ShaderProgram For(MeshFeatures features) =>
         forMeshes[(int)(features & ~MeshFeatures.Mirrored)] ??= CompileMesh(features);
 
     /// <summary>Runs the program in use over every pixel of the viewport.</summary>
@@ -63,13 +63,13 @@ internal sealed class WorldPrograms(Gl gl, QualityProfile quality) : IDisposable
         gl.DeleteVertexArray(noCorners);
     }
 
-    private WorldProgram CompileMesh(MeshFeatures features) =>
+    private ShaderProgram CompileMesh(MeshFeatures features) =>
         Compile("mesh.vert", "mesh.frag", features.ToString().Replace("FourBones", "FOUR_BONES").ToUpperInvariant().Split(", "));
 
-    private WorldProgram Compile(string vertexFile, string fragmentFile, params string[] switches)
+    private ShaderProgram Compile(string vertexFile, string fragmentFile, params string[] switches)
     {
         var defines = quality.Defines + string.Concat(switches.Select(name => $"#define {name}\n"));
-        compiled.Add(new WorldProgram(gl, vertexFile, fragmentFile, defines));
+        compiled.Add(new ShaderProgram(gl, vertexFile, fragmentFile, defines));
         return compiled[^1];
     }
 }

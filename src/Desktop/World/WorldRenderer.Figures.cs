@@ -12,7 +12,7 @@ public sealed unsafe partial class WorldRenderer
     private static readonly QualityProfile FigureQuality = QualityProfile.Of(1) with { PixelError = 0.3f };
 
     private readonly Atmosphere studio = new() { SunBearing = -145, SunHeight = 35, FillStrength = 1.15f, FogStart = 200 };
-    private readonly Dictionary<FigureView, (FrameTarget Picture, long LastDrawn)> figures = [];
+    private readonly Dictionary<FigureView, (RenderTarget Picture, long LastDrawn)> figures = [];
     private WorldPrograms? figurePrograms;
 
     /// <summary>Draws the figures of the interface as it is laid out, and leaves OpenGL as <see cref="Draw"/> does.</summary>
@@ -39,7 +39,7 @@ public sealed unsafe partial class WorldRenderer
     /// <summary>Its colours are multiplied by their alpha, and its rows run upwards. 0 if the figure has not been drawn.</summary>
     internal uint TextureOf(FigureView view) => figures.GetValueOrDefault(view).Picture?.Texture ?? 0;
 
-    private FrameTarget PictureFor(FigureView view)
+    private RenderTarget PictureFor(FigureView view)
     {
         // Twice the size, halved again on its way to the window, smooths the edges.
         var size = Vector2.Clamp(Vector2.Round(view.Size * Screen.Scale) * (Quality.Level >= 2 ? 2 : 1), Vector2.One, new Vector2(4096));
@@ -47,14 +47,14 @@ public sealed unsafe partial class WorldRenderer
         if (picture == null || (picture.Width, picture.Height) != ((int)size.X, (int)size.Y))
         {
             picture?.Dispose();
-            picture = FrameTarget.Color(gl, (int)size.X, (int)size.Y, withDepth: true);
+            picture = RenderTarget.Color(gl, (int)size.X, (int)size.Y, withDepth: true);
         }
 
         figures[view] = (picture, Time.Frame);
         return picture;
     }
 
-    private void DrawFigure(FigureView view, FrameTarget picture)
+    private void DrawFigure(FigureView view, RenderTarget picture)
     {
         view.Aim();
         effects ??= new EffectBatch(gl, textures.ParticleOutlines);
@@ -66,7 +66,7 @@ public sealed unsafe partial class WorldRenderer
 
         var usual = programs;
         programs = figurePrograms ??= new WorldPrograms(gl, FigureQuality);
-        textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
+        textures.Bind(ShaderProgram.NoiseSlot, textures.Noise);
         picture.Bind();
         gl.Enable(EnableCap.DepthTest);
         gl.DepthMask(true);

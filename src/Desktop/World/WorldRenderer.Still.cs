@@ -7,16 +7,16 @@ namespace Orvane.Desktop;
 // PERF: without a graphics card a whole place costs three of a menu's frames, so behind a menu it is drawn once and kept.
 public sealed unsafe partial class WorldRenderer
 {
-    private FrameTarget? still;
+    private RenderTarget? still;
     private (Camera?, Matrix4x4, int Things, PictureChain?) stillOf;
 
     /// <summary>Tells which things stand and glow in the world, in whatever order. Sparks that pass are none.</summary>
     private static int Things()
     {
         int sum = 0;
-        foreach (var view in Roster<View>.Shown)
-            sum += RuntimeHelpers.GetHashCode(view);
-        foreach (var emitter in Roster<ParticleEmitter>.Shown)
+        foreach (var renderer in ComponentRegistry<Renderer>.Shown)
+            sum += RuntimeHelpers.GetHashCode(renderer);
+        foreach (var emitter in ComponentRegistry<ParticleEmitter>.Shown)
             sum += emitter.Loop ? RuntimeHelpers.GetHashCode(emitter) : 0;
         return sum;
     }
@@ -28,8 +28,8 @@ public sealed unsafe partial class WorldRenderer
         if (wanted != stillOf)
         {
             still?.Dispose();
-            (still, stillOf) = (FrameTarget.Color(gl, width, height, withDepth: true), wanted);
-            foreach (var emitter in Roster<ParticleEmitter>.Shown)
+            (still, stillOf) = (RenderTarget.Color(gl, width, height, withDepth: true), wanted);
+            foreach (var emitter in ComponentRegistry<ParticleEmitter>.Shown)
                 emitter.RunIn();
 
             // It is kept for long, so it is drawn in full and takes no light from the picture before.

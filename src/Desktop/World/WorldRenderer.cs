@@ -72,7 +72,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             return false;
 
         uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
-        textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
+        textures.Bind(ShaderProgram.NoiseSlot, textures.Noise);
         if (cameras.Count == 0)
             Rehearse(window);
         else if (IsOverStill)
@@ -106,7 +106,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private void OrderCameras()
     {
         cameras.Clear();
-        foreach (var camera in Roster<Camera>.Shown)
+        foreach (var camera in ComponentRegistry<Camera>.Shown)
         {
             int at = cameras.Count;
             while (at > 0 && cameras[at - 1].Order > camera.Order)
@@ -134,7 +134,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     }
 
     private bool IsIdle(int width, int height) =>
-        cameras.Count == 0 && Roster<Rehearsal>.Shown.IsEmpty || width <= 0 || height <= 0;
+        cameras.Count == 0 && ComponentRegistry<ShaderWarmup>.Shown.IsEmpty || width <= 0 || height <= 0;
 
     private bool IsOverStill => gl.IsSoftware && cameras is [{ LiveRange: > 0 }];
 
@@ -243,21 +243,21 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         gl.Clear(buffers);
     }
 
-    private void DrawShadows(FrameTarget shadowMap, ReadOnlySpan<MeshDraw> casters)
+    private void DrawShadows(RenderTarget shadowMap, ReadOnlySpan<MeshDraw> casters)
     {
-        gl.BindTexture(WorldProgram.ShadowSlot, 0);
+        gl.BindTexture(ShaderProgram.ShadowSlot, 0);
         shadowMap.Bind();
         gl.Clear(ClearBufferMask.DepthBufferBit);
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         DrawMeshes(casters);
         gl.Disable(EnableCap.PolygonOffsetFill);
-        gl.BindTexture(WorldProgram.ShadowSlot, shadowMap.Texture);
+        gl.BindTexture(ShaderProgram.ShadowSlot, shadowMap.Texture);
     }
 
     private void DrawMeshes(ReadOnlySpan<MeshDraw> draws)
     {
-        WorldProgram? program = null;
+        ShaderProgram? program = null;
         MeshDraw before = default;
         int boundColumn = -1;
         foreach (ref readonly var draw in draws)
@@ -282,7 +282,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         }
     }
 
-    private void Dress(WorldProgram program, in MeshDraw draw)
+    private void Dress(ShaderProgram program, in MeshDraw draw)
     {
         var (material, features) = (draw.Material, draw.Features);
         if (material.TwoSided)
@@ -292,10 +292,10 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if ((features & MeshFeatures.Depth) != 0)
             return;
         if ((features & MeshFeatures.Textured) != 0)
-            textures.Bind(WorldProgram.PictureSlot, material.Texture!);
+            textures.Bind(ShaderProgram.PictureSlot, material.Texture!);
 
         // Figures are to stand out from the scenery.
-        float rim = material[MaterialNumber.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
+        float rim = material[MaterialProperty.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
 
         // A flash all over a giant would bleach half the picture, so the larger a figure is, the more only its rim lights up.
         float flash = material.Flash * MathF.Pow(MathF.Min(LargestToFlash / draw.Metres, 1), 3);
@@ -304,15 +304,15 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         program.SetLook(
             material.Colour.ToVector(),
             (material.FlashColour.ToVector() * 1.4f) with { W = flash },
-            new Vector4(material.Dissolved, rim, material[MaterialNumber.Glow], material[MaterialNumber.Grain]),
-            new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], covers, draw.Dye == null ? 0 : 1),
+            new Vector4(material.Dissolved, rim, material[MaterialProperty.Glow], material[MaterialProperty.Grain]),
+            new Vector4(material[MaterialProperty.ScrollU], material[MaterialProperty.ScrollV], covers, draw.Dye == null ? 0 : 1),
             draw.Dye?.Cloth.ToVector() ?? default,
             draw.Dye?.Plate.ToVector() ?? default);
     }
 
     private void DrawSky(Camera camera)
     {
-        var (owner, opening) = (camera.Owner, camera.Opening);
+        var (owner, opening) = (camera.Owner, camera.HalfSizeAtOneMetre);
         programs!.Sky.Use(scene);
         programs.Sky.SetLook(new Vector4(owner.Right * opening.X, 0), new Vector4(owner.Up * opening.Y, 0), new Vector4(owner.Forward, 0));
         programs.CoverViewport();
@@ -357,7 +357,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     {
         gl.Disable(EnableCap.CullFace);
         programs!.Effect.Use(scene);
-        textures.Bind(WorldProgram.PictureSlot, textures.ParticleSheet);
+        textures.Bind(ShaderProgram.PictureSlot, textures.ParticleSheet);
     }
 
     private void Count(int triangles)
@@ -373,7 +373,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     {
         gl.BindFramebuffer(window);
         gl.Viewport(0, 0, width, height);
-        for (int slot = WorldProgram.PictureSlot; slot <= WorldProgram.WideHaloSlot; slot++)
+        for (int slot = ShaderProgram.PictureSlot; slot <= ShaderProgram.WideHaloSlot; slot++)
             gl.BindTexture(slot, 0);
         gl.DepthMask(true);
     }

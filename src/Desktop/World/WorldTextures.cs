@@ -4,7 +4,7 @@ using Texture = Orvane.Engine.Texture;
 namespace Orvane.Desktop;
 
 /// <summary>The textures of materials on the graphics card, and the built-in ones.</summary>
-internal sealed unsafe class WorldTextures(Gl gl) : ResidentSet<Texture, uint>
+internal sealed unsafe class WorldTextures(Gl gl) : GpuCache<Texture, uint>
 {
     // Painted on other threads from the start, so that the first scene need not wait for them.
     private readonly Task<Texture> noise = Task.Run(BuiltInPictures.Noise);

@@ -6,19 +6,19 @@ internal static class Animation
     public static void Step()
     {
         float seconds = Time.Delta;
-        foreach (var sequencer in Roster<Sequencer>.Shown)
+        foreach (var sequencer in ComponentRegistry<Sequencer>.Shown)
         {
             if (sequencer.IsShown)
                 sequencer.Step(sequencer.RealTime ? Time.UnscaledDelta : seconds);
         }
 
-        foreach (var animator in Roster<Animator>.Shown)
+        foreach (var animator in ComponentRegistry<Animator>.Shown)
         {
             if (animator.IsShown)
                 animator.Step(seconds);
         }
 
-        foreach (var player in Roster<ClipPlayer>.Shown)
+        foreach (var player in ComponentRegistry<ClipPlayer>.Shown)
         {
             if (player.IsShown)
                 player.Step(seconds);

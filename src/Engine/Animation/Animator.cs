@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 /// Moves the bones below its object through the states of a graph. Parameters and tags go by <see cref="NameHash"/>.
 /// Switched off it stands still; when its object is deactivated it forgets its parameters and returns to the first state.
 /// </summary>
-public sealed class Animator : Listed<Animator>
+public sealed class Animator : RegisteredComponent<Animator>
 {
     /// <summary>While a weapon is on, no pose is further than this from the last, so that a blade's arc is not cut short.</summary>
     private const float StrikingStep = 1f / 60;
@@ -25,7 +25,7 @@ public sealed class Animator : Listed<Animator>
     private readonly Dictionary<int, float> parameters = new(4);
     private readonly List<NamedCall> due = new(4);
     private Rig? rig;
-    private Placement[] fadingPose = [];
+    private LocalTransform[] fadingPose = [];
     private AnimatorState? current;
     private AnimatorState? next;
     private Playhead playing;
@@ -51,10 +51,10 @@ public sealed class Animator : Listed<Animator>
     /// <summary>How many times that state's clip has played through.</summary>
     public float Progress => playing.Progress;
 
-    private AnimatorState? Current => current ?? Graph.OrNone()?.Entry;
+    private AnimatorState? Current => current ?? Graph.OrNull()?.Entry;
 
     public float GetFloat(int parameter) =>
-        parameters.TryGetValue(parameter, out float value) ? value : Graph.OrNone()?.Defaults.GetValueOrDefault(parameter) ?? 0;
+        parameters.TryGetValue(parameter, out float value) ? value : Graph.OrNull()?.Defaults.GetValueOrDefault(parameter) ?? 0;
 
     public int GetInt(int parameter) => (int)GetFloat(parameter);
 
@@ -67,7 +67,7 @@ public sealed class Animator : Listed<Animator>
     /// <summary>Goes to a state whatever the graph's ways say: for cutscenes and showrooms.</summary>
     public void Play(string state, float fade = 0.1f)
     {
-        if (Graph.OrNone()?.Find(state) is not { } found)
+        if (Graph.OrNull()?.Find(state) is not { } found)
         {
             Log.Error($"{this} has no state \"{state}\"");
             return;
@@ -84,7 +84,7 @@ public sealed class Animator : Listed<Animator>
     /// Stops the motion for a moment, as a blade that bites. It then hurries until it is where it would have been, so that
     /// nothing takes longer; whoever enters another state is free at once.
     /// </summary>
-    public void Hold(float seconds)
+    public void PauseFor(float seconds)
     {
         if (owed <= 0)
             held = MathF.Max(held, seconds);
@@ -100,7 +100,7 @@ public sealed class Animator : Listed<Animator>
             Enter(way.To, way.Fade, way.Cut);
 
         // The step ends at every event and goes on from there, so that each happens in its own pose at any frame rate.
-        var sweeps = Client.State<Sweeps>();
+        var sweeps = Client.State<ContinuousCollisions>();
         seconds = Paced(seconds * Speed);
         do
         {
@@ -152,7 +152,7 @@ public sealed class Animator : Listed<Animator>
             Enter(Graph!.Entry, 0, cut: true);
     }
 
-    private AnimatorWay? OpenWay(List<AnimatorWay> ways, AnimatorState? except)
+    private AnimatorTransition? OpenWay(List<AnimatorTransition> ways, AnimatorState? except)
     {
         foreach (var way in ways)
         {
@@ -192,7 +192,7 @@ public sealed class Animator : Listed<Animator>
         float left = 1 - travel.Done / travel.Seconds;
         travel.Done = MathF.Min(travel.Done + seconds, travel.Seconds);
         float leftNow = 1 - travel.Done / travel.Seconds;
-        Owner.Get<NavAgent>().OrNone()?.Carry(Owner.Forward * travel.Metres * (left * left - leftNow * leftNow) * Owner.WorldScale.Z);
+        Owner.Get<NavAgent>().OrNull()?.Carry(Owner.Forward * travel.Metres * (left * left - leftNow * leftNow) * Owner.WorldScale.Z);
     }
 
     private void Pose(float seconds)

@@ -11,7 +11,7 @@ public sealed partial class AnimatorGraph : Asset
     internal Dictionary<int, float> Defaults { get; } = [];
 
     /// <summary>Ways that lead from every state; they are tried first.</summary>
-    internal List<AnimatorWay> FromAnywhere { get; } = [];
+    internal List<AnimatorTransition> FromAnywhere { get; } = [];
 
     internal AnimatorState Entry => states.GetAt(0).Value;
 
@@ -61,7 +61,7 @@ public sealed partial class AnimatorGraph : Asset
     private void AddWay(XElement element)
     {
         element.Allow("from", "to", "when", "at", "fade", "cut");
-        var way = new AnimatorWay(
+        var way = new AnimatorTransition(
             element.Needed("to").Read(State),
             element.Attribute("when")?.Read(text => Array.ConvertAll(Words(text), Condition)) ?? [],
             element.Attribute("at")?.Read(float.Parse) ?? 0,
@@ -85,12 +85,12 @@ public sealed partial class AnimatorGraph : Asset
 /// <param name="Variant">The parameter whose value n, on entering, prefers the clip "name_n".</param>
 internal sealed record AnimatorState(string Name, int Tag, string[] Clips, int Variant, bool Loop, float Speed, bool Gait)
 {
-    public List<AnimatorWay> Ways { get; } = [];
+    public List<AnimatorTransition> Ways { get; } = [];
 }
 
 /// <param name="At">The share of the clip that must have played.</param>
 /// <param name="Cut">The old state ends at once, and only its last pose fades.</param>
-internal sealed record AnimatorWay(AnimatorState To, AnimatorCondition[] When, float At, float Fade, bool Cut);
+internal sealed record AnimatorTransition(AnimatorState To, AnimatorCondition[] When, float At, float Fade, bool Cut);
 
 internal readonly record struct AnimatorCondition(int Parameter, char Comparison, float Value)
 {

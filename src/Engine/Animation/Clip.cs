@@ -18,7 +18,7 @@ public sealed class Clip(string name, float length, ClipTrack[] tracks, ClipEven
     public ClipEvent[] Events { get; } = [.. events.OrderBy(happening => happening.Time)];
 
     /// <summary>Writes what the clip moves into a pose that has one placement for each node.</summary>
-    public void Sample(float time, Span<Placement> pose)
+    public void Sample(float time, Span<LocalTransform> pose)
     {
         float share = Length > 0 ? Math.Clamp(time / Length, 0, 1) : 0;
         foreach (var track in Tracks)
@@ -27,7 +27,7 @@ public sealed class Clip(string name, float length, ClipTrack[] tracks, ClipEven
             if (Around(track.Positions, share, out var from, out var to, out float part))
                 placement.Position = Vector3.Lerp(from, to, part);
             if (Around(track.Rotations, share, out var before, out var after, out part))
-                placement.Rotation = Placement.Turn(before, after, part);
+                placement.Rotation = LocalTransform.Turn(before, after, part);
             if (Around(track.Scales, share, out from, out to, out part))
                 placement.Scale = Vector3.Lerp(from, to, part);
         }

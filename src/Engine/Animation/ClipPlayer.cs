@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Plays one clip of a model at a time on the nodes below its object: a door, a chest, a spinning sign.</summary>
-public sealed class ClipPlayer : Listed<ClipPlayer>
+public sealed class ClipPlayer : RegisteredComponent<ClipPlayer>
 {
     public Model? Model;
 
@@ -17,12 +17,12 @@ public sealed class ClipPlayer : Listed<ClipPlayer>
 
     public bool IsPlaying { get; private set; }
 
-    public bool Has(string clip) => Model.OrNone()?.FindClip(clip) != null;
+    public bool Has(string clip) => Model.OrNull()?.FindClip(clip) != null;
 
     /// <summary>Starts a clip from its beginning in place of any other; false when the model lacks it.</summary>
     public bool Play(string clip)
     {
-        playhead = new Playhead(Model.OrNone()?.FindClip(clip), Loop);
+        playhead = new Playhead(Model.OrNull()?.FindClip(clip), Loop);
         return IsPlaying = playhead.Clip != null;
     }
 

@@ -47,7 +47,7 @@ public sealed partial class NamedCall : ISharedValue
         if (values.OfType<TemplatePath>().FirstOrDefault(template => !Assets.Find<SceneObject>(template.Path).Exists()) is { } missing)
             return $"there is no template \"{missing.Path}\"";
         bool taken = receiver.Components.ToArray().Append<EngineObject>(receiver)
-            .Any(target => Array.Exists(Operation.Named(target.GetType(), Name), operation => operation.Takes(values.Length)));
+            .Any(target => Array.Exists(Operation.GetOverloads(target.GetType(), Name), operation => operation.Takes(values.Length)));
         return taken ? null : $"nothing on its object has that operation with {values.Length} values";
     }
 
@@ -65,7 +65,7 @@ public sealed partial class NamedCall : ISharedValue
 
     private bool TryOn(EngineObject target)
     {
-        if (!target.Exists() || Operation.Named(target.GetType(), Name).Length == 0)
+        if (!target.Exists() || Operation.GetOverloads(target.GetType(), Name).Length == 0)
             return false;
 
         // PERF: clips fire these all through a fight, and a callback for each would be garbage.
@@ -76,7 +76,7 @@ public sealed partial class NamedCall : ISharedValue
         try
         {
             if (Operation.Choose(target.GetType(), Name, arguments).Invoke(target, arguments) is IEnumerator steps)
-                (target as Component).OrNone()?.Start(steps);
+                (target as Component).OrNull()?.Start(steps);
         }
         catch (Exception failure)
         {

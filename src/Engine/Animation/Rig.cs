@@ -7,21 +7,21 @@ internal sealed class Rig
 
     public Rig(Model? model, SceneObject root)
     {
-        var nodes = model.OrNone()?.Nodes ?? [];
+        var nodes = model.OrNull()?.Nodes ?? [];
         Model = model;
         Rest = Array.ConvertAll(nodes, node => node.Rest);
         Pose = [.. Rest];
-        var tracked = (model.OrNone()?.Clips ?? []).SelectMany(clip => clip.Tracks).Select(track => track.Node).Distinct().Order();
-        moved = [.. tracked.Select(node => (node, bone: root.Descendant(nodes[node].Name)!)).Where(pair => pair.bone.Exists())];
+        var tracked = (model.OrNull()?.Clips ?? []).SelectMany(clip => clip.Tracks).Select(track => track.Node).Distinct().Order();
+        moved = [.. tracked.Select(node => (node, bone: root.FindDescendant(nodes[node].Name)!)).Where(pair => pair.bone.Exists())];
     }
 
     public Model? Model { get; }
 
-    public Placement[] Rest { get; }
+    public LocalTransform[] Rest { get; }
 
-    public Placement[] Pose { get; }
+    public LocalTransform[] Pose { get; }
 
-    public void Sample(in Playhead playhead, Placement[] into)
+    public void Sample(in Playhead playhead, LocalTransform[] into)
     {
         if (playhead.Clip == null)
             return;
@@ -29,10 +29,10 @@ internal sealed class Rig
         playhead.Clip.Sample(playhead.Time, into);
     }
 
-    public void BlendFrom(Placement[] earlier, float share)
+    public void BlendFrom(LocalTransform[] earlier, float share)
     {
         foreach (var (node, _) in moved)
-            Pose[node] = Placement.Blend(earlier[node], Pose[node], share);
+            Pose[node] = LocalTransform.Blend(earlier[node], Pose[node], share);
     }
 
     public void Apply()

@@ -12,7 +12,7 @@ public abstract class Asset : EngineObject
     public string Path { get; internal set; } = "";
 
     /// <summary>At once: from now on references to it read as none.</summary>
-    public void Destroy() => Life = Life.Destroyed;
+    public void Destroy() => Lifecycle = Lifecycle.Destroyed;
 
     /// <summary>What "path:name" stands for, in an asset that holds others, as a model holds its meshes.</summary>
     public virtual EngineObject? FindPart(string name, Type type) => null;

@@ -5,28 +5,28 @@ public sealed class Assets
 {
     public const string BuiltInName = "builtin";
 
-    private readonly List<Bundle> open = [];
-    private int changes;
+    private readonly List<Bundle> openBundles = [];
+    private int version;
 
     /// <summary>What is built into the program: the bundle of that name, which whoever makes the client opens first.</summary>
-    public static Bundle? BuiltIn => Open.FirstOrDefault(bundle => bundle.Name == BuiltInName);
+    public static Bundle? BuiltIn => OpenBundles.FirstOrDefault(bundle => bundle.Name == BuiltInName);
 
-    public static IReadOnlyList<Bundle> Open => Client.State<Assets>().open;
+    public static IReadOnlyList<Bundle> OpenBundles => Client.State<Assets>().openBundles;
 
     /// <summary>Rises whenever a bundle opens or closes: the time to look again for what was missing or is gone.</summary>
-    public static int Changes => Client.State<Assets>().changes;
+    public static int Version => Client.State<Assets>().version;
 
     public static T? Find<T>(string? path) where T : EngineObject => (T?)Find(path, typeof(T));
 
-    public static EngineObject? Find(string? path, Type type) => HolderOf(path, type)?.Load(path!, type);
+    public static EngineObject? Find(string? path, Type type) => FindBundle(path, type)?.Load(path!, type);
 
-    public static Bundle? HolderOf(string? path, Type type)
+    public static Bundle? FindBundle(string? path, Type type)
     {
         if (string.IsNullOrEmpty(path))
             return null;
         if (path.IndexOf(':') is > 0 and var colon)
-            return HolderOf(path[..colon], typeof(Asset));
-        var bundles = Open;
+            return FindBundle(path[..colon], typeof(Asset));
+        var bundles = OpenBundles;
         for (int i = bundles.Count - 1; i >= 0; i--)
         {
             if (bundles[i].Has(path, type))
@@ -39,15 +39,15 @@ public sealed class Assets
     internal static Bundle Register(Bundle bundle)
     {
         var assets = Client.State<Assets>();
-        assets.open.Add(bundle);
-        assets.changes++;
+        assets.openBundles.Add(bundle);
+        assets.version++;
         return bundle;
     }
 
     internal static void Unregister(Bundle bundle)
     {
         var assets = Client.State<Assets>();
-        assets.open.Remove(bundle);
-        assets.changes++;
+        assets.openBundles.Remove(bundle);
+        assets.version++;
     }
 }

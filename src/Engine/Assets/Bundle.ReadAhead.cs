@@ -32,7 +32,7 @@ public sealed partial class Bundle
     // A look at the words is enough: what it overlooks is loaded when the layout is read.
     private static void CollectNamed(string path, List<Entry> named)
     {
-        if (Assets.HolderOf(path, typeof(EngineObject)).OrNone()?.Find(path, typeof(EngineObject)) is not { } entry
+        if (Assets.FindBundle(path, typeof(EngineObject)).OrNull()?.Find(path, typeof(EngineObject)) is not { } entry
             || entry.Loaded.Exists() || named.Contains(entry))
             return;
         named.Add(entry);

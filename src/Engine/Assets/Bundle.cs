@@ -48,7 +48,7 @@ public sealed partial class Bundle : EngineObject
             return null;
         try
         {
-            return entry.Loaded.OrNone() ?? entry.Make(entry.Decode());
+            return entry.Loaded.OrNull() ?? entry.Make(entry.Decode());
         }
         catch (Exception failure)
         {
@@ -62,22 +62,22 @@ public sealed partial class Bundle : EngineObject
         var entry = Find(path, typeof(T));
         bool fresh = entry != null && !entry.Loaded.Exists();
         return Job.Run(() => fresh ? entry!.Decode() : null,
-            raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNone() ?? entry.Make(raw)));
+            raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNull() ?? entry.Make(raw)));
     }
 
     /// <summary>Closes it. What was loaded from it stays usable unless it is destroyed with it; copies of templates always stay.</summary>
     public void Unload(bool destroyLoaded)
     {
-        if (Life == Life.Destroyed)
+        if (Lifecycle == Lifecycle.Destroyed)
             return;
-        Life = Life.Destroyed;
+        Lifecycle = Lifecycle.Destroyed;
         Assets.Unregister(this);
         if (!destroyLoaded)
             return;
         foreach (var entry in all)
         {
-            (entry.Loaded.OrNone() as Asset)?.Destroy();
-            (entry.Loaded.OrNone() as SceneObject)?.DestroyNow();
+            (entry.Loaded.OrNull() as Asset)?.Destroy();
+            (entry.Loaded.OrNull() as SceneObject)?.DestroyNow();
         }
     }
 
@@ -121,7 +121,7 @@ public sealed partial class Bundle : EngineObject
     {
         int dot = entryName.LastIndexOf('.');
         string ending = entryName[(dot + 1)..];
-        if (dot < 0 || AssetKind.All.FirstOrDefault(known => known.Ending == ending) is not { } kind)
+        if (dot < 0 || AssetKind.All.FirstOrDefault(known => known.Extension == ending) is not { } kind)
             return;
         var entry = new Entry(entryName[..dot], kind, read);
         all.Add(entry);
@@ -141,7 +141,7 @@ public sealed partial class Bundle : EngineObject
 
     private Entry? Find(string path, Type type)
     {
-        if (Life == Life.Destroyed || !entries.TryGetValue(path, out var alike))
+        if (Lifecycle == Lifecycle.Destroyed || !entries.TryGetValue(path, out var alike))
             return null;
         foreach (var entry in alike)
         {

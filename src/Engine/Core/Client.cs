@@ -60,7 +60,7 @@ public sealed class Client : IDisposable
     public bool WantsToQuit { get; private set; }
 
     /// <summary>What a quit would lose and a hook cannot save, because it takes frames. It gives none when all is saved.</summary>
-    public Func<Routine?>? LastWork { get; set; }
+    public Func<Coroutine?>? WorkBeforeQuit { get; set; }
 
     /// <summary>True from the quit hooks on. Objects then go in any order, so a destroy hook can rely on no manager.</summary>
     public bool HasQuit => ended;
@@ -70,7 +70,7 @@ public sealed class Client : IDisposable
 
     internal Clock Clock { get; } = new();
     internal ObjectWorld World { get; } = new();
-    internal RoutineRunner Routines { get; } = new();
+    internal CoroutineRunner Coroutines { get; } = new();
 
     /// <summary>The current client's one <typeparamref name="T"/>, made at first use and disposed with the client.</summary>
     public static T State<T>() where T : class, new()
@@ -118,7 +118,7 @@ public sealed class Client : IDisposable
 
         // Where nothing manages the windows, one that has lost the keys may never get them back. The first frame may still hold the press
         // that led away.
-        isLeft &= !Input.AnyWentDown || SecondsLeftAlone <= realSeconds;
+        isLeft &= !Input.WasAnyPressed || SecondsLeftAlone <= realSeconds;
         World.RunFirstFrames();
         while (Clock.BeginFixedStep())
         {
@@ -129,17 +129,17 @@ public sealed class Client : IDisposable
         World.RunFirstFrames();
         World.Run(Hook.Frame);
         Tweens.Step();
-        Routines.ResumeForFrame();
+        Coroutines.ResumeForFrame();
         Navigation.Step();
         Animation.Step();
         World.Run(Hook.LateFrame);
-        State<Sweeps>().Step();
+        State<ContinuousCollisions>().Step();
         Effects.Step();
         Refresh?.Invoke();
         Ui.Layout();
         if (!IsPaused && !IsMinimised)
             Draw?.Invoke();
-        Routines.ResumeAtEndOfFrame();
+        Coroutines.ResumeAtEndOfFrame();
         World.RemoveDoomed(Clock.Now);
     }
 
@@ -173,14 +173,15 @@ public sealed class Client : IDisposable
     public void RequestQuit() => WantsToQuit = true;
 
     /// <summary>
-    /// Gives <see cref="LastWork"/> frames until it has ended, or the patience has. Each second it is asked again, so that it can repeat
+    /// Gives <see cref="WorkBeforeQuit"/> frames until it has ended, or the patience has. Each second it is asked again, so that it can
+    /// repeat
     /// what has failed.
     /// </summary>
     public void WindDown(TimeSpan patience)
     {
         MakeCurrent();
         RequestQuit();
-        for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && LastWork?.Invoke() is { } work;)
+        for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && WorkBeforeQuit?.Invoke() is { } work;)
         {
             SetPaused(false);
             bool hasEnded = SpinWait.SpinUntil(
@@ -224,7 +225,7 @@ public sealed class Client : IDisposable
     {
         // What is posted meanwhile waits for the next frame, so an action that posts itself can't hold this one.
         for (int due = posted.Count; due > 0 && posted.TryDequeue(out var action); due--)
-            Guard.Run(action, "posted action");
+            SafeCall.Run(action, "posted action");
     }
 
     private static class Slot<T>

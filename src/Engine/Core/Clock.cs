@@ -13,8 +13,8 @@ internal sealed class Clock
     public float Delta { get; private set; }
     public float UnscaledDelta { get; private set; }
     public double Now { get; private set; }
-    public double Running { get; private set; }
-    public double Watched { get; private set; }
+    public double UnscaledNow { get; private set; }
+    public double CappedNow { get; private set; }
     public long Frame { get; private set; }
     public double SceneStart { get; set; }
     public float Scale { get; set; } = 1;
@@ -29,9 +29,9 @@ internal sealed class Clock
     {
         Frame++;
         UnscaledDelta = realSeconds;
-        Running += realSeconds;
+        UnscaledNow += realSeconds;
         float step = MathF.Min(realSeconds, LongestStep);
-        Watched += step;
+        CappedNow += step;
         Delta = frameDelta = step * (standsStill ? 0 : Scale);
         Now += frameDelta;
         fixedBacklog = Math.Min(fixedBacklog + frameDelta, MostFixedStepsAFrame * (double)Time.FixedDelta);

@@ -15,13 +15,13 @@ public static class Time
     public static float Now => (float)Clock.Now;
 
     /// <summary>Real seconds since the start. Nothing stops it.</summary>
-    public static float Running => (float)Clock.Running;
+    public static float UnscaledNow => (float)Clock.UnscaledNow;
 
     /// <summary>
     /// Real seconds in which the player could follow the picture. Of a hitch no more than <see cref="LongestStep"/> counts: what he strikes
     /// meanwhile arrives only after it.
     /// </summary>
-    public static float Watched => (float)Clock.Watched;
+    public static float CappedNow => (float)Clock.CappedNow;
 
     /// <summary>Stopped by time scale 0.</summary>
     public static float SinceSceneLoad => (float)(Clock.Now - Clock.SceneStart);
@@ -31,8 +31,8 @@ public static class Time
     /// <summary>The device's local date and time. Nothing stops it.</summary>
     public static DateTime DeviceNow
     {
-        get => Clock.DeviceStart.AddSeconds(Clock.Running);
-        set => Clock.DeviceStart = value.AddSeconds(-Clock.Running);
+        get => Clock.DeviceStart.AddSeconds(Clock.UnscaledNow);
+        set => Clock.DeviceStart = value.AddSeconds(-Clock.UnscaledNow);
     }
 
     /// <summary>Takes effect with the next frame.</summary>
@@ -43,7 +43,8 @@ public static class Time
     }
 
     /// <summary>
-    /// The most that <see cref="Delta"/> and <see cref="Watched"/> gain by a hitch. The window sets it; tests leave it open to leap ahead.
+    /// The most that <see cref="Delta"/> and <see cref="CappedNow"/> gain by a hitch. The window sets it; tests leave it open to leap
+    /// ahead.
     /// </summary>
     public static float LongestStep
     {

@@ -12,7 +12,7 @@ public abstract class SequenceTrack : Component
     /// <summary>Whether actors return to where they stood, and to being active or not, when the sequence ends.</summary>
     public bool Restore = true;
 
-    private readonly List<(SceneObject Actor, Placement Placement, bool Active, float FieldOfView)> cast = [];
+    private readonly List<(SceneObject Actor, LocalTransform Placement, bool Active, float FieldOfView)> cast = [];
 
     protected abstract IEnumerable<SceneObject?> Cast { get; }
 
@@ -22,7 +22,7 @@ public abstract class SequenceTrack : Component
         foreach (var actor in Cast)
         {
             if (actor.Exists())
-                cast.Add((actor, Placement.Of(actor), actor.Active, actor.Get<Camera>().OrNone()?.FieldOfView ?? 0));
+                cast.Add((actor, LocalTransform.Of(actor), actor.Active, actor.Get<Camera>().OrNull()?.FieldOfView ?? 0));
         }
     }
 
@@ -60,7 +60,7 @@ public abstract class SequenceTrack : Component
 
     private static void SetFieldOfView(SceneObject actor, float degrees)
     {
-        if (degrees > 0 && actor.Get<Camera>().OrNone() is { } camera)
+        if (degrees > 0 && actor.Get<Camera>().OrNull() is { } camera)
             camera.FieldOfView = degrees;
     }
 
@@ -95,7 +95,7 @@ public sealed class MultiActorTrack : SequenceTrack
     protected override IEnumerable<SceneObject?> Cast => Actors;
 }
 
-[PlainRecord]
+[LayoutRecord]
 public sealed class TrackKey
 {
     /// <summary>Seconds from the start. Two keys at one time make a cut.</summary>
@@ -113,7 +113,7 @@ public sealed class TrackKey
     public bool Smooth = true;
 }
 
-[PlainRecord]
+[LayoutRecord]
 public sealed class TrackCue
 {
     /// <summary>Seconds from the start.</summary>

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Plays a cutscene: the tracks on and below its object, and operations at set times.</summary>
-public sealed class Sequencer : Listed<Sequencer>
+public sealed class Sequencer : RegisteredComponent<Sequencer>
 {
     /// <summary>Seconds from start to end.</summary>
     public float Length = 1;
@@ -84,7 +84,7 @@ public sealed class Sequencer : Listed<Sequencer>
 }
 
 /// <summary>Operations that a sequence calls at one moment.</summary>
-[PlainRecord]
+[LayoutRecord]
 public sealed class SequenceEvent
 {
     /// <summary>Seconds from the start.</summary>

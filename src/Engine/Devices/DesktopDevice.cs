@@ -54,7 +54,7 @@ public static class DesktopDevice
     /// another, and each would change an account that the other believes to know. Null when the profile is in use.
     /// </summary>
     /// <exception cref="IOException">The folder can't be written.</exception>
-    public static IDisposable? Claim(string dataFolder) => SoleFile.TryHold(Path.Combine(dataFolder, ClaimFile));
+    public static IDisposable? Claim(string dataFolder) => LockFile.TryHold(Path.Combine(dataFolder, ClaimFile));
 
     /// <summary>The language of a locale name such as "ko_KR.UTF-8".</summary>
     public static DeviceLanguage LanguageOf(string? locale)

@@ -22,7 +22,7 @@ public sealed class Device
 
     public DeviceLanguage Language { get; set; } = DeviceLanguage.English;
 
-    public KeyLetters Letters { get; set; } = new(KeyLetters.American);
+    public KeyboardLayout KeyboardLayout { get; set; } = new(KeyboardLayout.American);
 
     /// <summary>The level of the system's programming interface; a desktop has none.</summary>
     public int? ApiLevel { get; set; }

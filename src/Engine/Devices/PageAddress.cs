@@ -37,7 +37,7 @@ public static partial class PageAddress
         var text = new StringBuilder();
         foreach (Match part in Part().Matches(File.ReadAllText(page.LocalPath)))
         {
-            string words = ColourTags.Quote(WebUtility.HtmlDecode(Spaces().Replace(Tag().Replace(part.Groups["words"].Value, ""), " ")));
+            string words = ColourTags.Escape(WebUtility.HtmlDecode(Spaces().Replace(Tag().Replace(part.Groups["words"].Value, ""), " ")));
             text.Append(part.Groups["kind"].Value switch
             {
                 "h2" => $"\n[FBE2A8]{words}[-]\n",

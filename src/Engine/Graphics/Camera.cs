@@ -11,7 +11,7 @@ public enum Backdrop
 }
 
 /// <summary>Looks at the 3D world along its object's forward direction. Window points run from (0, 0), bottom left, to (1, 1).</summary>
-public sealed class Camera : Listed<Camera>
+public sealed class Camera : RegisteredComponent<Camera>
 {
     /// <summary>Degrees from the lower edge of the picture to the upper.</summary>
     public float FieldOfView = 42;
@@ -47,12 +47,13 @@ public sealed class Camera : Listed<Camera>
     [NotContent] public SceneObject? Subject;
 
     /// <summary>
-    /// Figures are seen through as well. In a fight only giants and <see cref="Company"/> are, and dimly, since nobody may overlook a foe.
+    /// Figures are seen through as well. In a fight only giants and <see cref="SeeThroughObjects"/> are, and dimly, since nobody may
+    /// overlook a foe.
     /// </summary>
     public bool SeesThroughFigures;
 
     /// <summary>Who may not hide the subject: those who stand with it, and whoever cannot be overlooked.</summary>
-    public List<SceneObject> Company { get; } = [];
+    public List<SceneObject> SeeThroughObjects { get; } = [];
 
     /// <summary>How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.</summary>
     public float BloomThreshold = 0.865f;
@@ -63,7 +64,7 @@ public sealed class Camera : Listed<Camera>
         get
         {
             Camera? first = null;
-            foreach (var camera in Roster<Camera>.Shown)
+            foreach (var camera in ComponentRegistry<Camera>.Shown)
             {
                 if (!first.Exists() || camera.Order < first.Order)
                     first = camera;
@@ -77,7 +78,7 @@ public sealed class Camera : Listed<Camera>
     public Matrix4x4 ViewMatrix => ViewFrom(Owner.Position, Owner.Rotation);
 
     /// <summary>Half the picture's width and height at a distance of one metre.</summary>
-    public Vector2 Opening
+    public Vector2 HalfSizeAtOneMetre
     {
         get
         {
@@ -92,7 +93,7 @@ public sealed class Camera : Listed<Camera>
     {
         get
         {
-            var opening = Opening;
+            var opening = HalfSizeAtOneMetre;
             float depth = Near - Far;
             return new(1 / opening.X, 0, 0, 0, 0, 1 / opening.Y, 0, 0, 0, 0, (Far + Near) / depth, -1, 0, 0, 2 * Far * Near / depth, 0);
         }
@@ -108,13 +109,13 @@ public sealed class Camera : Listed<Camera>
     public Vector3 WorldToViewport(Vector3 point)
     {
         var local = Vector3.Transform(point - Owner.Position, Quaternion.Conjugate(Owner.Rotation));
-        var inPicture = new Vector2(local.X, local.Y) / (Opening * MathF.Max(MathF.Abs(local.Z), 1e-6f));
+        var inPicture = new Vector2(local.X, local.Y) / (HalfSizeAtOneMetre * MathF.Max(MathF.Abs(local.Z), 1e-6f));
         return new Vector3(Viewport.Centre + inPicture * Viewport.Size / 2, local.Z);
     }
 
     public Ray RayAt(Vector2 windowPoint)
     {
-        var slope = (windowPoint - Viewport.Centre) / Viewport.Size * 2 * Opening;
+        var slope = (windowPoint - Viewport.Centre) / Viewport.Size * 2 * HalfSizeAtOneMetre;
         return new Ray(Owner.Position, Vector3.Transform(new Vector3(slope, 1), Owner.Rotation));
     }
 

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>The sun, sky and air of a scene. The one shown last counts; without any, a summer afternoon does.</summary>
-public sealed class Atmosphere : Listed<Atmosphere>
+public sealed class Atmosphere : RegisteredComponent<Atmosphere>
 {
     /// <summary>Where the sun stands, in degrees: 0 towards +z, 90 towards +x.</summary>
     public float SunBearing = -110;
@@ -49,7 +49,7 @@ public sealed class Atmosphere : Listed<Atmosphere>
 }
 
 /// <summary>A lamp, torch or spark that lights what is near.</summary>
-public sealed class PointLight : Listed<PointLight>
+public sealed class PointLight : RegisteredComponent<PointLight>
 {
     public Colour Colour = Colour.FromRgb(0xFFC46A);
 
@@ -87,15 +87,15 @@ public sealed class Quality
 }
 
 /// <summary>Named switches that effect scripts raise round a camera's picture.</summary>
-public sealed class ShaderSwitches
+public sealed class ShaderKeywords
 {
     private readonly HashSet<string> raised = [];
 
-    public static bool IsOn(string name) => Client.State<ShaderSwitches>().raised.Contains(name);
+    public static bool IsOn(string name) => Client.State<ShaderKeywords>().raised.Contains(name);
 
     public static void Set(string name, bool on)
     {
-        var raised = Client.State<ShaderSwitches>().raised;
+        var raised = Client.State<ShaderKeywords>().raised;
         _ = on ? raised.Add(name) : raised.Remove(name);
     }
 }

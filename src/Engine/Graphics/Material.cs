@@ -22,7 +22,7 @@ public enum Shading
 }
 
 /// <summary>The numbers of a material. Content and the game name them with a leading underscore: "_Flash".</summary>
-public enum MaterialNumber
+public enum MaterialProperty
 {
     /// <summary>Lit: the strength of the rim light. Otherwise: 1 shows only the outline of the shape.</summary>
     Rim,
@@ -58,8 +58,8 @@ public sealed class Material : Asset
 {
     public const string MainTextureName = "_MainTex";
 
-    private static readonly FrozenDictionary<string, MaterialNumber> NumbersByName =
-        Enum.GetValues<MaterialNumber>().ToFrozenDictionary(number => $"_{number}");
+    private static readonly FrozenDictionary<string, MaterialProperty> NumbersByName =
+        Enum.GetValues<MaterialProperty>().ToFrozenDictionary(number => $"_{number}");
 
     private readonly float[] numbers = new float[NumbersByName.Count];
     private Texture? texture;
@@ -68,7 +68,7 @@ public sealed class Material : Asset
     public Material(Shading shading = Shading.Lit)
     {
         Shading = shading;
-        this[MaterialNumber.Rim] = this[MaterialNumber.Grain] = shading == Shading.Lit ? 1 : 0;
+        this[MaterialProperty.Rim] = this[MaterialProperty.Grain] = shading == Shading.Lit ? 1 : 0;
     }
 
     public Shading Shading { get; }
@@ -82,21 +82,21 @@ public sealed class Material : Asset
 
     public Texture? Texture
     {
-        get => texture.OrNone() ?? (texture = Assets.Find<Texture>(texturePath));
+        get => texture.OrNull() ?? (texture = Assets.Find<Texture>(texturePath));
         set => (texture, texturePath) = (value, null);
     }
 
     /// <summary>The flash as it stands now.</summary>
-    public float Flash => this[MaterialNumber.Flash] * (1 - ShareOf(MaterialNumber.FlashSeconds));
+    public float Flash => this[MaterialProperty.Flash] * (1 - ShareOf(MaterialProperty.FlashSeconds));
 
     /// <summary>How much has burnt away by now.</summary>
-    public float Dissolved => MathF.Max(this[MaterialNumber.Dissolve], ShareOf(MaterialNumber.DissolveSeconds));
+    public float Dissolved => MathF.Max(this[MaterialProperty.Dissolve], ShareOf(MaterialProperty.DissolveSeconds));
 
     internal ReadOnlySpan<float> Numbers => numbers;
 
     internal Texture? OwnTexture => texture;
 
-    public float this[MaterialNumber number]
+    public float this[MaterialProperty number]
     {
         get => numbers[(int)number];
         set => numbers[(int)number] = value;
@@ -138,8 +138,8 @@ public sealed class Material : Asset
         return copy;
     }
 
-    private float ShareOf(MaterialNumber seconds) =>
-        this[seconds] > 0 ? Math.Clamp((Time.SinceSceneLoad - this[MaterialNumber.StartTime]) / this[seconds], 0, 1) : 0;
+    private float ShareOf(MaterialProperty seconds) =>
+        this[seconds] > 0 ? Math.Clamp((Time.SinceSceneLoad - this[MaterialProperty.StartTime]) / this[seconds], 0, 1) : 0;
 
     private void Take(XAttribute attribute)
     {

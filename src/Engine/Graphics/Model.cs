@@ -50,14 +50,14 @@ public sealed class Model : Asset
             root.Add(new NavSurface { Model = this });
     }
 
-    private View ViewOf(ModelNode node)
+    private Renderer ViewOf(ModelNode node)
     {
         var mesh = Meshes[node.Mesh];
-        View view = mesh.BoneNames.Length > 0 ? new SkinView() : new MeshView();
-        view.Mesh = mesh;
-        view.IsDetail = node.Marks.HasFlag(NodeMarks.Detail);
-        view.CastsShadow = !view.IsDetail && !node.Marks.HasFlag(NodeMarks.NoShadow);
-        return view;
+        Renderer renderer = mesh.BoneNames.Length > 0 ? new SkinnedMeshRenderer() : new MeshRenderer();
+        renderer.Mesh = mesh;
+        renderer.IsDetail = node.Marks.HasFlag(NodeMarks.Detail);
+        renderer.CastsShadow = !renderer.IsDetail && !node.Marks.HasFlag(NodeMarks.NoShadow);
+        return renderer;
     }
 }
 
@@ -71,4 +71,4 @@ public enum NodeMarks
 }
 
 /// <summary>A bone, a docking point or the holder of a mesh. Parent and mesh are places in the model's lists, or -1.</summary>
-public readonly record struct ModelNode(string Name, int Parent, Placement Rest, int Mesh = -1, NodeMarks Marks = NodeMarks.None);
+public readonly record struct ModelNode(string Name, int Parent, LocalTransform Rest, int Mesh = -1, NodeMarks Marks = NodeMarks.None);

@@ -67,7 +67,7 @@ public static class ModelFile
         material.Colour = file.Block<Colour>()[0];
         material.Texture = textures.ElementAtOrDefault(file.ReadInt32());
         foreach (var (number, value) in file.Block<float>().Index())
-            material[(MaterialNumber)number] = value;
+            material[(MaterialProperty)number] = value;
         return material;
     }
 
@@ -117,7 +117,7 @@ public static class ModelFile
     private static ModelNode ReadNode(BinaryReader file)
     {
         var (name, numbers) = (file.ReadString(), file.Block<int>());
-        return new ModelNode(name, numbers[0], file.Block<Placement>()[0], numbers[1], (NodeMarks)numbers[2]);
+        return new ModelNode(name, numbers[0], file.Block<LocalTransform>()[0], numbers[1], (NodeMarks)numbers[2]);
     }
 
     private static void Write(BinaryWriter file, Clip clip)

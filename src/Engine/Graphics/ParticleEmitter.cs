@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Throws out particles in a burst, a stream or both. It starts anew whenever it is shown, and runs on scaled time.</summary>
-public sealed class ParticleEmitter : Listed<ParticleEmitter>
+public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
 {
     public ParticleLook Look;
     public ParticleFacing Facing;
@@ -37,7 +37,7 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     public Vector3 BoxSize = Vector3.One;
 
     /// <summary>The view whose surface emits.</summary>
-    public View? Surface;
+    public Renderer? Surface;
 
     /// <summary>Where they fly, in the object's axes; left at zero, upwards or as the shape says.</summary>
     public Vector3 Direction;
@@ -48,11 +48,11 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     /// <summary>Whether living particles move along with the object.</summary>
     public bool Follow;
 
-    public Between Lifetime = 1;
-    public Between Speed = 0;
+    public RandomRange Lifetime = 1;
+    public RandomRange Speed = 0;
 
     /// <summary>The height at birth, in metres. The object's scale changes neither this nor the speed.</summary>
-    public Between Size = 0.2f;
+    public RandomRange Size = 0.2f;
 
     /// <summary>The size at the end, as a multiple; most of the change comes early.</summary>
     public float Growth = 1;
@@ -61,10 +61,10 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     public float Stretch = 1;
 
     /// <summary>Degrees at birth.</summary>
-    public Between Angle = 0;
+    public RandomRange Angle = 0;
 
     /// <summary>Degrees a second.</summary>
-    public Between Spin = 0;
+    public RandomRange Spin = 0;
 
     /// <summary>Degrees a second round the emitter's vertical.</summary>
     public float Orbit;
@@ -277,15 +277,15 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
         return (Owner.ToWorld(offset), Vector3.Transform(heading, Owner.Rotation));
     }
 
-    private (Vector3 Position, Vector3 Heading) OnSurface(View view)
+    private (Vector3 Position, Vector3 Heading) OnSurface(Renderer renderer)
     {
-        if (view.Mesh.OrNone() is not { Chunks: { Length: > 0 } chunks })
+        if (renderer.Mesh.OrNull() is not { Chunks: { Length: > 0 } chunks })
             return InShape();
         var geometry = chunks[(int)(Roll() * chunks.Length)].Levels[0];
         var corners = geometry.Indices.AsSpan((int)(Roll() * (geometry.Indices.Length / 3)) * 3, 3);
-        var first = view.ToWorld(geometry.Vertices[corners[0]]);
-        var second = view.ToWorld(geometry.Vertices[corners[1]]) - first;
-        var third = view.ToWorld(geometry.Vertices[corners[2]]) - first;
+        var first = renderer.ToWorld(geometry.Vertices[corners[0]]);
+        var second = renderer.ToWorld(geometry.Vertices[corners[1]]) - first;
+        var third = renderer.ToWorld(geometry.Vertices[corners[2]]) - first;
         return (first + Vector3.Lerp(second, third, Roll()) * MathF.Sqrt(Roll()), Vector3.Cross(second, third));
     }
 

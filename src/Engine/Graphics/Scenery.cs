@@ -6,17 +6,17 @@ public static class Scenery
     /// <summary>
     /// Whether nothing stands on the straight way between two points. Looks at each triangle near it: ask once, not in every frame.
     /// </summary>
-    public static bool IsOpen(Vector3 start, Vector3 end)
+    public static bool HasLineOfSight(Vector3 start, Vector3 end)
     {
-        foreach (var view in Roster<View>.Shown)
+        foreach (var renderer in ComponentRegistry<Renderer>.Shown)
         {
-            if (view is SkinView || view.IsDetail || view.Mesh.OrNone() is not { } mesh)
+            if (renderer is SkinnedMeshRenderer || renderer.IsDetail || renderer.Mesh.OrNull() is not { } mesh)
                 continue;
-            Matrix4x4.Invert(view.Owner.WorldMatrix, out var toMesh);
+            Matrix4x4.Invert(renderer.Owner.WorldMatrix, out var toMesh);
             var (from, to) = (Vector3.Transform(start, toMesh), Vector3.Transform(end, toMesh));
             foreach (var chunk in mesh.Chunks)
             {
-                var material = view.Materials.ElementAtOrDefault(chunk.MaterialSlot).OrNone();
+                var material = renderer.Materials.ElementAtOrDefault(chunk.MaterialSlot).OrNull();
                 if (material?.Shading is not (Shading.Blend or Shading.Additive)
                     && chunk.Bounds.Meets(from, to) && Cuts(chunk.Levels[0], from, to - from))
                     return false;

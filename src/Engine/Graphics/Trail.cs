@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Orvane.Engine;
 
 /// <summary>A ribbon swept by a line on its object: the arc of a blade, the tail of a missile.</summary>
-public sealed class Trail : Listed<Trail>
+public sealed class Trail : RegisteredComponent<Trail>
 {
     private const float SamplesASecond = 240;
 
@@ -29,7 +29,7 @@ public sealed class Trail : Listed<Trail>
     public bool Emitting = true;
 
     private readonly List<TrailPoint> points = new(64);
-    private readonly List<(SceneObject Joint, Placement Before)> chain = new(16);
+    private readonly List<(SceneObject Joint, LocalTransform Before)> chain = new(16);
     private bool wasEmitting;
     private float secondsLeft;
 
@@ -84,14 +84,14 @@ public sealed class Trail : Listed<Trail>
 
         chain.Clear();
         for (var joint = Owner; joint.Exists(); joint = joint.Parent)
-            chain.Add((joint, Placement.Of(joint)));
+            chain.Add((joint, LocalTransform.Of(joint)));
     }
 
     private bool IsChainWhole()
     {
         for (int i = 0; i < chain.Count; i++)
         {
-            if (chain[i].Joint.Parent.OrNone() != (i + 1 < chain.Count ? chain[i + 1].Joint : null))
+            if (chain[i].Joint.Parent.OrNull() != (i + 1 < chain.Count ? chain[i + 1].Joint : null))
                 return false;
         }
 
@@ -102,7 +102,7 @@ public sealed class Trail : Listed<Trail>
     {
         var matrix = Matrix4x4.Identity;
         foreach (var (joint, before) in chain)
-            matrix *= Placement.Blend(before, Placement.Of(joint), share).ToMatrix();
+            matrix *= LocalTransform.Blend(before, LocalTransform.Of(joint), share).ToMatrix();
         return matrix;
     }
 }
@@ -128,9 +128,9 @@ internal static class Effects
     public static void Step()
     {
         float seconds = Time.Delta;
-        foreach (var emitter in Roster<ParticleEmitter>.Shown)
+        foreach (var emitter in ComponentRegistry<ParticleEmitter>.Shown)
             emitter.Step(seconds);
-        foreach (var trail in Roster<Trail>.Shown)
+        foreach (var trail in ComponentRegistry<Trail>.Shown)
             trail.Step(seconds);
     }
 }

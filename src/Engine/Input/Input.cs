@@ -30,29 +30,29 @@ public sealed class Input
     private readonly PadArrows arrows = new();
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
-    private bool anyWentDown;
+    private bool wasAnyPressed;
     private bool axesWereRead;
     private bool crossSteers;
-    private bool byPad;
-    private bool byFinger;
+    private bool isUsingGamepad;
+    private bool isUsingTouch;
     private float usedAt;
     private float restedBefore;
     private bool stickWasOut;
 
     /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
-    public static bool Back => WentDown("Back");
+    public static bool Back => WasPressed("Back");
 
     /// <summary>Back without the pad's B, which is a skill in a fight.</summary>
-    public static bool Pause => WentDown(Key.Escape) || WentDown(Key.PadStart);
+    public static bool Pause => WasPressed(Key.Escape) || WasPressed(Key.PadStart);
 
     /// <summary>Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.</summary>
-    public static bool ByPad => State.byPad;
+    public static bool IsUsingGamepad => State.isUsingGamepad;
 
     /// <summary>Whether the player plays by touching the screen: the last thing that he pressed was that.</summary>
-    public static bool ByFinger => State.byFinger;
+    public static bool IsUsingTouch => State.isUsingTouch;
 
     /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
-    public static bool AnyWentDown => State.anyWentDown;
+    public static bool WasAnyPressed => State.wasAnyPressed;
 
     /// <summary>The fingers on the screen; the left mouse button counts as one.</summary>
     public static int TouchCount => State.fingers.Count;
@@ -81,14 +81,14 @@ public sealed class Input
     }
 
     /// <summary>A key that went down and up within one frame counts as held for that frame.</summary>
-    public static bool IsHeld(Key key) => IsDown(key) || WentDown(key);
+    public static bool IsHeld(Key key) => IsDown(key) || WasPressed(key);
 
-    public static bool WentDown(Key key) => State.wentDown[(int)key];
+    public static bool WasPressed(Key key) => State.wentDown[(int)key];
 
     /// <summary>"Attack", "Skill1" to "Skill4", "Craze", "Dodge", "Potion", "Fire1", "Fire2" or "Back".</summary>
     public static bool IsHeld(string button) => Array.Exists(Buttons[button], static key => IsHeld(key));
 
-    public static bool WentDown(string button) => Array.Exists(Buttons[button], static key => WentDown(key));
+    public static bool WasPressed(string button) => Array.Exists(Buttons[button], static key => WasPressed(key));
 
     /// <summary>Its press has had its effect, so its keys count as up until they go down again. A pad's B is also a skill.</summary>
     public static void Spend(string button) =>
@@ -98,16 +98,16 @@ public sealed class Input
     /// <param name="byCross">The pad's cross steers too. Otherwise it is for the focus frame.</param>
     public static float Axis(string name, bool byCross = true) => name switch
     {
-        "Horizontal" => Steer(byCross, InputFeed.Current.Stick.X, IsHeld(Key.A) || IsHeld(Key.Left), IsHeld(Key.D) || IsHeld(Key.Right)),
-        "Vertical" => Steer(byCross, InputFeed.Current.Stick.Y, IsHeld(Key.S) || IsHeld(Key.Down), IsHeld(Key.W) || IsHeld(Key.Up)),
+        "Horizontal" => Steer(byCross, InputQueue.Current.Stick.X, IsHeld(Key.A) || IsHeld(Key.Left), IsHeld(Key.D) || IsHeld(Key.Right)),
+        "Vertical" => Steer(byCross, InputQueue.Current.Stick.Y, IsHeld(Key.S) || IsHeld(Key.Down), IsHeld(Key.W) || IsHeld(Key.Up)),
         _ => IsHeld(name) ? 1f : 0f,
     };
 
-    /// <summary>When the player last did anything at all, by <see cref="Time.Running"/>.</summary>
+    /// <summary>When the player last did anything at all, by <see cref="Time.UnscaledNow"/>.</summary>
     internal static float UsedAt => State.usedAt;
 
     /// <summary>For how long the player has had his hands off the game.</summary>
-    public static float SecondsAtRest => Time.Running - State.usedAt;
+    public static float SecondsIdle => Time.UnscaledNow - State.usedAt;
 
     /// <summary>The same until what he is doing now.</summary>
     internal static float SecondsRestedBefore => State.restedBefore;
@@ -117,7 +117,7 @@ public sealed class Input
     internal static void BeginFrame()
     {
         Array.Clear(State.wentDown);
-        State.anyWentDown = false;
+        State.wasAnyPressed = false;
     }
 
     /// <summary>Takes up what was fed, and offers each event to the interface first.</summary>
@@ -126,13 +126,13 @@ public sealed class Input
     private void TakeWaiting(Ui ui)
     {
         bool bringsFrame = axesWereRead && !crossSteers;
-        arrows.Feed(InputFeed.Current, axesWereRead);
-        while (InputFeed.Current.Waiting.TryDequeue(out var input))
+        arrows.Feed(InputQueue.Current, axesWereRead);
+        while (InputQueue.Current.Waiting.TryDequeue(out var input))
         {
-            anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
+            wasAnyPressed |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
-                (byPad, byFinger) = (input.Key >= Key.PadSouth, input is { Kind: InputKind.TouchDown, Finger: > 0 });
-            (restedBefore, usedAt) = (SecondsAtRest, Time.Running);
+                (isUsingGamepad, isUsingTouch) = (input.Key >= Key.PadSouth, input is { Kind: InputKind.TouchDown, Finger: > 0 });
+            (restedBefore, usedAt) = (SecondsIdle, Time.UnscaledNow);
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
                 TakeKey(input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) }, ui.Keyboard);
             else
@@ -140,11 +140,11 @@ public sealed class Input
         }
 
         // A stick that is held while the other hand presses a key must not change the hands in every frame.
-        bool isOut = InputFeed.Current.Stick != Vector2.Zero;
+        bool isOut = InputQueue.Current.Stick != Vector2.Zero;
         if (isOut && !stickWasOut)
-            (byPad, byFinger) = (true, false);
+            (isUsingGamepad, isUsingTouch) = (true, false);
         if (isOut)
-            usedAt = Time.Running;
+            usedAt = Time.UnscaledNow;
         stickWasOut = isOut;
 
         // Whoever takes to his feet must not find that the pad still presses a button.

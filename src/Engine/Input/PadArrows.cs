@@ -22,25 +22,25 @@ internal sealed class PadArrows
     private bool hasSteered;
 
     /// <summary>Adds what the stick presses, and what has been held for long enough.</summary>
-    public void Feed(InputFeed feed, bool isSteering)
+    public void Feed(InputQueue queue, bool isSteering)
     {
         // Whoever still pushes it as a window opens is steering. He has to let go first.
-        var stick = feed.Stick;
+        var stick = queue.Stick;
         hasSteered = stick != Vector2.Zero && (hasSteered || isSteering);
         var direction = hasSteered || stick == Vector2.Zero ? Key.None : DirectionOf(stick);
         if (direction != pushed)
         {
             if (pushed != Key.None)
-                feed.KeyUp(pushed);
+                queue.KeyUp(pushed);
             if (direction != Key.None)
-                feed.KeyDown(direction);
+                queue.KeyDown(direction);
             pushed = direction;
         }
 
-        if (held == Key.None || Time.Watched < repeatsAt)
+        if (held == Key.None || Time.CappedNow < repeatsAt)
             return;
-        repeatsAt = Time.Watched + (held is Key.PadPageUp or Key.PadPageDown ? PageSeconds : NextSeconds);
-        feed.KeyRepeat(held);
+        repeatsAt = Time.CappedNow + (held is Key.PadPageUp or Key.PadPageDown ? PageSeconds : NextSeconds);
+        queue.KeyRepeat(held);
     }
 
     /// <param name="bringsFrame">The cross does, as Tab, where it does not steer the hero.</param>
@@ -59,7 +59,7 @@ internal sealed class PadArrows
         if (input.Kind == InputKind.KeyDown)
         {
             meaning = bringsFrame && key is >= Key.Left and <= Key.Down && Ui.Current.Keyboard.Focus == null ? Key.Tab : key;
-            (held, repeatsAt) = (key == Key.Tab ? Key.None : input.Key, Time.Watched + FirstSeconds);
+            (held, repeatsAt) = (key == Key.Tab ? Key.None : input.Key, Time.CappedNow + FirstSeconds);
         }
         else if (held == input.Key)
             held = Key.None;

@@ -18,7 +18,7 @@ internal static class LayoutCalls
         foreach (var target in Candidates(LayoutValues.Target(text[..dot], scope)))
         {
             // A word may read as a number and as a text; the overload with fewer texts is the one that was meant.
-            var overloads = Operation.Named(target.GetType(), name).Where(overload => overload.Takes(words.Count))
+            var overloads = Operation.GetOverloads(target.GetType(), name).Where(overload => overload.Takes(words.Count))
                 .OrderBy(overload => overload.ParameterTypes.Count(type => type == typeof(string)));
             foreach (var overload in overloads)
             {

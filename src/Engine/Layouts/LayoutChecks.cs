@@ -5,11 +5,11 @@ public sealed class LayoutChecks
 {
     public static LayoutChecks Current => Client.State<LayoutChecks>();
 
-    public Action<LayoutPlace, string> Report { get; set; } = (place, message) => Log.Error($"{place}: {message}");
+    public Action<LayoutLocation, string> Report { get; set; } = (place, message) => Log.Error($"{place}: {message}");
 
     /// <summary>Gets each value of a field marked <see cref="TextKeyAttribute"/>.</summary>
-    public Action<LayoutPlace, string>? CheckTextKey { get; set; }
+    public Action<LayoutLocation, string>? CheckTextKey { get; set; }
 
     /// <summary>Gets each value of a field marked <see cref="AssetNameAttribute"/>.</summary>
-    public Action<LayoutPlace, string, Type>? CheckAssetName { get; set; }
+    public Action<LayoutLocation, string, Type>? CheckAssetName { get; set; }
 }

@@ -4,7 +4,7 @@ using System.Xml.Linq;
 namespace Orvane.Engine;
 
 /// <summary>Turns a layout's text into one tree of elements, with its base and the templates that it uses put in.</summary>
-internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
+internal sealed class LayoutExpander(Action<LayoutLocation, string> fail)
 {
     private const string BaseFolder = Scenes.Folder + "bases/";
 
@@ -19,7 +19,7 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
         }
         catch (XmlException broken)
         {
-            fail(new LayoutPlace(path, broken.LineNumber), broken.Message);
+            fail(new LayoutLocation(path, broken.LineNumber), broken.Message);
             return null;
         }
 
@@ -90,7 +90,7 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
     {
         if (reading.Contains(path))
             fail(node.Place, $"\"{path}\" is placed inside itself");
-        else if (Assets.HolderOf(path, typeof(SceneObject))?.ReadLayout(path) is { } bytes)
+        else if (Assets.FindBundle(path, typeof(SceneObject))?.ReadLayout(path) is { } bytes)
             return Expand(path, bytes, scope);
         else
             fail(node.Place, $"There is no layout \"{path}\" in the bundles that are open by then");

@@ -4,7 +4,7 @@ using System.Xml.Linq;
 namespace Orvane.Engine;
 
 /// <summary>A line of a layout, which is named by its asset path.</summary>
-public readonly record struct LayoutPlace(string Layout, int Line)
+public readonly record struct LayoutLocation(string Layout, int Line)
 {
     public override string ToString() => $"{Layout}({Line})";
 }
@@ -23,7 +23,7 @@ internal sealed class LayoutScope
 }
 
 /// <summary>An attribute keeps the file it was written in, since that is where its "#id" and its errors belong.</summary>
-public sealed record LayoutAttribute(string Name, string Value, LayoutPlace Place)
+public sealed record LayoutAttribute(string Name, string Value, LayoutLocation Place)
 {
     internal LayoutScope Scope { get; init; } = null!;
 }
@@ -33,11 +33,11 @@ public sealed class LayoutNode
 {
     private readonly List<LayoutAttribute> attributes = [];
 
-    private LayoutNode(string name, LayoutPlace place, LayoutScope scope) => (Name, Place, Scope) = (name, place, scope);
+    private LayoutNode(string name, LayoutLocation place, LayoutScope scope) => (Name, Place, Scope) = (name, place, scope);
 
     public string Name { get; internal set; }
 
-    public LayoutPlace Place { get; }
+    public LayoutLocation Place { get; }
 
     /// <summary>What has not been taken yet.</summary>
     public IReadOnlyList<LayoutAttribute> Attributes => attributes;
@@ -105,7 +105,7 @@ public sealed class LayoutNode
         return node;
     }
 
-    private static LayoutPlace PlaceOf(IXmlLineInfo part, string layout) => new(layout, part.LineNumber);
+    private static LayoutLocation PlaceOf(IXmlLineInfo part, string layout) => new(layout, part.LineNumber);
 
     private LayoutAttribute? Find(string name) => attributes.Find(attribute => attribute.Name == name);
 }

@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 internal sealed class LayoutReader
 {
     private readonly LayoutChecks checks = LayoutChecks.Current;
-    private readonly Queue<(LayoutPlace Place, Action Action)> later = new();
+    private readonly Queue<(LayoutLocation Place, Action Action)> later = new();
     private readonly List<(Type For, LayoutNode Node)> defaults = [];
 
     public static void ReadInto(SceneObject root, string path, byte[] bytes)
@@ -23,9 +23,9 @@ internal sealed class LayoutReader
             reader.Try(step.Place, step.Action);
     }
 
-    public void Fail(LayoutPlace place, string message) => checks.Report(place, message);
+    public void Fail(LayoutLocation place, string message) => checks.Report(place, message);
 
-    public void Later(LayoutPlace place, Action action) => later.Enqueue((place, action));
+    public void Later(LayoutLocation place, Action action) => later.Enqueue((place, action));
 
     public bool TryRead(LayoutAttribute attribute, Type type, out object? value)
     {
@@ -63,7 +63,7 @@ internal sealed class LayoutReader
 
     private static bool CanBeNested(Type type) => ContentField.IsRecord(type) || ContentField.ElementOf(type) != null;
 
-    private void RequireValue(object holder, ContentField field, LayoutPlace place)
+    private void RequireValue(object holder, ContentField field, LayoutLocation place)
     {
         if (field.Get(holder) is null or "" or ICollection { Count: 0 })
             Fail(place, $"{holder.GetType().Name} can't work without {field.Name}");
@@ -86,7 +86,7 @@ internal sealed class LayoutReader
         }
     }
 
-    private void CheckNames(ContentField field, object? value, LayoutPlace place)
+    private void CheckNames(ContentField field, object? value, LayoutLocation place)
     {
         foreach (string name in (value as IEnumerable<string?> ?? [value as string]).OfType<string>().Where(name => name != ""))
         {
@@ -194,7 +194,7 @@ internal sealed class LayoutReader
             Fail(child.Place, $"{what} has no <{child.Name}>");
     }
 
-    private bool Try(LayoutPlace place, Action action)
+    private bool Try(LayoutLocation place, Action action)
     {
         try
         {

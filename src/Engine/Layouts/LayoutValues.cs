@@ -59,7 +59,7 @@ internal static class LayoutValues
     public static string Unquoted(string text) => text is ['\'', .. var inside, '\''] ? inside : text;
 
     public static EngineObject Target(string reference, LayoutScope scope) =>
-        scope.Find(reference[1..])?.Made.OrNone()
+        scope.Find(reference[1..])?.Made.OrNull()
             ?? throw new FormatException($"no element of this layout has the id \"{reference[1..]}\"");
 
     // Values that have spaces of their own are set apart by semicolons.

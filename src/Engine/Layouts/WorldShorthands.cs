@@ -8,7 +8,7 @@ internal sealed class ModelShorthand : Shorthand
         if (!element.Node.Has("src"))
             element.Fail("<model> needs src, the path of a model");
         var model = element.Take<Model?>("src", null);
-        model.OrNone()?.PlaceUnder(element.Object);
+        model.OrNull()?.PlaceUnder(element.Object);
         if (element.Node.Has("graph"))
             element.Add<Animator>().Model = model;
         if (element.Node.Take("play") is not { } clip)
@@ -29,7 +29,7 @@ internal sealed class NodeShorthand : Shorthand
     public override void Build(LayoutElement element)
     {
         var made = element.Object;
-        if (made.Parent.OrNone()?.Descendant(made.Name).OrNone() is not { } node || node == made)
+        if (made.Parent.OrNull()?.FindDescendant(made.Name).OrNull() is not { } node || node == made)
         {
             element.Fail($"The model has no node \"{made.Name}\"");
             return;
@@ -40,10 +40,10 @@ internal sealed class NodeShorthand : Shorthand
         made.SetLocal(node.LocalPosition + made.LocalPosition, node.LocalRotation * made.LocalRotation, node.LocalScale * made.LocalScale);
         foreach (var child in node.Children.ToList())
             child.SetParent(made);
-        if (node.Get<View>().OrNone() is { } view)
+        if (node.Get<Renderer>().OrNull() is { } renderer)
         {
-            View heir = view is SkinView ? new SkinView() : new MeshView();
-            (heir.Mesh, heir.IsDetail, heir.CastsShadow) = (view.Mesh, view.IsDetail, view.CastsShadow);
+            Renderer heir = renderer is SkinnedMeshRenderer ? new SkinnedMeshRenderer() : new MeshRenderer();
+            (heir.Mesh, heir.IsDetail, heir.CastsShadow) = (renderer.Mesh, renderer.IsDetail, renderer.CastsShadow);
             element.Fill(made.Add(heir));
         }
 

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Walks its object over the ground, to a destination or with a velocity that it is given, and keeps clear of others.</summary>
-public sealed class NavAgent : Listed<NavAgent>
+public sealed class NavAgent : RegisteredComponent<NavAgent>
 {
     private const float Arrived = 0.02f;
 

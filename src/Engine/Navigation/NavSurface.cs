@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Adds walkable ground to the scene, where its object stands when it is shown. Surfaces whose edges meet join up.</summary>
-public sealed class NavSurface : Listed<NavSurface>
+public sealed class NavSurface : RegisteredComponent<NavSurface>
 {
     /// <summary>A model whose ground counts.</summary>
     public Model? Model;
@@ -10,7 +10,7 @@ public sealed class NavSurface : Listed<NavSurface>
     public NavOutlines? Polygons;
 
     internal IEnumerable<Vector3[]> InWorld() =>
-        (Model.OrNone()?.Ground ?? []).Concat(Polygons?.Corners ?? []).Select(corners => Array.ConvertAll(corners, Owner.ToWorld));
+        (Model.OrNull()?.Ground ?? []).Concat(Polygons?.Corners ?? []).Select(corners => Array.ConvertAll(corners, Owner.ToWorld));
 
     protected override void OnShown()
     {

@@ -13,10 +13,10 @@ public sealed class Navigation
     private NavMap? map;
 
     internal static NavMap Map => Client.State<Navigation>().map ??=
-        new NavMap(Roster<NavSurface>.Shown.ToArray().SelectMany(surface => surface.InWorld()));
+        new NavMap(ComponentRegistry<NavSurface>.Shown.ToArray().SelectMany(surface => surface.InWorld()));
 
     /// <summary>The point of the ground that lies nearest, if any is within the distance.</summary>
-    public static bool Nearest(Vector3 point, float within, out Vector3 nearest)
+    public static bool TryFindNearest(Vector3 point, float within, out Vector3 nearest)
     {
         bool found = Map.Locate(point, within, out var spot);
         nearest = found ? spot.Point : point;
@@ -37,7 +37,7 @@ public sealed class Navigation
     }
 
     /// <summary>Fills the path; false when there is none, not even a partial one.</summary>
-    public static bool FindPath(Vector3 from, Vector3 to, NavPath path)
+    public static bool TryFindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
         return Map.Locate(from, Reach, out var start) && FindPathFrom(start, to, path);
@@ -60,5 +60,5 @@ public sealed class Navigation
 
     internal static void Forget() => Client.State<Navigation>().map = null;
 
-    internal static void Step() => Client.State<Navigation>().crowd.Step(Roster<NavAgent>.Shown, Time.Delta);
+    internal static void Step() => Client.State<Navigation>().crowd.Step(ComponentRegistry<NavAgent>.Shown, Time.Delta);
 }

@@ -17,7 +17,7 @@ internal sealed class Cloner
 
     private SceneObject CopyTree(SceneObject from, SceneObject? parent)
     {
-        var to = new SceneObject(from.Name, parent, Life.Template) { Layer = from.Layer, Source = from.Source };
+        var to = new SceneObject(from.Name, parent, Lifecycle.Template) { Layer = from.Layer, Source = from.Source };
         to.SetActive(from.Active);
         to.SetLocal(from.LocalPosition, from.LocalRotation, from.LocalScale);
         copies[from] = to;

@@ -17,7 +17,7 @@ public abstract partial class Component
 
     internal void Create()
     {
-        if (stage != Stage.New || Life is not (Life.Alive or Life.Doomed) || !Owner.ActiveInTree)
+        if (stage != Stage.New || Lifecycle is not (Lifecycle.Alive or Lifecycle.PendingDestroy) || !Owner.ActiveInTree)
             return;
         overridden = OverriddenHooks.Of(GetType());
         stage = Overrides(Hook.FirstFrame) ? Stage.Created : Stage.Running;
@@ -26,7 +26,7 @@ public abstract partial class Component
 
     internal void RefreshShown()
     {
-        bool shown = stage != Stage.New && enabled && Life < Life.Dying && Owner.ActiveInTree;
+        bool shown = stage != Stage.New && enabled && Lifecycle < Lifecycle.Dying && Owner.ActiveInTree;
         if (shown == IsShown)
             return;
         IsShown = shown;
@@ -48,13 +48,13 @@ public abstract partial class Component
 
     internal void Die()
     {
-        if (Life >= Life.Dying)
+        if (Lifecycle >= Lifecycle.Dying)
             return;
-        Life = Life.Dying;
+        Lifecycle = Lifecycle.Dying;
         RefreshShown();
         Call(Hook.Destroyed);
         if (RoutineCount > 0)
-            StopRoutines();
+            StopCoroutines();
     }
 
     private bool Overrides(Hook hook) => (overridden & 1 << (int)hook) != 0;

@@ -13,13 +13,13 @@ internal enum WorldHook
 public abstract partial class Component
 {
     /// <summary>Another volume has begun to overlap one of this object's, and one of the two is a trigger.</summary>
-    protected virtual void OnContactEnter(Volume other) { }
+    protected virtual void OnContactEnter(Collider other) { }
 
     /// <summary>In every fixed step after the one that brought the contact.</summary>
-    protected virtual void OnContactStay(Volume other) { }
+    protected virtual void OnContactStay(Collider other) { }
 
     /// <summary>The volumes have parted or one was switched off. A destroyed one leaves without notice.</summary>
-    protected virtual void OnContactExit(Volume other) { }
+    protected virtual void OnContactExit(Collider other) { }
 
     /// <summary>A touch or click went down on one of this object's volumes.</summary>
     protected virtual void OnTouched() { }
@@ -29,7 +29,7 @@ public abstract partial class Component
 
     protected virtual void OnAfterRender() { }
 
-    internal void Call(WorldHook hook, Volume? other)
+    internal void Call(WorldHook hook, Collider? other)
     {
         if (!IsShown)
             return;
@@ -54,7 +54,7 @@ public abstract partial class Component
 
 public sealed partial class SceneObject
 {
-    internal void Tell(WorldHook hook, Volume? other = null)
+    internal void Tell(WorldHook hook, Collider? other = null)
     {
         for (int i = 0; i < components.Count; i++)
             components[i].Call(hook, other);

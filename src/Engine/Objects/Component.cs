@@ -29,19 +29,19 @@ public abstract partial class Component : EngineObject
     public bool IsShown { get; private set; }
 
     /// <summary>Runs the routine at once up to its first wait. It dies with this component.</summary>
-    public Routine Start(IEnumerator steps) => Client.Current.Routines.Start(this, steps);
+    public Coroutine Start(IEnumerator steps) => Client.Current.Coroutines.Start(this, steps);
 
-    public void StopRoutines() => Client.Current.Routines.StopAllOf(this);
+    public void StopCoroutines() => Client.Current.Coroutines.StopAllOf(this);
 
     /// <summary>Runs the action once when this frame ends. Keep the delegate in a field, and no garbage is made.</summary>
-    public void AtEndOfFrame(Action action) => Client.Current.Routines.AtEndOfFrame(this, action);
+    public void AtEndOfFrame(Action action) => Client.Current.Coroutines.AtEndOfFrame(this, action);
 
     /// <summary>Takes this component alone off its object at the end of the frame.</summary>
     public void Remove()
     {
-        if (Life != Life.Alive)
+        if (Lifecycle != Lifecycle.Alive)
             return;
-        Life = Life.Doomed;
+        Lifecycle = Lifecycle.PendingDestroy;
         Client.Current.World.Doom(this);
     }
 

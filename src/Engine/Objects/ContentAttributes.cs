@@ -14,7 +14,7 @@ public sealed class NotContentAttribute : Attribute;
 
 /// <summary>A small class or struct that layouts write as a nested element, and of which every clone gets its own copy.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
-public sealed class PlainRecordAttribute : Attribute;
+public sealed class LayoutRecordAttribute : Attribute;
 
 /// <summary>The component can't work without this field: the content build refuses a layout that leaves it out.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]

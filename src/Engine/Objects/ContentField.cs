@@ -44,7 +44,7 @@ public sealed class ContentField
 
     internal static bool IsPlain(Type type) => type == typeof(string) || type.IsValueType && !IsRecord(type);
 
-    internal static bool IsRecord(Type type) => type.IsDefined(typeof(PlainRecordAttribute), inherit: true);
+    internal static bool IsRecord(Type type) => type.IsDefined(typeof(LayoutRecordAttribute), inherit: true);
 
     internal static Type? ElementOf(Type type) =>
         type.IsArray ? type.GetElementType()

@@ -1,21 +1,21 @@
 namespace Orvane.Engine;
 
 /// <summary>The stages that an engine object passes, in order.</summary>
-public enum Life
+public enum Lifecycle
 {
     /// <summary>Part of a template: it is only ever copied, and no hook runs on it.</summary>
     Template,
     Alive,
 
     /// <summary>Still present, and gone at the end of this frame.</summary>
-    Doomed,
+    PendingDestroy,
 
     /// <summary>Still present while the last hooks run.</summary>
     Dying,
     Destroyed,
 }
 
-/// <summary>Something that can be destroyed while others still refer to it: read such references through <c>OrNone()</c>.</summary>
+/// <summary>Something that can be destroyed while others still refer to it: read such references through <c>OrNull()</c>.</summary>
 public abstract class EngineObject
 {
     [ProcessWide] private static int lastId;
@@ -23,11 +23,11 @@ public abstract class EngineObject
     public int InstanceId { get; } = Interlocked.Increment(ref lastId);
 
     /// <summary>What has begun to go never comes back.</summary>
-    public Life Life
+    public Lifecycle Lifecycle
     {
         get;
-        internal set => field = field <= Life.Alive || value >= field
+        internal set => field = field <= Lifecycle.Alive || value >= field
             ? value
             : throw new InvalidOperationException($"{this} is {field} and can't become {value}");
-    } = Life.Alive;
+    } = Lifecycle.Alive;
 }

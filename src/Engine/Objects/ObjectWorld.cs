@@ -44,7 +44,7 @@ internal sealed class ObjectWorld
 
         // Whoever is shown during the walk has his first turn in the next one.
         for (int i = 0, count = list.Count; i < count; i++)
-            list[i].OrNone()?.Call(hook);
+            list[i].OrNull()?.Call(hook);
     }
 
     public void Notify(Hook hook)
@@ -54,7 +54,7 @@ internal sealed class ObjectWorld
             root.FindAll(everyone, alsoInactive: true);
         foreach (var component in everyone)
         {
-            if (component.Life < Life.Dying)
+            if (component.Lifecycle < Lifecycle.Dying)
                 component.Call(hook);
         }
     }
@@ -90,7 +90,7 @@ internal sealed class ObjectWorld
         int kept = 0;
         for (int i = 0; i < list.Count; i++)
         {
-            if (list[i].OrNone() is not { } component)
+            if (list[i].OrNull() is not { } component)
                 continue;
             if (kept != i)
             {

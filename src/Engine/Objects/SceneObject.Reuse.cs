@@ -29,7 +29,7 @@ public sealed partial class SceneObject
     /// <summary>Hides a spawned object at once and keeps it for the next time; any other is destroyed. Let go of it afterwards.</summary>
     public void Recycle()
     {
-        if (!spawnedFrom.Exists() || IsDoomed)
+        if (!spawnedFrom.Exists() || IsPendingDestroy)
         {
             Destroy();
             return;
@@ -66,7 +66,7 @@ public sealed partial class SceneObject
     {
         while (store != null && store.Spares.TryPop(out var spare))
         {
-            if (spare.Exists() && !spare.IsDoomed)
+            if (spare.Exists() && !spare.IsPendingDestroy)
                 return spare;
         }
 
@@ -121,7 +121,7 @@ public sealed partial class SceneObject
     {
         private SceneObject? holder;
 
-        public Shelf() => Scenes.Emptied += LetGo;
+        public Shelf() => Scenes.Unloaded += LetGo;
 
         public HashSet<Store> Stores { get; } = [];
 

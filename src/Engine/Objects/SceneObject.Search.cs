@@ -7,7 +7,7 @@ public sealed partial class SceneObject
     {
         foreach (var component in components)
         {
-            if (component is T found && component.Life != Life.Destroyed)
+            if (component is T found && component.Lifecycle != Lifecycle.Destroyed)
                 return found;
         }
 
@@ -43,7 +43,7 @@ public sealed partial class SceneObject
     {
         foreach (var component in components)
         {
-            if (component is T match && component.Life != Life.Destroyed)
+            if (component is T match && component.Lifecycle != Lifecycle.Destroyed)
                 found.Add(match);
         }
 
@@ -54,7 +54,7 @@ public sealed partial class SceneObject
         }
     }
 
-    public SceneObject? Child(string name)
+    public SceneObject? FindChild(string name)
     {
         foreach (var child in children)
         {
@@ -66,11 +66,11 @@ public sealed partial class SceneObject
     }
 
     /// <summary>The first object of that name at any depth below this one, inactive or not.</summary>
-    public SceneObject? Descendant(string name)
+    public SceneObject? FindDescendant(string name)
     {
         foreach (var child in children)
         {
-            if ((child.Name == name ? child : child.Descendant(name)) is { } found)
+            if ((child.Name == name ? child : child.FindDescendant(name)) is { } found)
                 return found;
         }
 

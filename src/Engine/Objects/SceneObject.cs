@@ -10,14 +10,14 @@ public sealed partial class SceneObject : EngineObject
 
     /// <summary>Makes a living, active, empty object.</summary>
     public SceneObject(string name, SceneObject? parent = null)
-        : this(name, parent.OrNone(), parent?.Life == Life.Template ? Life.Template : Life.Alive)
+        : this(name, parent.OrNull(), parent?.Lifecycle == Lifecycle.Template ? Lifecycle.Template : Lifecycle.Alive)
     {
     }
 
-    internal SceneObject(string name, SceneObject? parent, Life life)
+    internal SceneObject(string name, SceneObject? parent, Lifecycle life)
     {
         Name = name;
-        Life = life;
+        Lifecycle = life;
         Attach(parent);
         ActiveInTree = IsActiveByTree;
     }
@@ -43,19 +43,20 @@ public sealed partial class SceneObject : EngineObject
     public bool ActiveInTree { get; private set; }
 
     /// <summary>Whether it or one above it goes at the end of this frame.</summary>
-    public bool IsDoomed => Life >= Life.Doomed || Parent is { IsDoomed: true };
+    public bool IsPendingDestroy => Lifecycle >= Lifecycle.PendingDestroy || Parent is { IsPendingDestroy: true };
 
     /// <summary>The line of the layout that it was built from. None for what code has made.</summary>
-    public LayoutPlace? Source { get; internal set; }
+    public LayoutLocation? Source { get; internal set; }
 
     public string Path => Parent == null ? Name : $"{Parent.Path}/{Name}";
 
     internal bool IsKept { get; private set; }
 
-    private bool IsActiveByTree => Active && Life is (Life.Alive or Life.Doomed) && Parent is not { ActiveInTree: false };
+    private bool IsActiveByTree =>
+        Active && Lifecycle is (Lifecycle.Alive or Lifecycle.PendingDestroy) && Parent is not { ActiveInTree: false };
 
     /// <summary>An empty template, for those made in code.</summary>
-    public static SceneObject NewTemplate(string name) => new(name, null, Life.Template);
+    public static SceneObject NewTemplate(string name) => new(name, null, Lifecycle.Template);
 
     public void SetActive(bool active)
     {
@@ -75,8 +76,8 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Becomes the last child of <paramref name="parent"/>, or a root.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPlacement = false)
     {
-        parent = parent.OrNone();
-        if (parent == Parent || Life >= Life.Dying)
+        parent = parent.OrNull();
+        if (parent == Parent || Lifecycle >= Lifecycle.Dying)
             return;
         if (parent != null && parent.IsInside(this))
             throw new InvalidOperationException($"{this} can't become a child of {parent}, which lies inside it");
@@ -93,7 +94,7 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Becomes the last child again, which is drawn over the others and gets their touches.</summary>
     public void MoveToFront()
     {
-        if (Parent == null || Life >= Life.Dying || Parent.children[^1] == this)
+        if (Parent == null || Lifecycle >= Lifecycle.Dying || Parent.children[^1] == this)
             return;
 
         Detach();
@@ -132,7 +133,7 @@ public sealed partial class SceneObject : EngineObject
     public SceneObject Clone(SceneObject? parent = null)
     {
         var copy = new Cloner().Copy(this);
-        copy.Attach(parent.OrNone(), Life.Alive);
+        copy.Attach(parent.OrNull(), Lifecycle.Alive);
         copy.RefreshActive();
         return copy;
     }
@@ -140,9 +141,9 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Takes effect at the end of the frame; until then the object counts as present.</summary>
     public void Destroy()
     {
-        if (Life != Life.Alive)
+        if (Lifecycle != Lifecycle.Alive)
             return;
-        Life = Life.Doomed;
+        Lifecycle = Lifecycle.PendingDestroy;
         Client.Current.World.Doom(this);
     }
 
@@ -151,7 +152,7 @@ public sealed partial class SceneObject : EngineObject
 
     public void DestroyNow()
     {
-        if (Life >= Life.Dying)
+        if (Lifecycle >= Lifecycle.Dying)
             return;
         Die();
         Detach();
@@ -163,25 +164,25 @@ public sealed partial class SceneObject : EngineObject
     internal void Hold(Component component)
     {
         component.Owner = this;
-        component.Life = Life == Life.Doomed ? Life.Alive : Life;
+        component.Lifecycle = Lifecycle == Lifecycle.PendingDestroy ? Lifecycle.Alive : Lifecycle;
         components.Add(component);
     }
 
     internal void RemoveNow(Component component)
     {
         component.Die();
-        component.Life = Life.Destroyed;
+        component.Lifecycle = Lifecycle.Destroyed;
         components.Remove(component);
     }
 
-    private void Attach(SceneObject? parent, Life? newLife = null)
+    private void Attach(SceneObject? parent, Lifecycle? newLife = null)
     {
         if (newLife is { } life)
             SetLife(life);
         Parent = parent;
         if (parent != null)
             parent.children.Add(this);
-        else if (Life != Life.Template)
+        else if (Lifecycle != Lifecycle.Template)
             Client.Current.World.Roots.Add(this);
     }
 
@@ -189,15 +190,15 @@ public sealed partial class SceneObject : EngineObject
     {
         if (Parent != null)
             Parent.children.Remove(this);
-        else if (Life != Life.Template)
+        else if (Lifecycle != Lifecycle.Template)
             Client.Current.World.Roots.Remove(this);
     }
 
-    private void SetLife(Life life)
+    private void SetLife(Lifecycle life)
     {
-        Life = life;
+        Lifecycle = life;
         foreach (var component in components)
-            component.Life = life;
+            component.Lifecycle = life;
         foreach (var child in children)
             child.SetLife(life);
     }
@@ -237,7 +238,7 @@ public sealed partial class SceneObject : EngineObject
 
     private void Die()
     {
-        Life = Life.Dying;
+        Lifecycle = Lifecycle.Dying;
         DieBelow();
         for (int i = 0; i < components.Count; i++)
             components[i].Die();
@@ -247,18 +248,18 @@ public sealed partial class SceneObject : EngineObject
     // Last hooks may add children, which have to go as well.
     private void DieBelow()
     {
-        while (children.FindLast(static child => child.Life < Life.Dying) is { } child)
+        while (children.FindLast(static child => child.Lifecycle < Lifecycle.Dying) is { } child)
             child.Die();
     }
 
     private void MarkDestroyed()
     {
-        Life = Life.Destroyed;
+        Lifecycle = Lifecycle.Destroyed;
         ActiveInTree = false;
         for (int i = 0; i < components.Count; i++)
         {
             components[i].Die();
-            components[i].Life = Life.Destroyed;
+            components[i].Lifecycle = Lifecycle.Destroyed;
         }
 
         for (int i = 0; i < children.Count; i++)

@@ -17,7 +17,7 @@ public sealed class Scenes
     }
 
     /// <summary>Between two scenes. One destroyed object that is still held keeps its whole scene in memory.</summary>
-    internal static event Action Emptied
+    internal static event Action Unloaded
     {
         add => Client.State<Scenes>().emptied += value;
         remove => Client.State<Scenes>().emptied -= value;
@@ -28,7 +28,7 @@ public sealed class Scenes
     /// <summary>The tops of all living trees, those that outlive scenes too.</summary>
     public static IReadOnlyList<SceneObject> Roots => Client.Current.World.Roots;
 
-    public static bool Exists(string name) => Assets.HolderOf(Folder + name, typeof(SceneObject)) != null;
+    public static bool Exists(string name) => Assets.FindBundle(Folder + name, typeof(SceneObject)) != null;
 
     /// <summary>Any such component on an active object that is not about to go.</summary>
     public static T? Find<T>() where T : Component => FindAll<T>().FirstOrDefault();
@@ -38,7 +38,7 @@ public sealed class Scenes
         var found = new List<T>();
         foreach (var root in Roots.Where(root => root.Active))
             root.FindAll(found);
-        found.RemoveAll(component => component.Life != Life.Alive || component.Owner.IsDoomed);
+        found.RemoveAll(component => component.Lifecycle != Lifecycle.Alive || component.Owner.IsPendingDestroy);
         return found;
     }
 
@@ -67,7 +67,7 @@ public sealed class Scenes
         Log.Info($"Scene \"{name}\"");
         template.Clone();
         foreach (var listener in Delegate.EnumerateInvocationList(scenes.loaded))
-            Guard.Run(listener, "scene-loaded listener");
+            SafeCall.Run(listener, "scene-loaded listener");
         return true;
     }
 }

@@ -6,14 +6,15 @@ public sealed class Callback(object target, string operationName, params object?
     private object?[] values = values is { Length: > 0 } ? [.. values] : [];
 
     /// <summary>Null once an engine object has been destroyed.</summary>
-    public object? Target => target is EngineObject { Life: Life.Destroyed } ? null : target;
+    public object? Target => target is EngineObject { Lifecycle: Lifecycle.Destroyed } ? null : target;
 
     public string OperationName { get; } = operationName;
 
     public IReadOnlyList<object?> Values => values;
 
-    /// <summary>Whether the operation is marked as <see cref="FreeAttribute"/>.</summary>
-    public bool IsFree => Array.TrueForAll(Operation.Named(target.GetType(), OperationName), static operation => operation.IsFree);
+    /// <summary>Whether the operation is marked as <see cref="HarmlessAttribute"/>.</summary>
+    public bool IsHarmless =>
+        Array.TrueForAll(Operation.GetOverloads(target.GetType(), OperationName), static operation => operation.IsHarmless);
 
     /// <summary>It leaves its list when the list runs.</summary>
     public bool Once { get; init; }

@@ -20,16 +20,16 @@ public sealed class Operation
         invoker = MethodInvoker.Create(method);
         parameters = method.GetParameters();
         types = Array.ConvertAll(parameters, parameter => parameter.ParameterType);
-        IsFree = method.IsDefined(typeof(FreeAttribute), inherit: true);
+        IsHarmless = method.IsDefined(typeof(HarmlessAttribute), inherit: true);
     }
 
     public IReadOnlyList<Type> ParameterTypes => types;
 
-    /// <summary>Whether it is marked as <see cref="FreeAttribute"/>.</summary>
-    public bool IsFree { get; }
+    /// <summary>Whether it is marked as <see cref="HarmlessAttribute"/>.</summary>
+    public bool IsHarmless { get; }
 
     /// <summary>All overloads, inherited and private ones too; an override stands for the method it overrides.</summary>
-    public static Operation[] Named(Type type, string name) => Known.GetOrAdd((type, name), static key =>
+    public static Operation[] GetOverloads(Type type, string name) => Known.GetOrAdd((type, name), static key =>
     {
         var found = new List<Operation>();
         for (var level = key.Item1; level != null; level = level.BaseType)
@@ -53,7 +53,7 @@ public sealed class Operation
         Operation? best = null;
         int bestFit = -1;
         bool tie = false;
-        foreach (var candidate in Named(type, name))
+        foreach (var candidate in GetOverloads(type, name))
         {
             int fit = candidate.Fit(values);
             if (fit > bestFit)

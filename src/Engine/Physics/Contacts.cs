@@ -8,13 +8,13 @@ internal sealed class Contacts
     private readonly HashSet<Contact> before = new(256);
     private readonly List<Contact> earlier = new(256);
     private readonly List<Contact> found = new(256);
-    private Solid[] solids = [];
+    private ColliderShape[] solids = [];
     private float[] leftEdges = [];
     private int[] order = [];
 
     public void Step()
     {
-        Sweep(Roster<Volume>.Shown);
+        Sweep(ComponentRegistry<Collider>.Shown);
         foreach (var contact in found)
             before.Remove(contact);
 
@@ -56,10 +56,11 @@ internal sealed class Contacts
             before.Add(contact);
     }
 
-    private void Sweep(ReadOnlySpan<Volume> volumes)
+    private void Sweep(ReadOnlySpan<Collider> volumes)
     {
         if (solids.Length < volumes.Length)
-            (solids, leftEdges, order) = (new Solid[volumes.Length * 2], new float[volumes.Length * 2], new int[volumes.Length * 2]);
+            (solids, leftEdges, order) = (new ColliderShape[volumes.Length * 2], new float[volumes.Length * 2],
+                new int[volumes.Length * 2]);
         for (int i = 0; i < volumes.Length; i++)
         {
             solids[i] = volumes[i].InWorld();
@@ -85,7 +86,7 @@ internal sealed class Contacts
         }
     }
 
-    private readonly record struct Contact(Volume First, Volume Second)
+    private readonly record struct Contact(Collider First, Collider Second)
     {
         private readonly int firstShowing = First.Showing;
         private readonly int secondShowing = Second.Showing;

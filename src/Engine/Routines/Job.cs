@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Work on a pool thread that a routine can wait for. It counts as done once the main thread has taken its outcome.</summary>
-public abstract class Job : IProgressing
+public abstract class Job : IHasProgress
 {
     public bool IsDone { get; private protected set; }
 

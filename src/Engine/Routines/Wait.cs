@@ -7,7 +7,7 @@ public interface IWaitable
 }
 
 /// <summary>Work that can say how far it is, from 0 to 1.</summary>
-public interface IProgressing : IWaitable
+public interface IHasProgress : IWaitable
 {
     float Progress { get; }
 }

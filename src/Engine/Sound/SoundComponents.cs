@@ -88,7 +88,7 @@ public sealed class SoundSource : Component
 }
 
 /// <summary>What the ground of a place sounds like under light feet. Without any it is grass.</summary>
-public sealed class Footing : Listed<Footing>
+public sealed class FootstepSounds : RegisteredComponent<FootstepSounds>
 {
     public SoundClip[] Steps = [];
 }
@@ -108,11 +108,12 @@ public sealed class ClipSounds : Component
 
     public void PlaySound(string name)
     {
-        if (name.StartsWith(OnGrass, StringComparison.Ordinal) && Roster<Footing>.Shown is [.., { Steps.Length: > 0 } ground])
+        if (name.StartsWith(OnGrass, StringComparison.Ordinal)
+            && ComponentRegistry<FootstepSounds>.Shown is [.., { Steps.Length: > 0 } ground])
             name = ground.Steps[played % ground.Steps.Length].Name;
         var (volume, pan) = Sounds.AsHeardFrom(Owner, 1, Range);
         float pitch = 1 + Variety * MathF.Sin(++played * 2.4f + Owner.Position.X);
-        if (volume > 0 && Assets.Find<SoundClip>(name).OrNone() is { } clip)
+        if (volume > 0 && Assets.Find<SoundClip>(name).OrNull() is { } clip)
             Sounds.Output?.Play(clip, volume, pitch, pan, loop: false);
     }
 
@@ -120,7 +121,7 @@ public sealed class ClipSounds : Component
     protected override void OnCreate()
     {
         base.OnCreate();
-        foreach (var clip in Owner.Get<Animator>().OrNone()?.Model.OrNone()?.Clips ?? [])
+        foreach (var clip in Owner.Get<Animator>().OrNull()?.Model.OrNull()?.Clips ?? [])
         {
             foreach (var due in clip.Events)
             {

@@ -38,7 +38,7 @@ public sealed class Sounds
     /// <summary>The path of the piece that plays; empty for none.</summary>
     public static string Music => Own.music;
 
-    public static SoundListener? Listener { get => Own.listener.OrNone(); internal set => Own.listener = value; }
+    public static SoundListener? Listener { get => Own.listener.OrNull(); internal set => Own.listener = value; }
 
     private static Sounds Own => Client.State<Sounds>();
 
@@ -58,11 +58,11 @@ public sealed class Sounds
     /// <summary>A piece that plays already goes on, so scenes can share their music.</summary>
     public static void PlayMusic(SoundClip? piece, float fadeSeconds = 1)
     {
-        string path = piece.OrNone()?.Path ?? "";
+        string path = piece.OrNull()?.Path ?? "";
         if (path == Own.music)
             return;
         Own.music = path;
-        Output?.PlayMusic(piece.OrNone(), fadeSeconds);
+        Output?.PlayMusic(piece.OrNull(), fadeSeconds);
     }
 
     /// <summary>A sound has faded away at its range; with a range of 0 it is the same everywhere.</summary>

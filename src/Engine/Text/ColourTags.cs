@@ -3,7 +3,8 @@ using System.Text;
 namespace Orvane.Engine;
 
 /// <summary>
-/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. For keys there are <see cref="KeySigns"/>.
+/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. For keys there are <see
+/// cref="KeyPrompts"/>.
 /// </summary>
 public static class ColourTags
 {
@@ -31,7 +32,7 @@ public static class ColourTags
     }
 
     /// <summary>A player's words, fit to be put into any text or format: a label shows their tags and braces as typed.</summary>
-    public static string Quote(string? words) =>
+    public static string Escape(string? words) =>
         (words ?? "").Replace('[', QuietBracket).Replace('{', QuietOpeningBrace).Replace('}', QuietClosingBrace);
 
     public static string Strip(string text)
@@ -41,7 +42,7 @@ public static class ColourTags
         {
             if (Read(text.AsSpan(i), out _) is > 0 and var length)
                 i += length - 1;
-            else if (KeySigns.Read(text.AsSpan(i), out string shown) is > 0 and var name)
+            else if (KeyPrompts.Read(text.AsSpan(i), out string shown) is > 0 and var name)
             {
                 plain.Append(shown);
                 i += name - 1;
@@ -54,7 +55,7 @@ public static class ColourTags
     }
 
     /// <summary>Makes a colour opaque, and whitens it in steps of 5 % until it can be read on the interface's plates.</summary>
-    public static Colour Lift(Colour colour)
+    public static Colour MakeReadable(Colour colour)
     {
         colour = colour with { A = 1 };
         var lifted = colour;

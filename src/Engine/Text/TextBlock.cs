@@ -57,10 +57,10 @@ public sealed class TextBlock
             {
                 depth = Math.Clamp(colour is null ? depth - 1 : depth + 1, 0, DeepestTags);
                 if (colour is { } opened)
-                    open[depth - 1] = ColourTags.Lift(opened);
+                    open[depth - 1] = ColourTags.MakeReadable(opened);
                 i += length - 1;
             }
-            else if (withTags && text[i] == '[' && KeySigns.Read(text[i..], out string key) is > 0 and int name)
+            else if (withTags && text[i] == '[' && KeyPrompts.Read(text[i..], out string key) is > 0 and int name)
             {
                 foreach (char letter in key)
                 {

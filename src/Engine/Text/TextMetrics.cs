@@ -20,7 +20,7 @@ public sealed class EstimatedTextMetrics : ITextMetrics
         float stretch = (face.Condensed ? 0.74f : 1f) * (1f + (face.Weight - 600) * 0.0005f);
         for (int i = 0; i < text.Length; i++)
         {
-            advances[i] = KeySigns.IsDrawn(text[i]) ? KeySigns.SizeOf(text[i]).X
+            advances[i] = KeyPrompts.IsDrawn(text[i]) ? KeyPrompts.SizeOf(text[i]).X
                 : text[i] >= FirstFullWidth && text[i] != '…' ? 0.92f
                 : LatinWidth(text[i]) * stretch;
         }

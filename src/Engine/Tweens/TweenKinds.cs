@@ -46,7 +46,7 @@ public sealed class FadeTween : Tween
 
     public float To { get; set; } = 1;
 
-    protected override void Apply(float share) => Owner.Get<Widget>().OrNone()?.Alpha = Math.Clamp(float.Lerp(From, To, share), 0, 1);
+    protected override void Apply(float share) => Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(From, To, share), 0, 1);
 }
 
 /// <summary>Changes the colour of the widget on its object.</summary>
@@ -56,7 +56,7 @@ public sealed class TintTween : Tween
 
     public Colour To { get; set; } = Colour.White;
 
-    protected override void Apply(float share) => Owner.Get<Widget>().OrNone()?.Colour = Colour.Lerp(From, To, share);
+    protected override void Apply(float share) => Owner.Get<Widget>().OrNull()?.Colour = Colour.Lerp(From, To, share);
 }
 
 /// <summary>One of the theme's motions: zoom, fade and slide at once.</summary>
@@ -101,7 +101,7 @@ public sealed class MotionTween : Tween
         if (Zoom != Vector2.One)
             Owner.LocalScale = new Vector3(float.Lerp(Zoom.X, Zoom.Y, share));
         if (Fade != Vector2.One)
-            Owner.Get<Widget>().OrNone()?.Alpha = Math.Clamp(float.Lerp(Fade.X, Fade.Y, share), 0, 1);
+            Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(Fade.X, Fade.Y, share), 0, 1);
         Owner.LocalPosition += new Vector3(Slide * (1 - share) - slid, 0);
         slid = Slide * (1 - share);
     }

@@ -25,7 +25,7 @@ public sealed class TweenPlayer : Component
 
     private bool WentForward { get; set; }
 
-    private SceneObject Stage => Target.OrNone() ?? Owner;
+    private SceneObject Stage => Target.OrNull() ?? Owner;
 
     public void PlayForward() => Play(true);
 
@@ -60,7 +60,7 @@ public sealed class TweenPlayer : Component
         if (playing.Exists(static tween => tween is { IsPlaying: true, Style: TweenStyle.Once }))
             return;
         IsPlaying = false;
-        if (Life >= Life.Dying)
+        if (Lifecycle >= Lifecycle.Dying)
             return;
         if (HidesAfterBackward && !WentForward)
             Stage.SetActive(false);

@@ -5,7 +5,7 @@ namespace Orvane.Engine;
 /// <summary>
 /// One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a frame.
 /// </summary>
-public sealed class WebTransfer : IProgressing, IDisposable
+public sealed class WebTransfer : IHasProgress, IDisposable
 {
     private readonly CancellationTokenSource abort = new();
     private volatile float progress;
@@ -44,10 +44,10 @@ public sealed class WebTransfer : IProgressing, IDisposable
     public string? Error { get; private set; }
 
     /// <summary>What it has been refused with; null if no refusal has come, be it for a broken connection.</summary>
-    public HttpStatusCode? Refusal { get; private set; }
+    public HttpStatusCode? ErrorStatus { get; private set; }
 
     /// <summary>Empty until it has succeeded.</summary>
-    public byte[] Answer { get; private set; } = [];
+    public byte[] ResponseBody { get; private set; } = [];
 
     /// <summary>Aborts it if it is still under way.</summary>
     public void Dispose()
@@ -69,11 +69,11 @@ public sealed class WebTransfer : IProgressing, IDisposable
         try
         {
             byte[] answer = await transport(this, abort.Token).WaitAsync(abort.Token).ConfigureAwait(false);
-            client.Post(() => (Answer, Progress, IsDone) = (answer, 1, true));
+            client.Post(() => (ResponseBody, Progress, IsDone) = (answer, 1, true));
         }
         catch (Exception failure)
         {
-            client.Post(() => (Error, Refusal, IsDone) = (ReasonOf(failure), (failure as HttpRequestException)?.StatusCode, true));
+            client.Post(() => (Error, ErrorStatus, IsDone) = (ReasonOf(failure), (failure as HttpRequestException)?.StatusCode, true));
         }
 
         client.EndBackgroundWork();

@@ -20,14 +20,14 @@ public sealed class Afterimage : Component
     {
         picture.Clear();
         picture.AddRange(CollectionsMarshal.AsSpan(widgets)[first..]);
-        (Place, centre, lastSeen, scene) = (first, Owner.Position.AsVector2(), Time.Running, Scenes.Current);
+        (Place, centre, lastSeen, scene) = (first, Owner.Position.AsVector2(), Time.UnscaledNow, Scenes.Current);
     }
 
     /// <summary>Adds what is left of it to the widgets to be drawn. False once that is nothing.</summary>
     internal bool Show(List<PlacedWidget> widgets, int place)
     {
         var motion = Theme.Motions["close"];
-        float progress = (Time.Running - lastSeen) / motion.Seconds;
+        float progress = (Time.UnscaledNow - lastSeen) / motion.Seconds;
         if (progress >= 1 || scene != Scenes.Current)
             return false;
         float share = motion.Ease.At(progress);

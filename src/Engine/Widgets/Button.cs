@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 /// Runs lists of callbacks when its object is touched, and shows its state in the look that its style names.
 /// It is disabled by switching its touch area off. Without style and area it is only a list for others to run.
 /// </summary>
-public sealed class Button : Component, ITouchListener, IArranged
+public sealed class Button : Component, ITouchListener, ILayoutListener
 {
     private const float HoverSheen = 0.25f;
 
@@ -46,15 +46,15 @@ public sealed class Button : Component, ITouchListener, IArranged
     /// <summary>
     /// Clicks the button, as long as nothing covers it. It is set by its letter, and tells where the player's keyboard has that.
     /// </summary>
-    public Key Shortcut { get => Device.Current.Letters.PlaceOf(field); set; }
+    public Key Shortcut { get => Device.Current.KeyboardLayout.FindKeyWithLetter(field); set; }
 
     public string? Sound { get; set; }
 
     /// <summary>The enabled flag of its touch area.</summary>
     public bool Usable
     {
-        get => Owner.Get<TouchArea>().OrNone()?.Enabled ?? false;
-        set => Owner.Get<TouchArea>().OrNone()?.Enabled = value;
+        get => Owner.Get<TouchArea>().OrNull()?.Enabled ?? false;
+        set => Owner.Get<TouchArea>().OrNull()?.Enabled = value;
     }
 
     /// <summary>Takes the look, the sound and the key of another of the theme's buttons. Its size stays.</summary>
@@ -76,13 +76,13 @@ public sealed class Button : Component, ITouchListener, IArranged
 
     public void OnDetails() => Details.Run();
 
-    void IArranged.Arrange()
+    void ILayoutListener.Arrange()
     {
         if (Style == null || !Theme.Buttons.TryGetValue(Style, out var style))
             return;
         bool disabled = !Usable;
         bool held = !disabled && Ui.Current.Pointers.IsHolding(Owner);
-        bool hovered = !disabled && Ui.Current.Pointers.Hovered.OrNone() == Owner;
+        bool hovered = !disabled && Ui.Current.Pointers.Hovered.OrNull() == Owner;
         ShowPlate(style, disabled, held, hovered);
         Sink(held ? style.Sink : 0, style.Sink, Theme.Motions[held ? "press" : "release"].Seconds);
         if (disabled != (shownAsDisabled ?? false) || Chosen != shownAsChosen)
@@ -100,11 +100,11 @@ public sealed class Button : Component, ITouchListener, IArranged
 
         // Only the coming and going of the mouse fades; a touch changes the plate at once.
         if (style.Sprite != null)
-            Plate.OrNone()?.FadeTo(name ?? style.Sprite, !held && hovered != wasHovered ? seconds : 0);
+            Plate.OrNull()?.FadeTo(name ?? style.Sprite, !held && hovered != wasHovered ? seconds : 0);
         wasHovered = hovered;
 
         // What has no drawing for the mouse lights up instead.
-        if (style.Hover == null && (Icon.OrNone() ?? Plate.OrNone() ?? Owner.Get<Sprite>()) is { } lit)
+        if (style.Hover == null && (Icon.OrNull() ?? Plate.OrNull() ?? Owner.Get<Sprite>()) is { } lit)
             lit.Sheen = Math.Clamp(lit.Sheen + (hovered ? HoverSheen : -HoverSheen) * Time.UnscaledDelta / seconds, 0, HoverSheen);
     }
 

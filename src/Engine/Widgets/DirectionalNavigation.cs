@@ -100,7 +100,7 @@ internal sealed class DirectionalNavigation
 
     private Spot? Find()
     {
-        if (IsSideways && from.Owner.FindAbove<FocusTurn>().OrNone() is { IsPath: true } path)
+        if (IsSideways && from.Owner.FindAbove<FocusOrder>().OrNull() is { IsPath: true } path)
             return FindOnPath(path);
 
         CollectControlsAhead();
@@ -115,7 +115,7 @@ internal sealed class DirectionalNavigation
     }
 
     /// <summary>On a path, such as the stages of a map, Left and Right follow the order of the layout.</summary>
-    private Spot? FindOnPath(FocusTurn path)
+    private Spot? FindOnPath(FocusOrder path)
     {
         int next = controls.IndexOf(from) + (int)direction.X;
         bool isOnPath = next >= 0 && next < controls.Count && controls[next].Owner.IsInside(path.Owner);
@@ -132,7 +132,7 @@ internal sealed class DirectionalNavigation
         straightAhead = ahead.FindAll(IsStraightAhead);
 
         // The next row of a list may be too short to be straight ahead, and still comes before anything below the list.
-        bool isInVerticalList = list.OrNone() is { Horizontal: false };
+        bool isInVerticalList = list.OrNull() is { Horizontal: false };
         if (IsVertical && isInVerticalList && !straightAhead.Exists(IsInSameList))
             straightAhead.InsertRange(0, FindAhead(AnySlope).Where(IsInSameList).Take(1));
 
@@ -159,7 +159,7 @@ internal sealed class DirectionalNavigation
     {
         if (IsInSameList(control))
             return false;
-        bool isBesideList = IsBesideList(control) && FocusTurn.Of(control) <= 0;
+        bool isBesideList = IsBesideList(control) && FocusOrder.Of(control) <= 0;
         return isBesideList || IsInPanelBeside(control);
     }
 
@@ -211,14 +211,14 @@ internal sealed class DirectionalNavigation
     }
 
     /// <summary>
-    /// Passes by a control that the layout puts last (<see cref="FocusTurn.Turn"/>), such as an advert or a help
+    /// Passes by a control that the layout puts last (<see cref="FocusOrder.Turn"/>), such as an advert or a help
     /// button, if the way leads to anything else.
     /// </summary>
     private Spot AvoidLateControl(Spot target)
     {
-        int turn = FocusTurn.Of(target);
+        int turn = FocusOrder.Of(target);
         var row = target.Owner.Parent!;
-        bool isLate = turn > Math.Max(0, FocusTurn.Of(from));
+        bool isLate = turn > Math.Max(0, FocusOrder.Of(from));
         bool isInOwnRow = IsSideways && from.Owner.IsInside(row);
         if (!isLate || isInOwnRow)
             return target;
@@ -233,7 +233,7 @@ internal sealed class DirectionalNavigation
             others.AddRange(FindAhead(AnySlope).Where(control => control.Owner.Parent == row));
         }
 
-        others.RemoveAll(control => FocusTurn.Of(control) >= turn);
+        others.RemoveAll(control => FocusOrder.Of(control) >= turn);
         return FindClosest(others) ?? target;
     }
 
@@ -316,7 +316,7 @@ internal sealed class DirectionalNavigation
                 return isStraight && EndsBefore(nearest, sorted[index]) ? nearest : sorted[index];
             }
 
-            if (group.Get<ScrollView>().OrNone() is { } scrollView && scrollView.CanGoOn(direction))
+            if (group.Get<ScrollView>().OrNull() is { } scrollView && scrollView.CanGoOn(direction))
                 return null;
         }
 
@@ -330,7 +330,7 @@ internal sealed class DirectionalNavigation
     {
         if (!list.Exists())
             return false;
-        if (list.Panel.OrNone() is not { } panel)
+        if (list.Panel.OrNull() is not { } panel)
             return true;
         return SideGap(panel.ScreenView, control.ScreenBounds) <= OverlapTolerance;
     }
@@ -340,7 +340,7 @@ internal sealed class DirectionalNavigation
     /// </summary>
     private bool IsInPanelBeside(Spot control)
     {
-        if (PanelOf(control).Get<Widget>().OrNone() is not { } panel)
+        if (PanelOf(control).Get<Widget>().OrNull() is not { } panel)
             return false;
         var bounds = panel.ScreenBounds;
         return !bounds.Contains(from.Centre) && GapAcross(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
@@ -389,7 +389,7 @@ internal sealed class DirectionalNavigation
     {
         var bounds = control.ScreenBounds;
         if (FocusFallback.AreInSameList(control.Owner, other.Owner)
-            || UiPointers.ScrollViewOf(control.Owner).OrNone()?.Panel.OrNone() is not { } panel)
+            || UiPointers.ScrollViewOf(control.Owner).OrNull()?.Panel.OrNull() is not { } panel)
             return bounds;
         var view = panel.ScreenView;
         return IsVertical
@@ -417,7 +417,7 @@ internal sealed class DirectionalNavigation
     private static bool AreInSameGroup(Spot first, Spot second) =>
         first.Owner.Parent == second.Owner.Parent || FocusFallback.AreInSameList(first.Owner, second.Owner);
 
-    private static string? StyleOf(Spot control) => control.Owner.Get<Button>().OrNone()?.Style;
+    private static string? StyleOf(Spot control) => control.Owner.Get<Button>().OrNull()?.Style;
 
     private static bool IsInDirection(Vector2 direction, Rect start, Rect target, float steepestSlope)
     {

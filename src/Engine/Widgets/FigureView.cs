@@ -28,10 +28,10 @@ public sealed class FigureView : Widget, ITouchListener
     public float Turn { get; set; }
 
     /// <summary>The turntable. Whatever is put under it is shown.</summary>
-    public SceneObject Stand => stand.OrNone() ?? BuildStage();
+    public SceneObject Stand => stand.OrNull() ?? BuildStage();
 
     /// <summary>It is in no list of cameras, so it draws for this widget alone.</summary>
-    public Camera? Camera => camera.OrNone();
+    public Camera? Camera => camera.OrNull();
 
     /// <summary>Takes a living figure, or a copy of a template, in place of the one shown; none leaves the stage empty.</summary>
     public SceneObject? Show(SceneObject? figure)
@@ -40,7 +40,7 @@ public sealed class FigureView : Widget, ITouchListener
             former.DestroyNow();
         if (!figure.Exists())
             return null;
-        figure = figure.Life == Life.Template ? figure.Clone(Stand) : figure;
+        figure = figure.Lifecycle == Lifecycle.Template ? figure.Clone(Stand) : figure;
         figure.SetParent(Stand);
         (figure.LocalPosition, figure.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
         return figure;
@@ -71,19 +71,19 @@ public sealed class FigureView : Widget, ITouchListener
     protected override void OnShown()
     {
         base.OnShown();
-        stage.OrNone()?.SetActive(true);
+        stage.OrNull()?.SetActive(true);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        stage.OrNone()?.SetActive(false);
+        stage.OrNull()?.SetActive(false);
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        stage.OrNone()?.Destroy();
+        stage.OrNull()?.Destroy();
     }
 
     private SceneObject BuildStage()

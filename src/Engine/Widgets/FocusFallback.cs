@@ -9,7 +9,7 @@ internal static class FocusFallback
     /// </summary>
     private const float OldControlPenalty = 1e5f;
 
-    public static bool IsActive(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsDoomed;
+    public static bool IsActive(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsPendingDestroy;
 
     public static SceneObject ClosestCommonAncestor(SceneObject first, SceneObject second)
     {
@@ -20,7 +20,7 @@ internal static class FocusFallback
     }
 
     public static bool AreInSameList(SceneObject first, SceneObject second) =>
-        UiPointers.ScrollViewOf(first).OrNone() is { } list && second.IsInside(list.Owner);
+        UiPointers.ScrollViewOf(first).OrNull() is { } list && second.IsInside(list.Owner);
 
     /// <summary>
     /// Nearest control in the smallest group around the lost one that has any left. Null if that group also contains

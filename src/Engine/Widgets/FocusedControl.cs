@@ -66,8 +66,8 @@ internal sealed class FocusedControl(SceneObject target, Rect bounds, FocusReaso
         }
     }
 
-    /// <summary>When the focus came, by <see cref="Time.Watched"/> as all times here.</summary>
-    public float Since { get; } = Time.Watched;
+    /// <summary>When the focus came, by <see cref="Time.CappedNow"/> as all times here.</summary>
+    public float Since { get; } = Time.CappedNow;
 
     /// <summary>Where the control was last seen on the screen.</summary>
     public Rect Bounds { get; set; } = bounds;
@@ -82,13 +82,13 @@ internal sealed class FocusedControl(SceneObject target, Rect bounds, FocusReaso
     public bool IsUsed { get; set; }
 
     /// <summary>When the player last pressed a key that could click something.</summary>
-    public float LastKeyAt { get; set; } = Time.Watched;
+    public float LastKeyAt { get; set; } = Time.CappedNow;
 
     /// <summary>True if that key was Escape or another way back.</summary>
     public bool WasLastKeyBack { get; set; }
 
     /// <summary>True if the player has paused, and so isn't mashing.</summary>
-    public bool HasPaused => Time.Watched - LastKeyAt > PauseSeconds;
+    public bool HasPaused => Time.CappedNow - LastKeyAt > PauseSeconds;
 
     /// <summary>Until then, a click on the control may bring a default button that gets the focus.</summary>
     public float AwaitsDefaultUntil { get; set; }
@@ -99,7 +99,7 @@ internal sealed class FocusedControl(SceneObject target, Rect bounds, FocusReaso
     /// <summary>
     /// True while a better control for the focus may still be loading, and the player hasn't used this one.
     /// </summary>
-    public bool IsProvisional => IsPlacedByGame && !IsUsed && Time.Watched - Since < UiFocus.WindowSeconds;
+    public bool IsProvisional => IsPlacedByGame && !IsUsed && Time.CappedNow - Since < UiFocus.WindowSeconds;
 
     /// <summary>
     /// True if the player has used the default button, as a "yes". The next press may be more of the same mashing.
@@ -119,7 +119,7 @@ internal sealed class FocusedControl(SceneObject target, Rect bounds, FocusReaso
     {
         get
         {
-            if (UiPointers.ScrollViewOf(target).Exists() || target.Get<Widget>().OrNone() is not { } widget)
+            if (UiPointers.ScrollViewOf(target).Exists() || target.Get<Widget>().OrNull() is not { } widget)
                 return false;
             return widget.ScreenBounds.Intersect(Screen.Bounds).IsEmpty;
         }
@@ -127,5 +127,5 @@ internal sealed class FocusedControl(SceneObject target, Rect bounds, FocusReaso
 
     private static bool IsStart(SceneObject target) => IsDefaultButton(target) || UiTargets.IsMarkedAsStart(target);
 
-    private static bool IsDefaultButton(SceneObject target) => target.Get<Button>().OrNone()?.Shortcut == Key.Enter;
+    private static bool IsDefaultButton(SceneObject target) => target.Get<Button>().OrNull()?.Shortcut == Key.Enter;
 }

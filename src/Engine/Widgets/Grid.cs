@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Lays the active children of its object out in rows, and again by itself whenever they come, go or change their size.</summary>
-public abstract class ChildLayout : Component, IArranged
+public abstract class ChildLayout : Component, ILayoutListener
 {
     private readonly List<SceneObject> placed = [];
     private int? arrangedFor;
@@ -58,16 +58,16 @@ public abstract class ChildLayout : Component, IArranged
     private protected abstract Vector2 CellFor(SceneObject child);
 
     /// <summary>The child's rectangle about its own position.</summary>
-    private protected virtual Rect BoundsOf(SceneObject child) => child.Get<Widget>().OrNone()?.Bounds ?? default;
+    private protected virtual Rect BoundsOf(SceneObject child) => child.Get<Widget>().OrNull()?.Bounds ?? default;
 
-    private static bool Counts(SceneObject child) => child.Active && child.Life < Life.Doomed;
+    private static bool Counts(SceneObject child) => child.Active && child.Lifecycle < Lifecycle.PendingDestroy;
 
     private void Place(float[] widths, float[] heights)
     {
         var gap = placed.Aggregate(
             new Vector2(float.MaxValue), (least, child) => Vector2.Min(least, CellFor(child) - BoundsOf(child).Size));
         var block = new Vector2(widths.Sum(), heights.Sum()) - gap;
-        var frame = Owner.Get<Widget>().OrNone()?.Bounds ?? default;
+        var frame = Owner.Get<Widget>().OrNull()?.Bounds ?? default;
         var start = frame.At(Align) - block * Align + new Vector2(0, block.Y);
         var corner = start;
         for (int i = 0; i < placed.Count; i++)
@@ -77,7 +77,7 @@ public abstract class ChildLayout : Component, IArranged
                 corner = new Vector2(start.X, corner.Y - heights[i / widths.Length - 1]);
 
             // From now on the row is what places it.
-            if (placed[i].Get<Widget>().OrNone() is { } widget && widget.Stretch == Vector2.Zero)
+            if (placed[i].Get<Widget>().OrNull() is { } widget && widget.Stretch == Vector2.Zero)
                 widget.Anchor = null;
             var spare = new Vector2(widths[column], heights[i / widths.Length]) - CellFor(placed[i]);
             var topLeft = corner + spare * new Vector2(widths.Length == 1 ? Align.X : 0, -0.5f);
@@ -89,7 +89,7 @@ public abstract class ChildLayout : Component, IArranged
     private int Fingerprint()
     {
         var hash = new HashCode();
-        hash.Add(Owner.Get<Widget>().OrNone()?.Bounds ?? default);
+        hash.Add(Owner.Get<Widget>().OrNull()?.Bounds ?? default);
         foreach (var child in Owner.ChildSpan)
         {
             if (Counts(child))
@@ -117,7 +117,7 @@ public sealed class Table : ChildLayout
     private protected override Vector2 CellFor(SceneObject child) => BoundsOf(child).Size + Gap;
 
     private protected override Rect BoundsOf(SceneObject child) =>
-        child.Get<Widget>().OrNone() is { Bounds.IsEmpty: false } widget && !child.Get<ChildLayout>().Exists()
+        child.Get<Widget>().OrNull() is { Bounds.IsEmpty: false } widget && !child.Get<ChildLayout>().Exists()
             ? widget.Bounds
             : UiCanvas.ContentBounds(child, child) ?? default;
 }

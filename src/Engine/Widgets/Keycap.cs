@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Shows a key as the player finds it under his hands. Where they have none that does the same, it is gone.</summary>
-public sealed class Keycap : Component, IArranged
+public sealed class Keycap : Component, ILayoutListener
 {
     private const float Padding = 14;
 
@@ -11,7 +11,7 @@ public sealed class Keycap : Component, IArranged
     [Needed]
     public Label? Letters { get; set; }
 
-    /// <summary>What <see cref="KeySigns"/> calls the key.</summary>
+    /// <summary>What <see cref="KeyPrompts"/> calls the key.</summary>
     public string Sign { get; set; } = "";
 
     public float LeastWidth { get; set; }
@@ -22,17 +22,17 @@ public sealed class Keycap : Component, IArranged
     [AssetName(typeof(Drawing))]
     public string Touched { get; set; } = "";
 
-    void IArranged.Arrange()
+    void ILayoutListener.Arrange()
     {
         if (!Plate.Exists() || !Letters.Exists())
             return;
-        string sign = KeySigns.Of(Sign);
-        string? drawing = sign.Length == 1 ? KeySigns.DrawingOf(sign[0]) : null;
-        if (drawing != null && Input.ByFinger)
+        string sign = KeyPrompts.Of(Sign);
+        string? drawing = sign.Length == 1 ? KeyPrompts.DrawingOf(sign[0]) : null;
+        if (drawing != null && Input.IsUsingTouch)
             drawing = Touched;
         Letters.Text = drawing == null ? sign : "";
         Plate.SpriteName = drawing ?? (sign.Length > 0 ? "keycap" : "");
         Plate.Width = drawing == null ? MathF.Max(LeastWidth, Letters.TextSize.X + Padding)
-            : Plate.Height * KeySigns.SizeOf(sign[0]).X / KeySigns.SizeOf(sign[0]).Y;
+            : Plate.Height * KeyPrompts.SizeOf(sign[0]).X / KeyPrompts.SizeOf(sign[0]).Y;
     }
 }

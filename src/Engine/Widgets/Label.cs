@@ -90,7 +90,7 @@ public sealed class Label : Widget
             var room = Overflow == TextOverflow.Free ? Vector2.Zero : GivenSize;
             var (words, version) = numbers.Key == null ? (Text, 0) : ("", Localization.Version);
             var inputs = new Inputs(words, numbers, version, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics,
-                Device.Current.Letters, Input.ByPad, Input.ByFinger);
+                Device.Current.KeyboardLayout, Input.IsUsingGamepad, Input.IsUsingTouch);
             if (inputs != measured)
                 Measure(measured = inputs);
             return block;
@@ -153,5 +153,5 @@ public sealed class Label : Widget
 
     private readonly record struct Inputs(
         string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
-        Vector2 Room, ITextMetrics Metrics, KeyLetters Letters, bool ByPad, bool ByFinger);
+        Vector2 Room, ITextMetrics Metrics, KeyboardLayout Letters, bool ByPad, bool ByFinger);
 }

@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 /// Shows any number of records in the scroll view on its object. Only the rows in sight and one line beyond exist, and they are
 /// filled anew as they come round, so filling must set all that differs between records, and no row may be kept.
 /// </summary>
-public sealed class ListView : Component, IArranged
+public sealed class ListView : Component, ILayoutListener
 {
     private const float ThumbRoom = 16;
 
@@ -56,15 +56,15 @@ public sealed class ListView : Component, IArranged
     {
         foreach (var place in places)
             place.Index = -1;
-        Empty.OrNone()?.Owner.SetActive(Count == 0 && fill != null);
+        Empty.OrNull()?.Owner.SetActive(Count == 0 && fill != null);
         Update();
     }
 
     /// <summary>Jumps just far enough to show a record's row.</summary>
-    public void Reveal(int index)
+    public void ScrollIntoView(int index)
     {
         Update();
-        if (Scroll.Panel.OrNone() is not { } panel || placedFor.Across == 0)
+        if (Scroll.Panel.OrNull() is not { } panel || placedFor.Across == 0)
             return;
         float start = index / placedFor.Across * Along(placedFor.Step);
         Scroll.ScrollTo(MathF.Min(start, MathF.Max(Scroll.Offset, start + Along(placedFor.Step) - Along(panel.Size))));
@@ -72,13 +72,13 @@ public sealed class ListView : Component, IArranged
     }
 
     /// <summary>The row that shows a record right now; none while that is out of sight.</summary>
-    public T? RowOf<T>(int index)
+    public T? FindRow<T>(int index)
         where T : Component => index < 0 ? null : places.Find(place => place.Index == index)?.Row.Get<T>();
 
     /// <summary>The index of the record in whose row the object lies, or -1.</summary>
     public int IndexOf(SceneObject part) => places.Find(place => part.IsInside(place.Row))?.Index ?? -1;
 
-    void IArranged.Arrange() => Update();
+    void ILayoutListener.Arrange() => Update();
 
     protected override void OnCreate()
     {
@@ -94,7 +94,7 @@ public sealed class ListView : Component, IArranged
     private void Update()
     {
         // Rows are filled only once they live, so that their creation hooks have run.
-        if (!Owner.ActiveInTree || !Row.Exists() || !Extent.Exists() || Scroll.Panel.OrNone() is not { } panel)
+        if (!Owner.ActiveInTree || !Row.Exists() || !Extent.Exists() || Scroll.Panel.OrNull() is not { } panel)
             return;
         if (placesMadeOf != Row)
         {
@@ -148,7 +148,7 @@ public sealed class ListView : Component, IArranged
         {
             var cell = new SceneObject("cell", Extent!.Owner).Add(new Widget { Pivot = Vector2.UnitY, Size = placedFor.Step });
             var row = Row!.Clone(cell.Owner);
-            row.Get<Widget>().OrNone()?.Anchor = Vector2.UnitY;
+            row.Get<Widget>().OrNull()?.Anchor = Vector2.UnitY;
 
             // The last line may be short, and leave places before this one unused.
             cell.Owner.SetActive(places.Count == slot);
@@ -167,7 +167,7 @@ public sealed class ListView : Component, IArranged
         (place.Cell.Size, place.Cell.Depth) = (placedFor.Step, index);
         place.Cell.Owner.LocalPosition = new Vector3(corner.X, -corner.Y, 0);
         place.Cell.Owner.SetActive(true);
-        place.Row.Get<Widget>().OrNone()?.UpdateAnchor();
+        place.Row.Get<Widget>().OrNull()?.UpdateAnchor();
         if (place.Index == index)
             return;
         place.Index = index;

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Keeps the label on its object showing the text of a key, in whatever language is current.</summary>
-public sealed class LocalizedLabel : Component, IArranged
+public sealed class LocalizedLabel : Component, ILayoutListener
 {
     private (string? Key, int Version) shown;
     private string? written;
@@ -14,11 +14,11 @@ public sealed class LocalizedLabel : Component, IArranged
     public void Refresh()
     {
         shown = (Key, Localization.Version);
-        if (!string.IsNullOrEmpty(Key) && Owner.Get<Label>().OrNone() is { } label)
+        if (!string.IsNullOrEmpty(Key) && Owner.Get<Label>().OrNull() is { } label)
             label.Text = written = Localization.Get(Key);
     }
 
-    void IArranged.Arrange() => RefreshIfStale();
+    void ILayoutListener.Arrange() => RefreshIfStale();
 
     protected override void OnShown()
     {
@@ -32,7 +32,7 @@ public sealed class LocalizedLabel : Component, IArranged
             return;
 
         // What code has put in the place of the key's text outlasts the first showing and a change of language.
-        if ((shown.Key ?? Key) == Key && Owner.Get<Label>().OrNone() is { } label && label.Text != (written ?? ""))
+        if ((shown.Key ?? Key) == Key && Owner.Get<Label>().OrNull() is { } label && label.Text != (written ?? ""))
             shown = (Key, Localization.Version);
         else
             Refresh();

@@ -15,7 +15,7 @@ public sealed class MisclickGuard : Component
     public bool IsExpected { get; set; }
 
     /// <summary>False in most tests, where presses need no reaction time.</summary>
-    public static bool PlayerNeedsReactionTime => InputFeed.Current.ReactionSeconds > 0;
+    public static bool PlayerNeedsReactionTime => InputQueue.Current.ReactionSeconds > 0;
 
     /// <summary>
     /// True if the player's last press was a click or tap in or near the place, so that the next one may hit it too.

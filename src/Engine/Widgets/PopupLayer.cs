@@ -3,7 +3,7 @@ namespace Orvane.Engine;
 /// <summary>Marks the veil of a popup, and remembers the popup's keyboard focus until the popup closes.</summary>
 internal sealed class PopupLayer : Component
 {
-    /// <summary>When the popup opened, by <see cref="Time.Watched"/>.</summary>
+    /// <summary>When the popup opened, by <see cref="Time.CappedNow"/>.</summary>
     public float Since { get; private set; }
 
     /// <summary>
@@ -27,6 +27,6 @@ internal sealed class PopupLayer : Component
     protected override void OnShown()
     {
         base.OnShown();
-        Since = Time.Watched;
+        Since = Time.CappedNow;
     }
 }

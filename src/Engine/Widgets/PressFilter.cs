@@ -2,7 +2,7 @@ namespace Orvane.Engine;
 
 /// <summary>
 /// Ignores presses that the player can't have meant: on something that appeared a moment ago, and mashing (pressing
-/// again and again) on a control with a <see cref="MisclickGuard"/>. While <see cref="InputFeed.ReactionSeconds"/> is
+/// again and again) on a control with a <see cref="MisclickGuard"/>. While <see cref="InputQueue.ReactionSeconds"/> is
 /// 0, as in most tests, every press counts.
 /// </summary>
 internal sealed class PressFilter
@@ -33,7 +33,7 @@ internal sealed class PressFilter
 
     public PressFilter()
     {
-        Scenes.Emptied += () => IsFighting = false;
+        Scenes.Unloaded += () => IsFighting = false;
         Scenes.Loaded += NoteUnexpectedChange;
     }
 
@@ -51,22 +51,22 @@ internal sealed class PressFilter
     public SceneObject? BlockedTarget { get; private set; }
 
     /// <summary>How much of the required pause is over, from 0 to 1.</summary>
-    public float PauseProgress => Math.Clamp((Time.Watched - releasedAt) / PauseSeconds, 0, 1);
+    public float PauseProgress => Math.Clamp((Time.CappedNow - releasedAt) / PauseSeconds, 0, 1);
 
     /// <summary>False while the player can't have noticed yet that keys now go to something else.</summary>
     public bool AllowsKey => HasSeen(FrontPopupSince) && HasSeen(unexpectedChangeAt);
 
-    private static float ReactionSeconds => InputFeed.Current.ReactionSeconds;
+    private static float ReactionSeconds => InputQueue.Current.ReactionSeconds;
 
     private static float FrontPopupSince => UiTargets.FrontPopup?.Since ?? float.MinValue;
 
     /// <summary>
-    /// True if the player has had time to notice what appeared at the given <see cref="Time.Watched"/>.
+    /// True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.
     /// </summary>
-    public static bool HasSeen(float appearedAt) => Time.Watched - appearedAt >= ReactionSeconds;
+    public static bool HasSeen(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
 
     /// <summary>Call this when keys begin to go to something else without the player's doing.</summary>
-    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.Watched;
+    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
     /// <summary>
     /// Notices a popup that has closed by itself, so that a key which was meant for the popup does nothing below it. If
@@ -82,7 +82,7 @@ internal sealed class PressFilter
     public void NotePayment()
     {
         mashingStart = MashingStart.Payment;
-        paidAt = Time.Watched;
+        paidAt = Time.CappedNow;
     }
 
     public void PressKey(Key key)
@@ -90,7 +90,7 @@ internal sealed class PressFilter
         // Fights don't use Enter, for example. So right after a fight, Enter is already pressed on purpose.
         bool isOnPurpose = mashingStart == MashingStart.Fight && !Input.IsFightKey(key);
         bool followsKey = lastPress.Key != Key.None;
-        Register(new Press(key, Nowhere, null, Time.Watched), isRepeated: followsKey && !isOnPurpose);
+        Register(new Press(key, Nowhere, null, Time.CappedNow), isRepeated: followsKey && !isOnPurpose);
     }
 
     /// <summary>Registers a click or tap.</summary>
@@ -105,7 +105,7 @@ internal sealed class PressFilter
         bool isRepeated = isSamePlace || isSameControl;
         if (!isRepeated)
             mashingStart = MashingStart.None;
-        Register(new Press(Key.None, point, target, Time.Watched), isRepeated);
+        Register(new Press(Key.None, point, target, Time.CappedNow), isRepeated);
 
         if (!HasSeen(FrontPopupSince))
             return false;
@@ -118,7 +118,7 @@ internal sealed class PressFilter
         return HasSeen(uncoveredAt);
     }
 
-    public void Release() => releasedAt = Time.Watched;
+    public void Release() => releasedAt = Time.CappedNow;
 
     /// <summary>
     /// Ends the mashing when the player moves the keyboard focus, since the next press is aimed at something else.

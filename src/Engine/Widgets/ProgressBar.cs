@@ -34,11 +34,11 @@ public class ProgressBar : Component
         Show();
     }
 
-    private protected virtual void Show() => Bar.OrNone()?.Fill = value;
+    private protected virtual void Show() => Bar.OrNull()?.Fill = value;
 }
 
 /// <summary>A progress bar whose value the player sets by touching or dragging along its bar, or with the arrow keys.</summary>
-public sealed class Slider : ProgressBar, ITouchListener, IArranged
+public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
 {
     private const float KeyStep = 0.1f;
 
@@ -61,7 +61,7 @@ public sealed class Slider : ProgressBar, ITouchListener, IArranged
 
     public void OnDrag(Vector2 delta) => FollowPointer();
 
-    void IArranged.Arrange() => Show();
+    void ILayoutListener.Arrange() => Show();
 
     /// <summary>False at the end of its way.</summary>
     internal bool Nudge(int direction)
@@ -80,7 +80,7 @@ public sealed class Slider : ProgressBar, ITouchListener, IArranged
 
     private void FollowPointer()
     {
-        if (Bar.OrNone()?.ScreenBounds is { Width: > 0 } bar)
+        if (Bar.OrNull()?.ScreenBounds is { Width: > 0 } bar)
             Value = (Input.PointerPosition.X - bar.X) / bar.Width;
     }
 }

@@ -10,14 +10,14 @@ internal static class ReadingOrder
     [
         .. controls.GroupBy(static spot => spot.Source.Owner.FindAbove<UiRoot>())
             .OrderByDescending(static root => root.Key?.Depth ?? 0)
-            .SelectMany(static root => Read(root.Key.OrNone()?.Owner, [.. root]))
-            .OrderBy(static spot => FocusTurn.Of(spot))
-            .ThenBy(static spot => spot.Source.Owner.Get<Button>().OrNone()?.Shortcut == Key.Escape),
+            .SelectMany(static root => Read(root.Key.OrNull()?.Owner, [.. root]))
+            .OrderBy(static spot => FocusOrder.Of(spot))
+            .ThenBy(static spot => spot.Source.Owner.Get<Button>().OrNull()?.Shortcut == Key.Escape),
     ];
 
     private static IEnumerable<Spot> Read(SceneObject? holder, List<Spot> controls)
     {
-        if (controls.Count < 2 || holder.OrNone()?.Get<FocusTurn>() is { IsPath: true })
+        if (controls.Count < 2 || holder.OrNull()?.Get<FocusOrder>() is { IsPath: true })
             return controls;
         var parts = controls.Where(spot => spot.Source.Owner != holder).GroupBy(spot => ChildAround(spot.Source.Owner, holder))
             .Select(static part => new Part(part.Key, [.. part])).ToList();

@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 /// Lets the player move the contents of the panel on its object by dragging, with the wheel or by the thumb.
 /// It moves the object one way and the panel's clip offset the other, so that the visible rectangle stays in place.
 /// </summary>
-public sealed class ScrollView : Component, IArranged
+public sealed class ScrollView : Component, ILayoutListener
 {
     private const float NotchDistance = 96;
     private const float LeafShare = 0.8f;
@@ -60,7 +60,7 @@ public sealed class ScrollView : Component, IArranged
     public List<Callback> DragFinished { get; } = [];
 
     /// <summary>How far the view is from the start of the contents.</summary>
-    public float Offset => Panel.OrNone() is { } panel ? Along(-panel.ClipOffset) : 0;
+    public float Offset => Panel.OrNull() is { } panel ? Along(-panel.ClipOffset) : 0;
 
     public Panel? Panel => Owner.Get<Panel>();
 
@@ -84,7 +84,7 @@ public sealed class ScrollView : Component, IArranged
     public void TurnTo(int page)
     {
         int before = Page;
-        (Page, restingSince) = ((page % PageCount + PageCount) % PageCount, Time.Running);
+        (Page, restingSince) = ((page % PageCount + PageCount) % PageCount, Time.UnscaledNow);
         if (Page != before)
             PageChanged.Run();
     }
@@ -92,9 +92,9 @@ public sealed class ScrollView : Component, IArranged
     public void TurnBy(int pages) => TurnTo(Page + pages);
 
     /// <summary>Glides just far enough to show a rectangle given in the space of the interface.</summary>
-    public void Reveal(Rect screenBounds)
+    public void ScrollIntoView(Rect screenBounds)
     {
-        if (Panel.OrNone()?.ScreenView is not { } view)
+        if (Panel.OrNull()?.ScreenView is not { } view)
             return;
         var shift = Vector2.Max(Vector2.Zero, view.Min - screenBounds.Min) + Vector2.Min(Vector2.Zero, view.Max - screenBounds.Max);
         glide = Along(shift);
@@ -145,13 +145,13 @@ public sealed class ScrollView : Component, IArranged
     {
         if (PageLength > 0)
             TurnBy(direction);
-        else if (Panel.OrNone() is { } panel)
+        else if (Panel.OrNull() is { } panel)
             glide += direction * LeafShare * (Horizontal ? panel.Width : panel.Height);
     }
 
     /// <summary>Whether it is in sight once the view has come to rest.</summary>
     internal bool WillShow(in Spot spot) =>
-        Panel.OrNone()?.ScreenView.Contains(spot.ScreenBounds.Centre + Onwards * glide) == true;
+        Panel.OrNull()?.ScreenView.Contains(spot.ScreenBounds.Centre + Onwards * glide) == true;
 
     /// <summary>Whether there is more to see that way.</summary>
     internal bool CanGoOn(Vector2 direction)
@@ -162,7 +162,7 @@ public sealed class ScrollView : Component, IArranged
 
     internal void GoOn(Vector2 direction) => glide += Along(-direction) * NotchDistance;
 
-    void IArranged.Arrange()
+    void ILayoutListener.Arrange()
     {
         float catchUp = 1 - MathF.Exp(-GlideRate * Time.UnscaledDelta);
         if (dragging && Time.UnscaledDelta > 0)
@@ -184,17 +184,17 @@ public sealed class ScrollView : Component, IArranged
     protected override void OnShown()
     {
         base.OnShown();
-        restingSince = Time.Running;
+        restingSince = Time.UnscaledNow;
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        Thumb.OrNone()?.Enabled = false;
+        Thumb.OrNull()?.Enabled = false;
     }
 
     private bool IsUnderMouse =>
-        Ui.Current.Pointers.RestingPoint is { } point && Panel.OrNone()?.ScreenView is { } view && view.Contains(point);
+        Ui.Current.Pointers.RestingPoint is { } point && Panel.OrNull()?.ScreenView is { } view && view.Contains(point);
 
     private float Along(Vector2 vector) => Vector2.Dot(vector, Onwards);
 
@@ -204,14 +204,14 @@ public sealed class ScrollView : Component, IArranged
             return 0;
         if (Page >= PageCount)
             TurnTo(PageCount - 1);
-        else if (TurnsAfter > 0 && Time.Running - MathF.Max(restingSince, Input.UsedAt) > TurnsAfter && !IsUnderMouse)
+        else if (TurnsAfter > 0 && Time.UnscaledNow - MathF.Max(restingSince, Input.UsedAt) > TurnsAfter && !IsUnderMouse)
             TurnBy(1);
         return MathF.Min(Page * PageLength, range) - Offset;
     }
 
     private void Shift(float distance)
     {
-        if (distance == 0 || Panel.OrNone() is not { } panel)
+        if (distance == 0 || Panel.OrNull() is not { } panel)
             return;
         Owner.LocalPosition += new Vector3(Onwards * distance, 0) * Owner.LocalScale;
         panel.ClipOffset -= Onwards * distance;
@@ -219,7 +219,7 @@ public sealed class ScrollView : Component, IArranged
 
     private float Range()
     {
-        if (Panel.OrNone() is not { } panel || UiCanvas.ContentBounds(Owner, Owner, Thumb) is not { } contents)
+        if (Panel.OrNull() is not { } panel || UiCanvas.ContentBounds(Owner, Owner, Thumb) is not { } contents)
             return 0;
         float beyond = Horizontal ? contents.Max.X - panel.Bounds.Max.X : panel.Bounds.Y - contents.Y;
         return beyond > 0.5f ? beyond + Padding : 0;
@@ -227,10 +227,10 @@ public sealed class ScrollView : Component, IArranged
 
     private void PlaceThumb(float range)
     {
-        if (!Thumb.Exists() || Panel.OrNone() is not { } panel)
+        if (!Thumb.Exists() || Panel.OrNull() is not { } panel)
             return;
         Thumb.Enabled = range > 0;
-        Thumb.Owner.Get<TouchArea>().OrNone()?.Enabled = range > 0;
+        Thumb.Owner.Get<TouchArea>().OrNull()?.Enabled = range > 0;
         float track = Horizontal ? panel.Width : panel.Height;
         if (range <= 0 || track <= ShortestThumb)
             return;
@@ -245,5 +245,5 @@ public sealed class ScrollView : Component, IArranged
 /// <summary>Lets the player drag the thumb of the scroll view above.</summary>
 public sealed class ScrollThumb : Component, ITouchListener
 {
-    public void OnDrag(Vector2 delta) => Owner.FindAbove<ScrollView>().OrNone()?.DragThumb(delta);
+    public void OnDrag(Vector2 delta) => Owner.FindAbove<ScrollView>().OrNull()?.DragThumb(delta);
 }

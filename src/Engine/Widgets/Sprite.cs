@@ -38,7 +38,7 @@ public sealed class Sprite : Widget
     public SpriteAtlas? Atlas { get; set; }
 
     /// <summary>A picture made of pixels, such as a downloaded one. While it is there, it is shown in place of the drawing.</summary>
-    public Texture? Picture { get; set; }
+    public Texture? Texture { get; set; }
 
     /// <summary>The share that is drawn, from 0 to 1.</summary>
     public float Fill { get; set => field = value > 0 ? MathF.Min(value, 1) : 0; } = 1;
@@ -50,7 +50,7 @@ public sealed class Sprite : Widget
     /// <summary>A grey, outline or additive material holds over <see cref="Effect"/>.</summary>
     public Material? Material { get; set; }
 
-    public SpriteEffect ShownEffect => Material.OrNone()?.Shading switch
+    public SpriteEffect ShownEffect => Material.OrNull()?.Shading switch
     {
         Shading.Grey => SpriteEffect.Grey,
         Shading.Outline => SpriteEffect.Outline,
@@ -62,20 +62,20 @@ public sealed class Sprite : Widget
     {
         get
         {
-            var wanted = (Atlas, SpriteName, Assets.Changes);
+            var wanted = (Atlas, SpriteName, Assets.Version);
             if (wanted != searched)
             {
                 searched = wanted;
-                found = Atlas?.Find(SpriteName).OrNone() ?? Assets.Find<Drawing>(SpriteName);
+                found = Atlas?.Find(SpriteName).OrNull() ?? Assets.Find<Drawing>(SpriteName);
             }
 
-            return found.OrNone();
+            return found.OrNull();
         }
     }
 
     /// <summary>The drawing that is giving way to the present one, and how much of it is left.</summary>
     public (Drawing? Drawing, float Share) Former =>
-        Time.Running < fadeEnd ? (former.OrNone(), (fadeEnd - Time.Running) / fadeSeconds) : default;
+        Time.UnscaledNow < fadeEnd ? (former.OrNull(), (fadeEnd - Time.UnscaledNow) / fadeSeconds) : default;
 
     /// <summary>How much of the drawing's own light is added to it, from 0 to 1.</summary>
     [NotContent]
@@ -86,12 +86,12 @@ public sealed class Sprite : Widget
     {
         if (name == SpriteName)
             return;
-        (former, fadeSeconds, fadeEnd) = (Drawing, seconds, Time.Running + seconds);
+        (former, fadeSeconds, fadeEnd) = (Drawing, seconds, Time.UnscaledNow + seconds);
         SpriteName = name;
     }
 
     /// <summary>Takes the size that the drawing was designed at.</summary>
-    public void UseNaturalSize() => Size = Drawing.OrNone()?.Size ?? Size;
+    public void UseNaturalSize() => Size = Drawing.OrNull()?.Size ?? Size;
 
     protected override void OnCreate()
     {

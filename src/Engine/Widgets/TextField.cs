@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Orvane.Engine;
 
 /// <summary>A text that the player types. Its label always holds exactly that text; the hint has a label of its own.</summary>
-public sealed class TextField : Component, ITouchListener, IArranged
+public sealed class TextField : Component, ITouchListener, ILayoutListener
 {
     private const float BlinkSeconds = 1.06f;
     private const float CaretWidth = 2;
@@ -48,7 +48,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     /// <summary>Whether it takes the keyboard as soon as it is shown, and keeps it through a click beside it.</summary>
     public bool AutoFocus { get; set; }
 
-    public bool HasFocus => Ui.Current.Keyboard.Typing.OrNone() == this;
+    public bool HasFocus => Ui.Current.Keyboard.Typing.OrNull() == this;
 
     public string Text
     {
@@ -60,7 +60,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     public bool IsSuggested => text != "" && text == suggested;
 
     /// <summary>Where the player writes, on the interface.</summary>
-    public Rect CaretBounds => Caret.OrNone()?.ScreenBounds ?? default;
+    public Rect CaretBounds => Caret.OrNull()?.ScreenBounds ?? default;
 
     /// <summary>What lies between the caret and the place where selecting began.</summary>
     private (int Start, int End) Selection => (Math.Min(selectionStart, caretIndex), Math.Max(selectionStart, caretIndex));
@@ -92,11 +92,11 @@ public sealed class TextField : Component, ITouchListener, IArranged
             return;
         Ui.Current.Keyboard.Typing = this;
         int index = IndexAtPointer();
-        if (index == caretIndex && Time.Running - pressedAt < DoubleClickSeconds)
+        if (index == caretIndex && Time.UnscaledNow - pressedAt < DoubleClickSeconds)
             SelectWord(index);
         else
             MoveCaret(index, Input.IsDown(Key.Shift));
-        pressedAt = Time.Running;
+        pressedAt = Time.UnscaledNow;
     }
 
     public void OnDrag(Vector2 delta) => MoveCaret(IndexAtPointer(), selects: true);
@@ -117,7 +117,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
         typed = string.Concat(typed.Where(letter => !char.IsControl(letter) || Multiline && letter == '\n'));
 
         // A mark may belong to the letter before it.
-        string before = Spelling.Compose(text[..start] + typed);
+        string before = UnicodeNormalization.Compose(text[..start] + typed);
         if (MaxLength > 0 && before.Length + behind.Length > MaxLength)
         {
             // Never half of a pair of surrogates, and nothing that was there already.
@@ -161,16 +161,16 @@ public sealed class TextField : Component, ITouchListener, IArranged
         }
     }
 
-    void IArranged.Arrange()
+    void ILayoutListener.Arrange()
     {
         bool focused = HasFocus;
-        Plate.OrNone()?.SpriteName = focused ? "field_focus" : "field";
-        Hint.OrNone()?.Enabled = text == "";
+        Plate.OrNull()?.SpriteName = focused ? "field_focus" : "field";
+        Hint.OrNull()?.Enabled = text == "";
         if (!Label.Exists() || !Caret.Exists())
             return;
         var (start, end) = Selection;
         var (first, last) = (LineOf(start), LineOf(end));
-        bool lit = focused && (start < end || (Time.Running - blinkStart) % BlinkSeconds < BlinkSeconds / 2);
+        bool lit = focused && (start < end || (Time.UnscaledNow - blinkStart) % BlinkSeconds < BlinkSeconds / 2);
         Mark(Caret, lit, first, 1, XOf(start), last > first ? Label.Width : XOf(end));
         Mark(MiddleMark, focused, first + 1, last - first - 1, 0, Label.Width);
         Mark(LastMark, focused && XOf(end) > 0, last, Math.Min(1, last - first), 0, XOf(end));
@@ -180,7 +180,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     protected override void OnShown()
     {
         base.OnShown();
-        Label.OrNone()?.Text = text;
+        Label.OrNull()?.Text = text;
         if (AutoFocus)
             Focus();
     }
@@ -197,7 +197,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     /// <param name="caret">Its upper end, to the right of and below the label's top left corner.</param>
     private void KeepInView(Label label, Vector2 caret)
     {
-        var room = (label.Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Size ?? new Vector2(float.MaxValue)) - CaretRoom;
+        var room = (label.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Size ?? new Vector2(float.MaxValue)) - CaretRoom;
         var wanted = Vector2.Max(Vector2.Min(scrolled, caret), caret + new Vector2(0, label.LineStep) - room);
         wanted = Vector2.Max(Vector2.Zero, Vector2.Min(wanted, label.Size - room)) * (Multiline ? Vector2.UnitY : Vector2.UnitX);
         label.Owner.LocalPosition += new Vector3(scrolled.X - wanted.X, wanted.Y - scrolled.Y, 0);
@@ -210,7 +210,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
         if (changed == text)
             return;
         text = changed;
-        Label.OrNone()?.Text = text;
+        Label.OrNull()?.Text = text;
         Changed.Run();
     }
 
@@ -223,7 +223,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     private void Erase(int start, int end) => Change(text[..start] + text[end..], start);
 
     private void MoveCaret(int index, bool selects = false) =>
-        (caretIndex, selectionStart, blinkStart) = (index, selects ? selectionStart : index, Time.Running);
+        (caretIndex, selectionStart, blinkStart) = (index, selects ? selectionStart : index, Time.UnscaledNow);
 
     private void SelectWord(int index)
     {

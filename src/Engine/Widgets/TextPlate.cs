@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Keeps the widget on its object as wide as a label's text and some padding: title plates, badges, key caps.</summary>
-public sealed class TextPlate : Component, IArranged
+public sealed class TextPlate : Component, ILayoutListener
 {
     [Needed]
     public Label? Label { get; set; }
@@ -11,13 +11,13 @@ public sealed class TextPlate : Component, IArranged
 
     public float LeastWidth { get; set; }
 
-    void IArranged.Arrange()
+    void ILayoutListener.Arrange()
     {
-        if (!Label.Exists() || Owner.Get<Widget>().OrNone() is not { } plate)
+        if (!Label.Exists() || Owner.Get<Widget>().OrNull() is not { } plate)
             return;
 
         // The label lies below and would learn its new text only after the plate has taken its width.
-        if (Label.Owner.Get<LocalizedLabel>().OrNone() is IArranged localized and Component { IsShown: true })
+        if (Label.Owner.Get<LocalizedLabel>().OrNull() is ILayoutListener localized and Component { IsShown: true })
             localized.Arrange();
         plate.Width = MathF.Max(LeastWidth, Label.TextSize.X + Padding);
     }

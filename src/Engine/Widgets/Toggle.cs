@@ -45,9 +45,9 @@ public sealed class Toggle : Component, ITouchListener
 
     private void Show()
     {
-        Owner.Get<Button>().OrNone()?.Chosen = value;
+        Owner.Get<Button>().OrNull()?.Chosen = value;
         foreach (var shown in Shows)
-            shown.OrNone()?.SetActive(value);
+            shown.OrNull()?.SetActive(value);
     }
 
     private void TurnOthersOff()

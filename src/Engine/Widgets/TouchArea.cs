@@ -49,7 +49,7 @@ public sealed class TouchArea : Component
     public bool KeepsDrag { get; set; }
 
     /// <summary>In the object's own space.</summary>
-    public Rect Bounds => Size != Vector2.Zero ? Rect.Around(Offset, Size) : Owner.Get<Widget>().OrNone() switch
+    public Rect Bounds => Size != Vector2.Zero ? Rect.Around(Offset, Size) : Owner.Get<Widget>().OrNull() switch
     {
         Panel panel => panel.View,
         { } widget => widget.Bounds,
@@ -62,7 +62,7 @@ public sealed class TouchArea : Component
     protected override void OnShown()
     {
         base.OnShown();
-        Since = Time.Watched;
+        Since = Time.CappedNow;
     }
 }
 

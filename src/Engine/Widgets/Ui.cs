@@ -18,12 +18,12 @@ public sealed class Ui
 
     public UiCanvas Canvas { get; } = new();
 
-    public UiForecast Forecast { get; } = new();
+    public UiPreloader Preloader { get; } = new();
 
     public ITextMetrics Metrics { get; set; } = new EstimatedTextMetrics();
 
     /// <summary>What the mouse pointer should look like where it is.</summary>
-    public PointerShape PointerShape => Pointers.Hovered.OrNone() switch
+    public PointerShape PointerShape => Pointers.Hovered.OrNull() switch
     {
         { } over when over.Get<TextField>().Exists() => PointerShape.Text,
         { } over when UiTargets.IsControl(over) || OffersClick(over) => PointerShape.Hand,
@@ -50,10 +50,10 @@ public sealed class Ui
     internal List<UiCamera> Cameras { get; } = [];
 
     /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
-    public bool ShowsFrame => Keyboard.Highlighted != null;
+    public bool IsFocusVisible => Keyboard.Highlighted != null;
 
     /// <summary>Whether the mouse is on this object or on one below it, or the next arrow leads the player back there.</summary>
-    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNone()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
+    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
 
     /// <summary>Whether touches and keys may get to this object.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

@@ -17,7 +17,7 @@ internal readonly record struct Spot(Component Source, Rect Bounds, Matrix3x2 To
     /// <summary>False if the centre is scrolled out of view or off the screen.</summary>
     public bool IsInView => Clip.Contains(Centre);
 
-    public bool TakesTouches => Source.OrNone() is TouchArea { IsShown: true } && !Source.Owner.IsDoomed;
+    public bool TakesTouches => Source.OrNull() is TouchArea { IsShown: true } && !Source.Owner.IsPendingDestroy;
 
     public bool Contains(Vector2 point)
     {
@@ -25,7 +25,7 @@ internal readonly record struct Spot(Component Source, Rect Bounds, Matrix3x2 To
             return false;
         var local = Vector2.Transform(point, back);
         return Bounds.Contains(local)
-            && (Source.OrNone() is not TouchArea { Shape: TouchShape.Circle } || ((local - Bounds.Centre) / Bounds.Size).Length() <= 0.5f);
+            && (Source.OrNull() is not TouchArea { Shape: TouchShape.Circle } || ((local - Bounds.Centre) / Bounds.Size).Length() <= 0.5f);
     }
 }
 
@@ -73,7 +73,7 @@ public sealed class UiCanvas
         foreach (ref readonly var spot in Spots)
         {
             if (spot.TakesTouches && !spot.ScreenBounds.Intersect(spot.Clip).Intersect(box).IsEmpty
-                && spot.Source.Owner.FindAbove<UiRoot>().OrNone() is { Pinned: false } root && root.Depth > depth
+                && spot.Source.Owner.FindAbove<UiRoot>().OrNull() is { Pinned: false } root && root.Depth > depth
                 && AlphaOf(spot.Source.Owner) > Invisible)
                 return true;
         }
@@ -113,7 +113,7 @@ public sealed class UiCanvas
     {
         float alpha = 1;
         for (; owner.Exists(); owner = owner.Parent)
-            alpha *= MathF.Min(owner.Get<Widget>().OrNone()?.Alpha ?? 1, 1);
+            alpha *= MathF.Min(owner.Get<Widget>().OrNull()?.Alpha ?? 1, 1);
         return alpha;
     }
 
@@ -128,10 +128,10 @@ public sealed class UiCanvas
         Rect? all = null;
         foreach (var child in holder.ChildSpan)
         {
-            var widget = child.Get<Widget>().OrNone();
-            if (!child.Active || child.Life >= Life.Doomed || widget != null && widget == except)
+            var widget = child.Get<Widget>().OrNull();
+            if (!child.Active || child.Lifecycle >= Lifecycle.PendingDestroy || widget != null && widget == except)
                 continue;
-            var layout = child.Get<ChildLayout>().OrNone();
+            var layout = child.Get<ChildLayout>().OrNull();
             if (layout is { IsShown: true })
                 layout.Arrange();
             var part = widget is { Bounds.IsEmpty: false } && layout == null
@@ -192,7 +192,7 @@ public sealed class UiCanvas
 
     private void Visit(SceneObject owner, in Inherited inherited)
     {
-        if (!owner.ActiveInTree || owner.Life >= Life.Doomed)
+        if (!owner.ActiveInTree || owner.Lifecycle >= Lifecycle.PendingDestroy)
             return;
         Arrange(owner);
         int firstWidget = widgets.Count;
@@ -200,13 +200,13 @@ public sealed class UiCanvas
         int first = pending.Count;
         foreach (var child in owner.ChildSpan)
         {
-            var widget = child.Active ? child.Get<Widget>().OrNone() : null;
+            var widget = child.Active ? child.Get<Widget>().OrNull() : null;
             if (child.Active && widget is not UiRoot)
                 Queue(first, widget?.Depth ?? 0, child);
         }
 
         VisitQueued(first, below);
-        if (owner.Get<Afterimage>().OrNone() is { IsShown: true } afterimage)
+        if (owner.Get<Afterimage>().OrNull() is { IsShown: true } afterimage)
         {
             afterimage.Keep(widgets, firstWidget);
             open.Add(afterimage);
@@ -219,7 +219,7 @@ public sealed class UiCanvas
         {
             try
             {
-                if (component is IArranged arranged && (component.IsShown || component is Widget))
+                if (component is ILayoutListener arranged && (component.IsShown || component is Widget))
                     arranged.Arrange();
             }
             catch (Exception failure)
@@ -239,7 +239,7 @@ public sealed class UiCanvas
                 below = PlaceWidget(widget, toScreen, inherited, below);
             else if (component is TouchArea area && below.Touchable)
                 spots.Add(new Spot(area, area.Bounds, toScreen, inherited.Clip));
-            else if (component is Tooltip { IsShown: true } && below.Touchable && owner.Get<Widget>().OrNone() is { } explained)
+            else if (component is Tooltip { IsShown: true } && below.Touchable && owner.Get<Widget>().OrNull() is { } explained)
                 spots.Add(new Spot(component, explained.Bounds, toScreen, inherited.Clip));
         }
 

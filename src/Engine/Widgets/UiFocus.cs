@@ -45,7 +45,7 @@ internal sealed class UiFocus
     public UiFocus()
     {
         layer = screenLayer;
-        Scenes.Emptied += () =>
+        Scenes.Unloaded += () =>
         {
             leftFocuses[Scenes.Current] = ScreenFocus;
             screenLayer.Focused = null;
@@ -67,7 +67,7 @@ internal sealed class UiFocus
         {
             if (!isEnabled)
                 return null;
-            if (Ui.Typing.OrNone() is { } textField)
+            if (Ui.Typing.OrNull() is { } textField)
                 return FindSpot(textField.Owner);
             if (Focused is { } focused)
                 return focused;
@@ -137,10 +137,10 @@ internal sealed class UiFocus
         // On a tab, or beside a default button that is there already, the player may be picking one thing after the
         // other.
         bool isPicking = UiTargets.HasMainControl || clicked.Target.Get<Button>() is { Style: "tab" };
-        clicked.AwaitsDefaultUntil = isPicking ? 0 : Time.Watched + DefaultButtonSeconds;
+        clicked.AwaitsDefaultUntil = isPicking ? 0 : Time.CappedNow + DefaultButtonSeconds;
 
         bool isOpenAlready = clicked.Reason == FocusReason.Player && UiTargets.IsSelected(clicked.Target);
-        clicked.EntersPageAt = isOpenAlready ? Time.Watched + SettleSeconds : float.MaxValue;
+        clicked.EntersPageAt = isOpenAlready ? Time.CappedNow + SettleSeconds : float.MaxValue;
 
         layer.Clicked = clicked;
         NoteMayOpenWindow();
@@ -154,7 +154,7 @@ internal sealed class UiFocus
         layer.Clicked = null;
         if (Current == null)
             return;
-        Current.LastKeyAt = Time.Watched;
+        Current.LastKeyAt = Time.CappedNow;
         Current.WasLastKeyBack = isBack;
     }
 
@@ -166,14 +166,14 @@ internal sealed class UiFocus
     /// <summary>
     /// Call this when a key may open a window. The window then gets a focus even if it has no default button.
     /// </summary>
-    public void NoteMayOpenWindow() => mayOpenWindowSince = Time.Watched;
+    public void NoteMayOpenWindow() => mayOpenWindowSince = Time.CappedNow;
 
     /// <summary>Control from which the last arrow came, if the given arrow leads back to it. Otherwise null.</summary>
     public Spot? FindWayBack(Vector2 arrowDirection)
     {
         if (Current == null || Current.ArrowDirection != -arrowDirection)
             return null;
-        if (Current.ArrowStart.OrNone() is not { } start || FindSpot(start) is not { } spot)
+        if (Current.ArrowStart.OrNull() is not { } start || FindSpot(start) is not { } spot)
             return null;
         if (!spot.IsInView || !UiTargets.CanFocus(spot))
             return null;
@@ -224,16 +224,16 @@ internal sealed class UiFocus
     {
         if (UiTargets.FrontPopup is { } popup)
             return popup;
-        var hidden = layer.Owner.OrNone();
-        bool mayReturn = hidden is { IsDoomed: false } && (hidden.ActiveInTree || !Ui.TakesInput);
+        var hidden = layer.Owner.OrNull();
+        bool mayReturn = hidden is { IsPendingDestroy: false } && (hidden.ActiveInTree || !Ui.TakesInput);
         return mayReturn ? null : screenLayer;
     }
 
     private void SwitchTo(PopupLayer front)
     {
-        bool isGamepadInPopup = front != screenLayer && Input.ByPad;
+        bool isGamepadInPopup = front != screenLayer && Input.IsUsingGamepad;
         bool wasOpenedByKey = front.Since >= mayOpenWindowSince && front.Since < mayOpenWindowSince + WindowSeconds;
-        bool hasSettled = Time.Watched - front.Since >= SettleSeconds;
+        bool hasSettled = Time.CappedNow - front.Since >= SettleSeconds;
         if (isGamepadInPopup || wasOpenedByKey && hasSettled)
             isEnabled = true;
         if (front == layer)
@@ -312,13 +312,13 @@ internal sealed class UiFocus
 
         Spot? better = null;
         var reason = current.Reason;
-        if (Time.Watched >= current.EntersPageAt)
+        if (Time.CappedNow >= current.EntersPageAt)
         {
             current.EntersPageAt = float.MaxValue;
             better = DirectionalNavigation.FindOpenedBy(focused);
             reason = FocusReason.MovedOn;
         }
-        else if (Time.Watched < current.AwaitsDefaultUntil)
+        else if (Time.CappedNow < current.AwaitsDefaultUntil)
         {
             better = UiTargets.MainControl;
             reason = FocusReason.Player;
@@ -341,7 +341,7 @@ internal sealed class UiFocus
     /// <summary>When a list has scrolled the focused row away, moves the focus to the row that is there now.</summary>
     private void MoveIntoView(FocusedControl current, in Spot focused)
     {
-        if (UiPointers.ScrollViewOf(current.Target).OrNone() is not { } list || list.WillShow(focused))
+        if (UiPointers.ScrollViewOf(current.Target).OrNull() is not { } list || list.WillShow(focused))
             return;
         var visible = FocusFallback.FindNearest(
             current.Bounds, spot => spot.Owner.IsInside(list.Owner) && list.WillShow(spot));
@@ -423,7 +423,7 @@ internal sealed class UiFocus
     {
         if (UiTargets.InitialFocus is not { } initial)
         {
-            bool wasOpenedByKey = Time.Watched - mayOpenWindowSince < WindowSeconds;
+            bool wasOpenedByKey = Time.CappedNow - mayOpenWindowSince < WindowSeconds;
             if (wasOpenedByKey && UiTargets.FindShortcut(Key.Enter) == null)
                 FocusAutomatically(UiTargets.SelectedOrFirstRow ?? UiTargets.FirstToRead);
             return;

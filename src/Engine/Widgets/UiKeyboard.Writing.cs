@@ -15,7 +15,7 @@ internal sealed partial class UiKeyboard
     /// <summary>Text field that the player types into, or null.</summary>
     public TextField? Typing
     {
-        get => field.OrNone() is { IsShown: true } textField ? textField : null;
+        get => field.OrNull() is { IsShown: true } textField ? textField : null;
         set
         {
             if (value != field)
@@ -25,11 +25,11 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>
-    /// Side panel that the player types into or has touched last, or null. See <see cref="FocusTurn.IsSidePanel"/>.
+    /// Side panel that the player types into or has touched last, or null. See <see cref="FocusOrder.IsSidePanel"/>.
     /// </summary>
-    public FocusTurn? ActiveSidePanel
+    public FocusOrder? ActiveSidePanel
     {
-        get => UiTargets.SidePanelOf(Typing.OrNone()?.Owner) ?? field.OrNone();
+        get => UiTargets.SidePanelOf(Typing.OrNull()?.Owner) ?? field.OrNull();
         private set;
     }
 
@@ -44,7 +44,7 @@ internal sealed partial class UiKeyboard
     public void OnTouch(SceneObject? touched)
     {
         ActiveSidePanel = UiTargets.SidePanelOf(touched);
-        var textField = Typing.OrNone();
+        var textField = Typing.OrNull();
         if (textField != null && IsInWindowOf(textField, touched))
             return;
         hasUnfinishedText = false;
@@ -59,13 +59,13 @@ internal sealed partial class UiKeyboard
     public void OnClick(SceneObject clicked)
     {
         bool isDefaultButton = clicked.Get<Button>() is { Style: "primary" };
-        if (isDefaultButton || Typing.OrNone() is not { } textField || !IsReachable(textField))
+        if (isDefaultButton || Typing.OrNull() is not { } textField || !IsReachable(textField))
             hasUnfinishedText = false;
     }
 
     private static bool IsInWindowOf(TextField textField, SceneObject? touched)
     {
-        var window = textField.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone();
+        var window = textField.Owner.Parent.OrNull()?.FindAbove<TouchArea>().OrNull();
         return window != null && touched.Exists() && touched.IsInside(window.Owner);
     }
 
@@ -88,7 +88,7 @@ internal sealed partial class UiKeyboard
     /// <returns>False if there is none, or if the key is for something that covers it.</returns>
     private bool TypeIntoField(in InputEvent input)
     {
-        if (Typing.OrNone() is not { } textField || TabStepOf(input.Key) != 0)
+        if (Typing.OrNull() is not { } textField || TabStepOf(input.Key) != 0)
             return false;
 
         // A letter that comes just after a popup was typed before the player could see that.
@@ -114,7 +114,7 @@ internal sealed partial class UiKeyboard
         if (isLetter)
             Insert(textField, input);
         else
-            textField.Edit(Device.Current.Letters.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
+            textField.Edit(Device.Current.KeyboardLayout.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         return true;
     }
 

@@ -24,7 +24,7 @@ internal sealed partial class UiKeyboard
     /// </summary>
     public bool WouldReturnTo(SceneObject target)
     {
-        if (focus.ReturnPlace is not { } place || target.Get<Widget>().OrNone() is not { } widget)
+        if (focus.ReturnPlace is not { } place || target.Get<Widget>().OrNull() is not { } widget)
             return false;
         return widget.ScreenBounds.Contains(place.Centre);
     }
@@ -60,7 +60,7 @@ internal sealed partial class UiKeyboard
         // The player may still be mashing, and must not pay by that.
         if (MisclickGuard.Protects(control))
             MisclickGuard.NotePayment();
-        UiPointers.ScrollViewOf(control).OrNone()?.Reveal(spot.ScreenBounds);
+        UiPointers.ScrollViewOf(control).OrNull()?.ScrollIntoView(spot.ScreenBounds);
     }
 
     /// <summary>Clicks the control for the player, so that the focus moves on into what that opens.</summary>
@@ -82,7 +82,7 @@ internal sealed partial class UiKeyboard
         if (PressFilter.HasSeen(lastKeyAt))
             ForgetLostTextField();
         if (input.Kind != InputKind.KeyRepeat)
-            lastKeyAt = Time.Watched;
+            lastKeyAt = Time.CappedNow;
 
         bool isHandled = ScrollPage(input.Key) || TypeIntoField(input);
         if (isHandled)
@@ -140,7 +140,7 @@ internal sealed partial class UiKeyboard
 
     /// <summary>Sliders and wheels use only arrows, so Enter clicks the default button instead of them.</summary>
     private static bool UsesEnter(in Spot control) =>
-        !control.Owner.Get<Slider>().Exists() && !control.Owner.Get<Wheel>().Exists();
+        !control.Owner.Get<Slider>().Exists() && !control.Owner.Get<WheelPicker>().Exists();
 
     /// <summary>
     /// A gamepad's Select is N if anything reacts to N, such as "no" in a vote. Otherwise it is Enter.
@@ -174,7 +174,7 @@ internal sealed partial class UiKeyboard
         if (!Ui.PressFilter.AllowsKey)
             return false;
 
-        bool isBackButton = target.OrNone()?.Get<Button>() is { Shortcut: Key.Escape };
+        bool isBackButton = target.OrNull()?.Get<Button>() is { Shortcut: Key.Escape };
         focus.NoteKey(isBack: isBackButton || KeyboardKeyOf(key) == Key.Escape);
         if (!target.Exists())
             return true;
@@ -254,7 +254,7 @@ internal sealed partial class UiKeyboard
         key = KeyboardKeyOf(key);
 
         // Escape first leaves a side panel, and keeps the menu beside it open.
-        bool isInSidePanel = ActiveSidePanel.OrNone() is { } sidePanel && UiTargets.HasControls(sidePanel);
+        bool isInSidePanel = ActiveSidePanel.OrNull() is { } sidePanel && UiTargets.HasControls(sidePanel);
         if (key == Key.Escape && isInSidePanel && UiTargets.FindShortcutInSidePanel(key) == null)
         {
             Typing = null;
@@ -302,7 +302,7 @@ internal sealed partial class UiKeyboard
         if (!focused.TakesTouches)
             return UiTargets.Skippable == null;
 
-        if (focused.Owner.Get<TextField>().OrNone() is { } textField)
+        if (focused.Owner.Get<TextField>().OrNull() is { } textField)
             textField.Focus();
         else
         {
@@ -370,9 +370,9 @@ internal sealed partial class UiKeyboard
     /// <summary>Turns a wheel by Up and Down, or moves a slider by Left and Right.</summary>
     private bool ChangeValue(SceneObject control, Vector2 direction, bool isPressed)
     {
-        if (direction.Y != 0 && control.Get<Wheel>().OrNone() is { } wheel)
+        if (direction.Y != 0 && control.Get<WheelPicker>().OrNull() is { } wheel)
             wheel.TurnBy(-(int)direction.Y);
-        else if (direction.X != 0 && control.Get<Slider>().OrNone() is { } slider)
+        else if (direction.X != 0 && control.Get<Slider>().OrNull() is { } slider)
         {
             // At the end of a slider, a held key stops. A new press moves the focus on.
             bool hasMoved = slider.Nudge((int)direction.X);
@@ -413,7 +413,7 @@ internal sealed partial class UiKeyboard
     /// <summary>Scrolls the list around the control, if there is more to see in that direction.</summary>
     private static bool ScrollOn(Spot control, Vector2 direction)
     {
-        if (UiPointers.ScrollViewOf(control.Owner).OrNone() is not { } list || !list.CanGoOn(direction))
+        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(direction))
             return false;
         list.GoOn(direction);
         return true;
@@ -427,7 +427,7 @@ internal sealed partial class UiKeyboard
 
         var list = UiPointers.ScrollViewOf(Focus?.Owner);
         var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0 && list.OrNone() is not { CanScroll: true }; i--)
+        for (int i = spots.Length - 1; i >= 0 && list.OrNull() is not { CanScroll: true }; i--)
             list = UiTargets.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Owner) : null;
         if (!list.Exists())
             return false;
@@ -440,8 +440,8 @@ internal sealed partial class UiKeyboard
         Ui.PressFilter.NoteFocusMoved();
         focus.MoveForPlayer(control.Owner, control.ScreenBounds, arrowDirection);
         Typing = null;
-        control.Owner.Get<TextField>().OrNone()?.Focus();
-        UiPointers.ScrollViewOf(control.Owner).OrNone()?.Reveal(control.ScreenBounds);
+        control.Owner.Get<TextField>().OrNull()?.Focus();
+        UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
         Ui.Pointers.ForgetMouse();
     }
 }

@@ -33,7 +33,7 @@ internal sealed class UiOverlay
         var spots = ui.Canvas.Spots;
 
         // A way back may have no button of its own. With the amber one, the whole window gets ready.
-        var shaded = ui.PressFilter.BlockedTarget.OrNone() is not { } unheard ? null
+        var shaded = ui.PressFilter.BlockedTarget.OrNull() is not { } unheard ? null
             : UiTargets.IsControl(unheard) ? ui.Canvas.SpotOf(unheard) : UiTargets.DefaultButton;
         UpdateShade(shaded, 1 - ui.PressFilter.PauseProgress);
         var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
@@ -52,9 +52,9 @@ internal sealed class UiOverlay
             if (!source.IsShown || !spots[i].Contains(point))
                 continue;
             if (source is TouchArea)
-                covering = covering.OrNone() ?? source.Owner;
+                covering = covering.OrNull() ?? source.Owner;
             else if (source is Label or Tooltip { Text.Length: > 0 })
-                return covering.OrNone()?.IsInside(source.Owner) == false ? null : spots[i];
+                return covering.OrNull()?.IsInside(source.Owner) == false ? null : spots[i];
         }
 
         return null;
@@ -62,25 +62,25 @@ internal sealed class UiOverlay
 
     private void UpdateFrame(Spot? focus)
     {
-        frame.OrNone()?.Owner.SetActive(focus != null);
+        frame.OrNull()?.Owner.SetActive(focus != null);
 
         // With the frame elsewhere, the key of the amber button is for that.
         var idle = focus is { } framed && UiTargets.DefaultButton is { } amber && amber.Source.Owner != framed.Source.Owner
-            ? amber.Source.Owner.Get<Button>().OrNone()?.Keycap
+            ? amber.Source.Owner.Get<Button>().OrNull()?.Keycap
             : null;
         if (idle != idleKeycap)
         {
-            idleKeycap.OrNone()?.Alpha = 1;
-            idle.OrNone()?.Alpha = 0;
+            idleKeycap.OrNull()?.Alpha = 1;
+            idle.OrNull()?.Alpha = 0;
             idleKeycap = idle;
         }
 
         if (focus is not { } spot)
             return;
-        frame = frame.OrNone() ?? NewSprite("focus");
+        frame = frame.OrNull() ?? NewSprite("focus");
 
         // The sign of its key hangs over the button's edge.
-        var whole = spot.Source.Owner.Get<Button>().OrNone()?.Keycap.OrNone() is { IsShown: true } sign
+        var whole = spot.Source.Owner.Get<Button>().OrNull()?.Keycap.OrNull() is { IsShown: true } sign
             ? spot.ScreenBounds.Union(sign.ScreenBounds)
             : spot.ScreenBounds;
         var bounds = whole.Intersect(spot.Clip).Grown(FrameMargin);
@@ -94,11 +94,11 @@ internal sealed class UiOverlay
     /// <summary>Shows whoever has pressed a button in vain that it gets ready while he lets it rest.</summary>
     private void UpdateShade(Spot? unheard, float share)
     {
-        shade.OrNone()?.Owner.SetActive(unheard != null && share > 0);
+        shade.OrNull()?.Owner.SetActive(unheard != null && share > 0);
         if (unheard is not { } spot || share <= 0)
             return;
-        shade = shade.OrNone() ?? NewSprite("shade");
-        var plate = spot.Source.Owner.Get<Button>().OrNone()?.Plate.OrNone();
+        shade = shade.OrNull() ?? NewSprite("shade");
+        var plate = spot.Source.Owner.Get<Button>().OrNull()?.Plate.OrNull();
         var bounds = plate?.ScreenBounds ?? spot.ScreenBounds;
         (shade.SpriteName, shade.Colour) = (plate?.SpriteName ?? "solid", Colour.Black with { A = ShadeAlpha });
         (shade.Fill, shade.FillStyle) = (share, FillStyle.FromRight);
@@ -108,16 +108,16 @@ internal sealed class UiOverlay
 
     private void UpdateTip(Spot? cause, float seconds)
     {
-        if (cause?.Source != tipCause || Input.ByPad != isTipForPad)
+        if (cause?.Source != tipCause || Input.IsUsingGamepad != isTipForPad)
         {
-            (tipCause, isTipForPad, tipDue) = (cause?.Source, Input.ByPad, Time.Running + TipDelay);
-            tip.OrNone()?.Owner.SetActive(false);
+            (tipCause, isTipForPad, tipDue) = (cause?.Source, Input.IsUsingGamepad, Time.UnscaledNow + TipDelay);
+            tip.OrNull()?.Owner.SetActive(false);
         }
 
-        bool due = cause != null && Time.Running >= tipDue && Time.Running - tipDue < seconds;
-        if (due && tip.OrNone() is not { IsShown: true })
+        bool due = cause != null && Time.UnscaledNow >= tipDue && Time.UnscaledNow - tipDue < seconds;
+        if (due && tip.OrNull() is not { IsShown: true })
             ShowTip(cause!.Value);
-        tip.OrNone()?.Owner.SetActive(due);
+        tip.OrNull()?.Owner.SetActive(due);
         if (due)
             PlaceTip(cause!.Value);
     }
@@ -134,7 +134,7 @@ internal sealed class UiOverlay
             tipPlate = tip.Owner.Add(new TextPlate { Label = tipText });
         }
 
-        tipPlate.OrNone()?.Padding = 2 * TipPadding.X;
+        tipPlate.OrNull()?.Padding = 2 * TipPadding.X;
         tipText.Apply(Theme.Texts["small"]);
         tipText.Text = TextOf(cause.Source);
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
@@ -186,7 +186,7 @@ internal sealed class UiOverlay
 
     private static string TextOf(Component cause) => cause switch
     {
-        Label cut => ColourTags.Quote(cut.PlainText),
+        Label cut => ColourTags.Escape(cut.PlainText),
         Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
         _ => "",
     };

@@ -81,10 +81,10 @@ internal sealed class UiPointers
         rolled += notches;
         int steps = (int)rolled;
         rolled -= steps;
-        if (target.OrNone()?.Get<Wheel>().OrNone() is { } wheel)
+        if (target.OrNull()?.Get<WheelPicker>().OrNull() is { } wheel)
             wheel.TurnBy(-steps);
         else
-            ScrollViewOf(target).OrNone()?.Wheel(notches, steps);
+            ScrollViewOf(target).OrNull()?.Wheel(notches, steps);
     }
 
     public void UpdateHover()
@@ -98,11 +98,11 @@ internal sealed class UiPointers
     }
 
     internal static ScrollView? ScrollViewOf(SceneObject? target) =>
-        target.OrNone()?.FindAbove<ScrollView>().OrNone() is { IsShown: true } view ? view : null;
+        target.OrNull()?.FindAbove<ScrollView>().OrNull() is { IsShown: true } view ? view : null;
 
     private static SceneObject? TargetAt(Vector2 point)
     {
-        if (Ui.Canvas.AreaAt(point).OrNone() is { } area)
+        if (Ui.Canvas.AreaAt(point).OrNull() is { } area)
             return Ui.Reaches(area.Owner) ? area.Owner : null;
         return Ui.TakesInput ? Physics.ListenerAt(Screen.ToViewport(point)) : null;
     }
@@ -126,7 +126,7 @@ internal sealed class UiPointers
         Ui.Keyboard.OnTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
-        if (TargetAt(point).OrNone() is { } target)
+        if (TargetAt(point).OrNull() is { } target)
             Grasp(finger, target, point, isMeant);
         else
             idle[finger] = point;
@@ -148,13 +148,13 @@ internal sealed class UiPointers
         grip.Last = point;
         grip.IsOver = TargetAt(point) == grip.Target;
         if (!grip.Scrolling.Exists() && Vector2.Distance(point, grip.Start) > DragDistance
-            && grip.Target.Get<TouchArea>().OrNone() is { KeepsDrag: false } && ScrollViewOf(grip.Target).OrNone() is { } view)
+            && grip.Target.Get<TouchArea>().OrNull() is { KeepsDrag: false } && ScrollViewOf(grip.Target).OrNull() is { } view)
         {
             (grip.Scrolling, delta) = (view, point - grip.Start);
             view.BeginDrag();
         }
 
-        grip.Scrolling.OrNone()?.Drag(delta);
+        grip.Scrolling.OrNull()?.Drag(delta);
         if (grip.IsMeant)
             Touches.Drag(grip.Target, delta);
     }
@@ -180,7 +180,7 @@ internal sealed class UiPointers
     private void LetGo(Grip grip)
     {
         grips.Remove(grip);
-        grip.Scrolling.OrNone()?.EndDrag();
+        grip.Scrolling.OrNull()?.EndDrag();
         if (grip.IsMeant)
             Touches.Press(grip.Target, false);
     }

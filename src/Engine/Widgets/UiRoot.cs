@@ -6,7 +6,7 @@ public sealed class UiRoot : Widget
     /// <summary>Makes it a point instead, which lies where the main camera sees the object above it: for names and numbers.</summary>
     public bool Pinned { get; set; }
 
-    public override Vector2 Size => Pinned ? Vector2.Zero : Owner.Life == Life.Template ? Screen.DesignSize : Screen.Size;
+    public override Vector2 Size => Pinned ? Vector2.Zero : Owner.Lifecycle == Lifecycle.Template ? Screen.DesignSize : Screen.Size;
 
     /// <summary>Goes to its place on the screen; false when there is nothing to be seen of it.</summary>
     internal bool Follow(Camera? camera)

@@ -43,7 +43,7 @@ internal static class UiTargets
                     hasButtons = true;
                 if (owner.Get<PopupLayer>() is not { } popup)
                     continue;
-                bool isClosed = !popup.IsShown || owner.IsDoomed;
+                bool isClosed = !popup.IsShown || owner.IsPendingDestroy;
                 return hasButtons && isClosed ? popup : null;
             }
 
@@ -77,7 +77,7 @@ internal static class UiTargets
         }
     }
 
-    /// <summary>Control that the layout marks with <see cref="FocusTurn.IsStart"/>.</summary>
+    /// <summary>Control that the layout marks with <see cref="FocusOrder.IsStart"/>.</summary>
     public static Spot? MarkedStart => FindBest(IsMarkedAsStart);
 
     /// <summary>
@@ -88,7 +88,7 @@ internal static class UiTargets
     {
         get
         {
-            if (FindBest(static owner => owner.FindAbove<FocusTurn>() is { IsOpenChoice: true }) is { } choice)
+            if (FindBest(static owner => owner.FindAbove<FocusOrder>() is { IsOpenChoice: true }) is { } choice)
                 return choice;
             var defaultButton = DefaultButton;
             var marked = MarkedStart;
@@ -118,10 +118,10 @@ internal static class UiTargets
         MainControl ?? FindBest(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
 
     /// <summary>
-    /// Control that the layout puts first with a negative <see cref="FocusTurn.Turn"/>. Enter doesn't click it without
+    /// Control that the layout puts first with a negative <see cref="FocusOrder.Turn"/>. Enter doesn't click it without
     /// a focus.
     /// </summary>
-    public static Spot? FirstByTurn => FindBest(static owner => owner.FindAbove<FocusTurn>() is { Turn: < 0 });
+    public static Spot? FirstByTurn => FindBest(static owner => owner.FindAbove<FocusOrder>() is { Turn: < 0 });
 
     /// <summary>Selected row of a list, or else its first one.</summary>
     public static Spot? SelectedOrFirstRow =>
@@ -152,13 +152,13 @@ internal static class UiTargets
     /// </summary>
     public static bool IsControl(SceneObject target)
     {
-        if (target.Get<Slider>().Exists() || target.Get<TextField>().Exists() || target.Get<Wheel>().Exists())
+        if (target.Get<Slider>().Exists() || target.Get<TextField>().Exists() || target.Get<WheelPicker>().Exists())
             return true;
-        bool isButton = target.Get<Button>().OrNone() is { Style: not null };
+        bool isButton = target.Get<Button>().OrNull() is { Style: not null };
         return isButton && target.Get<IPointerHint>() is not { OffersClick: false };
     }
 
-    public static bool IsMarkedAsStart(SceneObject target) => target.FindAbove<FocusTurn>() is { IsStart: true };
+    public static bool IsMarkedAsStart(SceneObject target) => target.FindAbove<FocusOrder>() is { IsStart: true };
 
     /// <summary>
     /// True if pressing the control again does nothing: the open tab or the chosen row, but not a ticked checkbox.
@@ -167,8 +167,8 @@ internal static class UiTargets
 
     public static bool IsSelected(SceneObject target)
     {
-        bool isChosen = target.Get<Button>().OrNone() is { Chosen: true, Style: "tab" or "row" or "plain" };
-        bool isCheckbox = target.Get<Toggle>().OrNone() is { Group: "" };
+        bool isChosen = target.Get<Button>().OrNull() is { Chosen: true, Style: "tab" or "row" or "plain" };
+        bool isCheckbox = target.Get<Toggle>().OrNull() is { Group: "" };
         return isChosen && !isCheckbox;
     }
 
@@ -176,11 +176,11 @@ internal static class UiTargets
     /// True if the control exists and does what it says. A "barred" button only explains why it can't.
     /// </summary>
     public static bool IsUsable(Spot? spot) =>
-        spot is { TakesTouches: true } control && control.Owner.Get<Button>().OrNone() is not { Style: "barred" };
+        spot is { TakesTouches: true } control && control.Owner.Get<Button>().OrNull() is not { Style: "barred" };
 
-    /// <summary>When the object's touch area was switched on, by <see cref="Time.Watched"/>.</summary>
+    /// <summary>When the object's touch area was switched on, by <see cref="Time.CappedNow"/>.</summary>
     public static float TouchableSince(SceneObject? target) =>
-        target.OrNone()?.Get<TouchArea>().OrNone()?.Since ?? float.MinValue;
+        target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
 
     /// <summary>True if the player can click the control, if necessary after scrolling to it.</summary>
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
@@ -221,7 +221,7 @@ internal static class UiTargets
     public static bool CanFocus(in Spot spot, SceneObject? skippable = null)
     {
         var owner = spot.Owner;
-        if (spot.Source is not TouchArea || !IsControl(owner) || owner.IsDoomed || IsCovered(spot, skippable))
+        if (spot.Source is not TouchArea || !IsControl(owner) || owner.IsPendingDestroy || IsCovered(spot, skippable))
             return false;
         if (owner.FindAbove<UiRoot>() is { Pinned: true })
             return false;
@@ -249,7 +249,7 @@ internal static class UiTargets
     /// <summary>As <see cref="FindShortcut(Key)"/>, but only in the side panel that the player is using.</summary>
     public static ShortcutTarget? FindShortcutInSidePanel(Key key)
     {
-        var sidePanel = Ui.Keyboard.ActiveSidePanel.OrNone();
+        var sidePanel = Ui.Keyboard.ActiveSidePanel.OrNull();
 
         // Escape also closes what the player has opened there by the focus alone.
         if (sidePanel == null && key == Key.Escape)
@@ -257,21 +257,21 @@ internal static class UiTargets
         return sidePanel == null ? null : FindShortcut(key, sidePanel);
     }
 
-    /// <summary>Side panel that contains the object, or null. See <see cref="FocusTurn.IsSidePanel"/>.</summary>
-    public static FocusTurn? SidePanelOf(SceneObject? target) =>
-        target.OrNone()?.FindAbove<FocusTurn>().OrNone() is { IsSidePanel: true } sidePanel ? sidePanel : null;
+    /// <summary>Side panel that contains the object, or null. See <see cref="FocusOrder.IsSidePanel"/>.</summary>
+    public static FocusOrder? SidePanelOf(SceneObject? target) =>
+        target.OrNull()?.FindAbove<FocusOrder>().OrNull() is { IsSidePanel: true } sidePanel ? sidePanel : null;
 
     /// <summary>True if the object is in a side panel that the player isn't using.</summary>
     public static bool IsInUnusedSidePanel(SceneObject target)
     {
         var sidePanel = SidePanelOf(target);
-        return sidePanel != null && sidePanel != Ui.Keyboard.ActiveSidePanel.OrNone();
+        return sidePanel != null && sidePanel != Ui.Keyboard.ActiveSidePanel.OrNull();
     }
 
     /// <summary>True if the side panel shows any control that the focus can go to.</summary>
-    public static bool HasControls(FocusTurn sidePanel) => FindBest(owner => SidePanelOf(owner) == sidePanel) != null;
+    public static bool HasControls(FocusOrder sidePanel) => FindBest(owner => SidePanelOf(owner) == sidePanel) != null;
 
-    private static ShortcutTarget? FindShortcut(Key key, FocusTurn? sidePanel)
+    private static ShortcutTarget? FindShortcut(Key key, FocusOrder? sidePanel)
     {
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0; i--)
@@ -290,10 +290,10 @@ internal static class UiTargets
     }
 
     private static bool HasButton(SceneObject owner, Key shortcut) =>
-        owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == shortcut;
+        owner.Get<Button>().OrNull() is { IsShown: true } button && button.Shortcut == shortcut;
 
     private static bool HasBinding(SceneObject owner, Key key) =>
-        owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key;
+        owner.Get<KeyBinding>().OrNull() is { IsShown: true } binding && binding.Key == key;
 
     /// <summary>
     /// If every row of a list has a button with the key, returns the first one in view. Otherwise returns the given
@@ -301,7 +301,7 @@ internal static class UiTargets
     /// </summary>
     private static Spot FindFirstInList(Spot button, Key key)
     {
-        if (UiPointers.ScrollViewOf(button.Owner).OrNone() is not { } list)
+        if (UiPointers.ScrollViewOf(button.Owner).OrNull() is not { } list)
             return button;
         var first = button;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
@@ -321,7 +321,7 @@ internal static class UiTargets
     private static Spot? FindFreeNeighbour(in Spot defaultButton)
     {
         var owner = defaultButton.Owner;
-        bool isUnexpected = owner.Get<MisclickGuard>().OrNone() is { IsExpected: false };
+        bool isUnexpected = owner.Get<MisclickGuard>().OrNull() is { IsExpected: false };
 
         // A button that shows the sign of the Enter key has to react to it.
         bool showsKey = owner.Get<Button>()!.Keycap.Exists();
@@ -347,9 +347,9 @@ internal static class UiTargets
 
     private static bool CanScrollTo(in Spot spot)
     {
-        if (UiPointers.ScrollViewOf(spot.Owner).OrNone() is not { } list)
+        if (UiPointers.ScrollViewOf(spot.Owner).OrNull() is not { } list)
             return false;
-        var onTop = Ui.Canvas.AreaAt(spot.Clip.Centre).OrNone();
+        var onTop = Ui.Canvas.AreaAt(spot.Clip.Centre).OrNull();
         return onTop != null && onTop.Owner.IsInside(list.Owner);
     }
 
@@ -394,5 +394,5 @@ internal static class UiTargets
     }
 
     private static bool IsListRow(SceneObject owner) =>
-        UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 };
+        UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusOrder>() is not { Turn: > 0 };
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>A component that brings itself up to date when the interface is laid out, parents before children.</summary>
-internal interface IArranged
+internal interface ILayoutListener
 {
     void Arrange();
 }
@@ -10,7 +10,7 @@ internal interface IArranged
 /// A rectangle of the interface. Its object's local position is where its pivot lies, y up. A plain widget draws nothing:
 /// it is a frame for its children to hold on to, and it fades them.
 /// </summary>
-public class Widget : Component, IArranged
+public class Widget : Component, ILayoutListener
 {
     private Vector2 size;
 
@@ -78,7 +78,7 @@ public class Widget : Component, IArranged
         OnAnchored();
     }
 
-    void IArranged.Arrange() => UpdateAnchor();
+    void ILayoutListener.Arrange() => UpdateAnchor();
 
     protected override void OnCreate()
     {
@@ -91,16 +91,16 @@ public class Widget : Component, IArranged
 
     private bool TryGetFrame(out Rect frame)
     {
-        var parent = Owner.Parent.OrNone();
-        if (AnchorTarget.OrNone() is { } target)
+        var parent = Owner.Parent.OrNull();
+        if (AnchorTarget.OrNull() is { } target)
         {
-            var bounds = target.Get<Widget>().OrNone()?.Bounds ?? default;
+            var bounds = target.Get<Widget>().OrNull()?.Bounds ?? default;
             frame = bounds.Transformed(UiCanvas.Between(target, parent));
             return true;
         }
 
-        var above = parent?.FindAbove<Widget>().OrNone();
+        var above = parent?.FindAbove<Widget>().OrNull();
         frame = above?.Bounds ?? Rect.Around(Vector2.Zero, Screen.DesignSize);
-        return above != null || Life == Life.Template;
+        return above != null || Lifecycle == Lifecycle.Template;
     }
 }

@@ -42,9 +42,9 @@ public partial class KQ_AccountCtrl
             return;
 
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
-        m_bAPIResultFail = ResultOf(vRESULT, 0) < 0 || lSerialNO == 0;
+        m_bAPIResultFail = GetResultCode(vRESULT, 0) < 0 || lSerialNO == 0;
         if (m_bAPIResultFail)
-            Tell("text_key_ui_create_char_refused");
+            ShowMessage("text_key_ui_create_char_refused");
         else
             (GetCharacterDB()!.a_lSerialNO, m_btSlotOnRecord) = (lSerialNO, m_btSlotIndex);
 
@@ -79,7 +79,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_CHANGE_ACCID(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR) || ResultOf(vRESULT) != 0)
+        if (!IsValidReply(vRESULT, bERROR) || GetResultCode(vRESULT) != 0)
         {
             RetryLOAD(Localization.Get("text_key_ui_login_error"), STEP.API_CHANGE_ACCID);
             return;
@@ -91,5 +91,5 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    private static void ReleaseBackButton() => (Screen as KQ_CharacterUI).OrNone()?.EnableBackButton(true);
+    private static void ReleaseBackButton() => (CurrentScreen as KQ_CharacterUI).OrNull()?.EnableBackButton(true);
 }

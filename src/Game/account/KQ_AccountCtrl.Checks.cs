@@ -12,15 +12,15 @@ public partial class KQ_AccountCtrl
 
     private SceneObject? m_vFullBagBox;
     private SceneObject? m_vSyncBox;
-    private Routine? m_vSyncing;
+    private Coroutine? m_vSyncing;
 
     /// <summary>False, with the retry box open, unless the reply arrived and the service processed the call.</summary>
     public bool OnAPI_WWWRESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
-        PassOrRetry(IsGoodEnvelope(vRESULT, bERROR), eSTEP);
+        PassOrRetry(IsValidReply(vRESULT, bERROR), eSTEP);
 
     /// <summary>False, with the retry box open, unless the call's own status is 0.</summary>
     public bool OnAPI_RESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
-        PassOrRetry(ResultOf(vRESULT) == 0, eSTEP);
+        PassOrRetry(GetResultCode(vRESULT) == 0, eSTEP);
 
     public bool OnAPI_UPATE_RESULT_BAD_USER_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE);
@@ -57,8 +57,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Presses Retry in an open box, since nobody is left to do it.</summary>
     public void RetryUnasked()
     {
-        if (m_vQuestion is { Ignore: not null } vAsked && vAsked.Box.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
-            vBox.OnExcute(vBox.m_vTwoButtonTriggers.At(0).OrNone()?.Owner);
+        if (m_vQuestion is { Ignore: not null } vAsked && vAsked.Box.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull() is { } vBox)
+            vBox.OnExcute(vBox.m_vTwoButtonTriggers.At(0).OrNull()?.Owner);
     }
 
     public void ResetStepSkip() => m_eSTEP = Completed;
@@ -66,7 +66,7 @@ public partial class KQ_AccountCtrl
     public void ResetNICKNAME(Label? vINPUT)
     {
         m_eSTEP = API_SAVE_NICKNAME;
-        m_strNickName = vINPUT.OrNone()?.Text ?? m_strNickName;
+        m_strNickName = vINPUT.OrNull()?.Text ?? m_strNickName;
     }
 
     /// <summary>A request made now would go out at once.</summary>
@@ -76,13 +76,13 @@ public partial class KQ_AccountCtrl
     public bool HasWaiting => m_iWaiting > 0;
 
     /// <summary>The player reads that his bag is full.</summary>
-    public bool AsksForRoom => m_vFullBagBox.OrNone() is { IsDoomed: false };
+    public bool AsksForRoom => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
 
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
     public bool IsIdle => !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
     /// <summary>The player is asked whether to load the account again, or it is being loaded for that.</summary>
-    private bool IsSyncing => m_vSyncBox.OrNone() is { IsDoomed: false } || m_vSyncing is { IsDone: false };
+    private bool IsSyncing => m_vSyncBox.OrNull() is { IsPendingDestroy: false } || m_vSyncing is { IsDone: false };
 
     /// <summary>Several requests may be turned away at once, and one question is enough, also while its answer is carried out.</summary>
     public void PopupSyncAPI()
@@ -113,8 +113,8 @@ public partial class KQ_AccountCtrl
         if (AsksForRoom)
             return m_vFullBagBox;
 
-        if (Screen is KQ_InventoryUI)
-            return m_vFullBagBox = Screen.Tell(Localization.Get("text_key_error_inven_full_here"));
+        if (CurrentScreen is KQ_InventoryUI)
+            return m_vFullBagBox = CurrentScreen.ShowMessage(Localization.Get("text_key_error_inven_full_here"));
 
         var strMSG = iPlaces > 1
             ? Localization.Format("text_key_error_inven_places", iPlaces)
@@ -123,10 +123,10 @@ public partial class KQ_AccountCtrl
         return m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
     }
 
-    [Free]
-    public void OnOpenInventory() => Screen?.OpenInventory();
+    [Harmless]
+    public void OnOpenInventory() => CurrentScreen?.OpenInventory();
 
-    public void OnOpenConsecutivelyResult() => Screen?.CheckContinuityExploreRsult();
+    public void OnOpenConsecutivelyResult() => CurrentScreen?.CheckContinuityExploreRsult();
 
     // Whoever declines to fetch a change that the service has made is out of sync from then on.
     private Callback? IgnoreCallback(STEP eRetry) =>
@@ -142,7 +142,7 @@ public partial class KQ_AccountCtrl
 
     // Dismissing the box counts as Cancel, which is what gives a waiting screen back.
     private SceneObject? OfferOrCancel(string strMSG, string strButtonKEY, string strOperation, Callback? onCancel) =>
-        Screen?.AskToConfirm(strMSG, CreateEventDelegate(this, strOperation), strButtonKEY, onNo: onCancel);
+        CurrentScreen?.AskToConfirm(strMSG, CreateEventDelegate(this, strOperation), strButtonKEY, onNo: onCancel);
 
-    private static void Tell(string strKEY) => Screen?.Tell(Localization.Get(strKEY));
+    private static void ShowMessage(string strKEY) => CurrentScreen?.ShowMessage(Localization.Get(strKEY));
 }

@@ -35,7 +35,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>
     /// The service's time in seconds. What counts up or down from a moment counts by them, and so goes on at once when the service's
-    /// clock is set forward. <see cref="Time.Running"/> is for what only this machine does.
+    /// clock is set forward. <see cref="Time.UnscaledNow"/> is for what only this machine does.
     /// </summary>
     public double a_dServerSeconds => GetServerDateNow().Ticks / (double)TimeSpan.TicksPerSecond;
 
@@ -62,13 +62,13 @@ public partial class KQ_AccountCtrl
     public void SetServerDateNow(DateTime dtNow)
     {
         m_dtServerSync = dtNow;
-        m_fStartSync = Time.Running;
+        m_fStartSync = Time.UnscaledNow;
         GetServerDateNow();
     }
 
     private static DateTime Project(DateTime dtBase, float fStart)
     {
-        var lMilliseconds = (long)Math.Round((Time.Running - fStart) * 1000.0);
+        var lMilliseconds = (long)Math.Round((Time.UnscaledNow - fStart) * 1000.0);
         return dtBase.AddTicks(lMilliseconds * TimeSpan.TicksPerMillisecond);
     }
 

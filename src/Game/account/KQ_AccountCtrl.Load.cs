@@ -49,14 +49,14 @@ public partial class KQ_AccountCtrl
     private IEnumerator LoadBehindWaitPopup(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI;
-        var vWaitUI = vScreen.OrNone()?.BeginWaitUI(m_strWaitUI);
+        var vWaitUI = vScreen.OrNull()?.BeginWaitUI(m_strWaitUI);
         try
         {
             yield return LoadStepFromAPI(eSTEP, vWaitUI, vPARAMs);
         }
         finally
         {
-            vScreen.OrNone()?.DestroyUI(vWaitUI);
+            vScreen.OrNull()?.DestroyUI(vWaitUI);
         }
 
         ExecDelegate(onFinish);
@@ -125,13 +125,13 @@ public partial class KQ_AccountCtrl
     private void GoOnWith(KQ_CharacterDB? vPlayed)
     {
         var iSlot = Array.FindIndex(m_vCHARs, vLoaded => vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayed?.a_lSerialNO);
-        if (iSlot < 0 || iSlot == m_btSlotIndex || Screen is KQ_LoginUI)
+        if (iSlot < 0 || iSlot == m_btSlotIndex || CurrentScreen is KQ_LoginUI)
             return;
 
         m_btSlotIndex = (byte)iSlot;
 
         // Where heroes are chosen, that waits until the player has chosen or has left.
-        if (Screen is not KQ_CharacterUI)
+        if (CurrentScreen is not KQ_CharacterUI)
             WriteDownHero();
     }
 
@@ -167,7 +167,7 @@ public partial class KQ_AccountCtrl
         m_eSTEP = eSTEP;
         while (m_eSTEP != STEP.Completed)
         {
-            vWaitUI.OrNone()?.SetActive(m_eSTEP != STEP.Wait);
+            vWaitUI.OrNull()?.SetActive(m_eSTEP != STEP.Wait);
             var bTakesOver = m_eSTEP == STEP.API_CHANGE_DEVICE;
             yield return StepTable.Find(eRoute, m_eSTEP) is { } vRow ? RunCall(vRow, vPARAMs)
                 : m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange()

@@ -49,7 +49,7 @@ public partial class KQ_AccountCtrl
 
         // The regions come with either answer: a new player may found a guild before signing in a second time.
         KQ_GuildChartDataMgr.ArrageGuildRegionData(vRESULT["table1"]);
-        if (ResultOf(vRESULT) != 0)
+        if (GetResultCode(vRESULT) != 0)
         {
             m_strNickName = "";
             RetryNICKNAME(Localization.Get("text_key_ui_newid_msg"));
@@ -65,7 +65,7 @@ public partial class KQ_AccountCtrl
         if (!CheckLoad(vRESULT, bERROR, STEP.API_SAVE_NICKNAME))
             return;
 
-        switch (ResultOf(vRESULT))
+        switch (GetResultCode(vRESULT))
         {
             case -4:
                 OnFilterNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
@@ -87,7 +87,7 @@ public partial class KQ_AccountCtrl
 
     public virtual void OnAPI_LOAD_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR) || vRESULT["table0"]?[0] is not { } vRow)
+        if (!IsValidReply(vRESULT, bERROR) || vRESULT["table0"]?[0] is not { } vRow)
         {
             RetryLOAD(ConnectError, STEP.API_LOAD_ACCOUNT);
             return;
@@ -108,7 +108,7 @@ public partial class KQ_AccountCtrl
         if (!CheckLoad(vRESULT, bERROR, STEP.API_CHANGE_DEVICE))
             return;
 
-        switch (ResultOf(vRESULT))
+        switch (GetResultCode(vRESULT))
         {
             case -1:
                 RetryLOAD(ConnectError, STEP.API_LOAD_ACCOUNT);
@@ -139,9 +139,9 @@ public partial class KQ_AccountCtrl
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
 
         // Whoever has no letters at hand gets a name, and another one if that is taken. What he has written himself he may mend.
-        var bSuggest = Input.ByPad && (m_strNickName == "" || m_strNickName == m_strSuggestedName);
+        var bSuggest = Input.IsUsingGamepad && (m_strNickName == "" || m_strNickName == m_strSuggestedName);
         var strText = bSuggest ? m_strSuggestedName = SuggestName() : m_strNickName;
-        Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: strText);
+        CurrentScreen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: strText);
         m_eSTEP = STEP.Wait;
     }
 
@@ -152,7 +152,7 @@ public partial class KQ_AccountCtrl
     /// <summary>False, with the Retry or Quit box open, unless the envelope is good.</summary>
     private bool CheckLoad([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
-        if (IsGoodEnvelope(vRESULT, bERROR))
+        if (IsValidReply(vRESULT, bERROR))
             return true;
 
         RetryLOAD(ConnectError, eSTEP);
@@ -162,7 +162,7 @@ public partial class KQ_AccountCtrl
     /// <summary>False, with the Retry or Ignore box open, unless the envelope is good.</summary>
     private bool CheckOptionalLoad([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
-        if (IsGoodEnvelope(vRESULT, bERROR))
+        if (IsValidReply(vRESULT, bERROR))
             return true;
 
         RetryLOAD_UI(ConnectError, eSTEP);
@@ -190,7 +190,8 @@ public partial class KQ_AccountCtrl
 
     /// <summary>The record of a run that goes on. It holds what that has earned and drunk, which the service does not know yet.</summary>
     private KQ_CharacterDB? UnpaidFighter =>
-        !m_bAPI_PVE_STAGE_RESULT && Stage?.a_vMainChar.OrNone()?.a_vCharacterDB is { m_bStageSettled: false } vFighter ? vFighter : null;
+        !m_bAPI_PVE_STAGE_RESULT && Stage?.a_vMainChar.OrNull()?.a_vCharacterDB is { m_bEarningsSubmitted: false } vFighter ? vFighter
+        : null;
 
     /// <summary>
     /// A run that is not paid yet goes on with the record on which it began. Only the gold that its room has saved is known to the
@@ -204,15 +205,15 @@ public partial class KQ_AccountCtrl
 
         var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
         m_vCHARs[iSlot] = vFighter;
-        vStage.a_vGamePanel.OrNone()?.CorrectExp(vFighter, lLoadedEXP);
-        a_lGold -= vStage.a_vGamePanel.OrNone()?.GetSavedGold() ?? 0;
+        vStage.a_vGamePanel.OrNull()?.CorrectExp(vFighter, lLoadedEXP);
+        a_lGold -= vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }
 
     private void RefuseLogin(byte btShard)
     {
         m_eSTEP = STEP.Wait;
-        var vScreen = Screen;
+        var vScreen = CurrentScreen;
         if (btShard == ShardInMaintenance)
             vScreen?.DoMaintenanceMSG();
         else

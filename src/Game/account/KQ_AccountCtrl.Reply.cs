@@ -4,24 +4,24 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>Begins a reply handler, of an update or a load. Name the refusals, and end with <see cref="StepReply.Apply"/>.</summary>
-    public StepReply Reply(JsonNode? vRESULT, bool bERROR) => new(this, IsGoodEnvelope(vRESULT, bERROR) ? vRESULT : null);
+    public StepReply Reply(JsonNode? vRESULT, bool bERROR) => new(this, IsValidReply(vRESULT, bERROR) ? vRESULT : null);
 
     /// <summary>All that handlers have in common: the envelope, the status code, the failure flag and the next step.</summary>
     public sealed class StepReply(KQ_AccountCtrl vAccount, JsonNode? vReply)
     {
-        private readonly int m_iCode = ResultOf(vReply, 0);
+        private readonly int m_iCode = GetResultCode(vReply, 0);
         private Action? m_onRefused;
         private bool m_bAccepted;
         private bool m_bNeeded;
         private bool m_bRetriesOthers;
 
         // A change counts as made only when the service says so.
-        private bool m_bLacksStatus = vAccount.m_vAnswering?.m_vRow.Changes == true && ResultOf(vReply, int.MinValue) == int.MinValue;
+        private bool m_bLacksStatus = vAccount.m_vAnswering?.m_vRow.Changes == true && GetResultCode(vReply, int.MinValue) == int.MinValue;
 
         private bool IsUpdate => vAccount.m_vAnswering?.m_vRow.Route is null or StepRoute.Update;
 
         /// <summary>This code is a refusal, which a box tells with the text of the key.</summary>
-        public StepReply Refuse(int iCode, string strKEY) => Refuse(iCode, () => Tell(strKEY));
+        public StepReply Refuse(int iCode, string strKEY) => Refuse(iCode, () => ShowMessage(strKEY));
 
         /// <summary>This code is a refusal, to which the handler has an answer of its own.</summary>
         public StepReply Refuse(int iCode, Action onRefused)
@@ -55,7 +55,7 @@ public partial class KQ_AccountCtrl
         }
 
         /// <summary>The game can't do without this load: its retry box offers Quit in place of Ignore.</summary>
-        public StepReply Needed()
+        public StepReply MustSucceed()
         {
             m_bNeeded = true;
             return this;
@@ -93,7 +93,7 @@ public partial class KQ_AccountCtrl
             return bApplied;
         }
 
-        private void TellRefused() => Tell(Localization.Format("text_key_error_refused", m_iCode));
+        private void TellRefused() => ShowMessage(Localization.Format("text_key_error_refused", m_iCode));
 
         private void OfferRetry(STEP eSTEP)
         {

@@ -18,7 +18,7 @@ public partial class KQ_AccountCtrl
 
     public virtual void OnAPI_BEGIN_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        switch (IsGoodEnvelope(vRESULT, bERROR) ? ResultOf(vRESULT) : -1)
+        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : -1)
         {
             case -2:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_BS);
@@ -34,7 +34,7 @@ public partial class KQ_AccountCtrl
 
     public virtual void OnAPI_COMMIT_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        switch (IsGoodEnvelope(vRESULT, bERROR) ? ResultOf(vRESULT, -2) : -2)
+        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, -2) : -2)
         {
             case -3:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_CS);
@@ -75,9 +75,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Moves on to <paramref name="eNEXT"/>, or opens the retry box and answers true.</summary>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
             ReleaseBackButton();
-        else if (ResultOf(vRESULT) is not (-1 or -2))
+        else if (GetResultCode(vRESULT) is not (-1 or -2))
         {
             m_eSTEP = eNEXT;
             return false;
@@ -90,7 +90,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Checks the reply to a list of rows, which holds one reply a row.</summary>
     public void OnAPI_SAVE_JSON(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR) || vRESULT.Rows("DATA") is not { Count: > 0 } vParts)
+        if (!IsValidReply(vRESULT, bERROR) || vRESULT.Rows("DATA") is not { Count: > 0 } vParts)
         {
             RetrySAVE(ConnectError, eRetry);
             return;
@@ -132,7 +132,7 @@ public partial class KQ_AccountCtrl
 
         return SaveRows(STEP.API_SAVE_RESOURCEs, m_vResources.Select(vResource =>
         {
-            var vRow = Signed(JsonNode.Object());
+            var vRow = AddSender(JsonNode.Object());
             KQ_JSONCtrl.SetString(vRow, "v4", (int)vResource.Key);
             KQ_JSONCtrl.SetString(vRow, "v5", vResource.Value);
             return vRow;
@@ -172,14 +172,14 @@ public partial class KQ_AccountCtrl
         {
             foreach (var vRow in m_vCHARs[iSlot] is { } vCharacter ? onRowsOf(vCharacter).OfType<JsonNode>() : [])
             {
-                KQ_JSONCtrl.SetString(Signed(vRow), "v4", iSlot);
+                KQ_JSONCtrl.SetString(AddSender(vRow), "v4", iSlot);
                 yield return vRow;
             }
         }
     }
 
     /// <summary>Adds the device and the account to a row that is sent in a "DATA" list.</summary>
-    private JsonNode Signed(JsonNode vRow)
+    private JsonNode AddSender(JsonNode vRow)
     {
         KQ_JSONCtrl.SetString(vRow, "v2", Device.Current.Id);
         KQ_JSONCtrl.SetString(vRow, "v3", m_lSerialNO);

@@ -66,11 +66,11 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The character in the slot that a row of the account's tables names.</summary>
-    private KQ_CharacterDB? OwnerOf(JsonNode vRow) => GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
+    private KQ_CharacterDB? FindOwner(JsonNode vRow) => GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
 
-    private KQ_CharacterDB? OwnerOrLog(JsonNode vRow, string strTable)
+    private KQ_CharacterDB? FindOwnerOrLog(JsonNode vRow, string strTable)
     {
-        var vOwner = OwnerOf(vRow);
+        var vOwner = FindOwner(vRow);
         if (vOwner == null)
             Log.Warning($"A row of the {strTable} table is passed over: its slot holds no character.");
 

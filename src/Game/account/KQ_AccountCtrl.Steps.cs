@@ -29,17 +29,17 @@ public partial class KQ_AccountCtrl
     private static bool IsOffline => KQ_ResMGR.a_inst.a_bOFFLINE;
 
     /// <summary>The reply arrived and the service processed the call.</summary>
-    public static bool IsGoodEnvelope([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR) =>
+    public static bool IsValidReply([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR) =>
         vRESULT != null && !bERROR && KQ_JSONCtrl.GetINT(vRESULT, "result", -1) == 0;
 
     /// <summary>The call's own status: "Result" of the first row of "table0".</summary>
-    public static int ResultOf(JsonNode? vRESULT, int iDefault = -1) => KQ_JSONCtrl.GetINT(vRESULT?["table0"]?[0], "Result", iDefault);
+    public static int GetResultCode(JsonNode? vRESULT, int iDefault = -1) => KQ_JSONCtrl.GetINT(vRESULT?["table0"]?[0], "Result", iDefault);
 
     /// <summary>The step whose reply this operation reads, for one that <see cref="AddsCallAttribute"/> has added.</summary>
     private static STEP StepOf(string strHandler) => StepTable.Rows.Single(vRow => vRow.Handler == strHandler).Step;
 
     /// <summary>Sends a call of its own beside all others, for which nobody waits.</summary>
-    private IEnumerator Mention(string strHandler, params object?[] vSent) => KQ_APICtrl.ExecAPI(
+    private IEnumerator SendWithoutWaiting(string strHandler, params object?[] vSent) => KQ_APICtrl.ExecAPI(
         StepTable.Find(StepRoute.Direct, StepOf(strHandler))!.Call, CreateEventDelegate(this, strHandler, null, false, null),
         [m_strGameDB, m_lSerialNO, .. vSent]);
 
@@ -49,7 +49,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     /// <param name="onEnd">Runs when the gate is free again, unless the run broke down.</param>
     /// <param name="vWaitUI">Is hidden while the holder of the gate asks the player about a failure.</param>
-    private Routine StartGated(IEnumerator vRun, Action? onEnd = null, SceneObject? vWaitUI = null)
+    private Coroutine StartGated(IEnumerator vRun, Action? onEnd = null, SceneObject? vWaitUI = null)
     {
         return Start(Gated());
 
@@ -59,7 +59,7 @@ public partial class KQ_AccountCtrl
             while (m_bAPIProcess)
             {
                 if (m_bAPIResultFail)
-                    vWaitUI.OrNone()?.SetActive(false);
+                    vWaitUI.OrNull()?.SetActive(false);
 
                 yield return null;
             }
@@ -119,11 +119,11 @@ public partial class KQ_AccountCtrl
     {
         if (vCall.m_vRow.Changes)
         {
-            m_bInDoubt = !IsGoodEnvelope(vRESULT, bERROR);
-            vCall.m_bApplied = IsGoodEnvelope(vRESULT, bERROR) && IsAccepted(vRESULT);
+            m_bInDoubt = !IsValidReply(vRESULT, bERROR);
+            vCall.m_bApplied = IsValidReply(vRESULT, bERROR) && IsAccepted(vRESULT);
         }
 
-        vCall.m_bUnheard = GivesWayToFight && !IsGoodEnvelope(vRESULT, bERROR);
+        vCall.m_bUnheard = GivesWayToFight && !IsValidReply(vRESULT, bERROR);
         if (vCall.m_bUnheard)
             return;
 
@@ -137,7 +137,7 @@ public partial class KQ_AccountCtrl
     }
 
     private static bool IsAccepted(JsonNode vRESULT) =>
-        ResultOf(vRESULT) == 0 || vRESULT.Rows("DATA").Any(vPart => IsGoodEnvelope(vPart, false) && ResultOf(vPart) == 0);
+        GetResultCode(vRESULT) == 0 || vRESULT.Rows("DATA").Any(vPart => IsValidReply(vPart, false) && GetResultCode(vPart) == 0);
 
     private void ReportFailedEnvelope(StepCall vCall)
     {
@@ -192,7 +192,7 @@ public partial class KQ_AccountCtrl
     {
         m_eSTEP = STEP.Wait;
         m_vAskedScreen = KQ_UIBase.a_vCurrentUI;
-        var vBox = m_vAskedScreen.OrNone()?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
+        var vBox = m_vAskedScreen.OrNull()?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
         m_vQuestion = new(vBox, bSecondGoesOn ? vSecond : null);
         if (!bSecondGoesOn)
             KQ_MessageBoxCtrl.RequireAnswer(vBox);

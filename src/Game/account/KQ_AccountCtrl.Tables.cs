@@ -106,7 +106,7 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vDATA)
         {
-            if (OwnerOrLog(vRow, "mercenary") is not { } vHero)
+            if (FindOwnerOrLog(vRow, "mercenary") is not { } vHero)
                 continue;
 
             // A training that was cleared unheard is paid, and must not be saved once more.

@@ -83,7 +83,7 @@ public partial class KQ_AccountCtrl
 
     public virtual void OnAPI_BEGIN_UPDATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        var iResult = IsGoodEnvelope(vRESULT, bERROR) && vRESULT.Count > 1 ? ResultOf(vRESULT) : -1;
+        var iResult = IsValidReply(vRESULT, bERROR) && vRESULT.Count > 1 ? GetResultCode(vRESULT) : -1;
         switch (iResult)
         {
             case -1:
@@ -107,7 +107,7 @@ public partial class KQ_AccountCtrl
         CountSmithing(eSTEP);
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
         if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { Name: { } strOperation })
-            KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
+            KQ_UIBase.a_vCurrentUI.OrNull()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
 
         if (bPurchase)
         {
@@ -194,7 +194,7 @@ public partial class KQ_AccountCtrl
         m_bAPI_STAGE_RESULT = false;
         m_bAPIResultFail = true;
         m_eSTEP = STEP.Completed;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DoLoginErrorMSG();
+        KQ_UIBase.a_vCurrentUI.OrNull()?.DoLoginErrorMSG();
     }
 
     private void FinishUpdate(Callback? onFinish)
@@ -208,7 +208,7 @@ public partial class KQ_AccountCtrl
     {
         private KQ_UIBase? m_vScreen;
         private SceneObject? m_vPopup;
-        private Routine? m_vWatch;
+        private Coroutine? m_vWatch;
 
         /// <summary>As soon as the player waits for it.</summary>
         public void OpenAfterFight(KQ_AccountCtrl vAccount)
@@ -230,14 +230,14 @@ public partial class KQ_AccountCtrl
             if (!m_vPopup.Exists())
             {
                 m_vScreen = KQ_UIBase.a_vCurrentUI;
-                m_vPopup = m_vScreen.OrNone()?.BeginWaitUI(m_strWaitUI);
+                m_vPopup = m_vScreen.OrNull()?.BeginWaitUI(m_strWaitUI);
             }
         }
 
         public void Close()
         {
             m_vWatch?.Stop();
-            m_vScreen.OrNone()?.DestroyUI(m_vPopup);
+            m_vScreen.OrNull()?.DestroyUI(m_vPopup);
             m_vPopup = null;
         }
     }

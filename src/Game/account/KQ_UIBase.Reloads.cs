@@ -9,7 +9,7 @@ public partial class KQ_UIBase
     protected bool IsBehindReload => m_iShownLoad != Account.a_iLoads;
 
     /// <summary>What has taken the input away, such as an effect, gives it back first.</summary>
-    protected virtual bool CanFollowReload => Account.IsSyncAPI() && m_vUICamera.OrNone() is not { Enabled: false };
+    protected virtual bool CanFollowReload => Account.IsSyncAPI() && m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
     /// Shows the account's new values. What the player has chosen stays chosen: a hero, item, skill or costume that he still has is the

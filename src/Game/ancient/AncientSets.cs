@@ -26,7 +26,7 @@ public static class AncientSets
     public static string SignOf(KQ_InfluenceType eCategory) =>
         eCategory == KQ_InfluenceType.Final ? FinalSign : KQ_ResMGR.GetAncientMarkICOM((int)eCategory - 1);
 
-    public static Colour ColourOf(KQ_ElementType eElement) => ColourTags.Lift(KQ_ResMGR.GetElementColor(eElement) with { A = 1 });
+    public static Colour ColourOf(KQ_ElementType eElement) => ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(eElement) with { A = 1 });
 
     public static int PassiveSkillID(KQ_InfluenceType eCategory) => m_iAncientPassiveSkillBaseID + (int)eCategory;
 
@@ -41,7 +41,7 @@ public static class AncientSets
     public static KQ_CharSkillData? SkillRow(int iPanelID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, GetSkillID(iPanelID));
 
-    public static KQ_AncientSkillLiberateData? Costs(int iPanelID) =>
+    public static KQ_AncientSkillLiberateData? FindLiberationCosts(int iPanelID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate, iPanelID);
 
     /// <summary>The ten items of a set's first variant, in the order of their parts.</summary>

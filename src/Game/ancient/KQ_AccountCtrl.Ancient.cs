@@ -11,7 +11,7 @@ public partial class KQ_AccountCtrl
             vCharacter.ClearAncient();
 
         foreach (var vRow in vDATA)
-            OwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
+            FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
         foreach (var vCharacter in Characters)
             vCharacter.AncientActiveCheck(vCharacter);

@@ -31,8 +31,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_CHAR_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) => ApplyAncient(
         Reply(vRESULT, bERROR)
-            .Refuse(-50, () => Screen?.TellBriefly(Localization.Format("text_key_ui_ancient_api_error_code", -50)))
-            .Refuse(-100, () => Screen?.MessageBox(
+            .Refuse(-50, () => CurrentScreen?.ShowBriefMessage(Localization.Format("text_key_ui_ancient_api_error_code", -50)))
+            .Refuse(-100, () => CurrentScreen?.MessageBox(
                 KQ_MBType.TwoButton, Localization.Get("text_key_ui_change_ancient_shortage"), [m_strOkKEY, "text_key_ui_cancel"],
                 [[CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopAncientTicket))]])),
         vResponse,

@@ -49,10 +49,11 @@ public class KQ_AncientForce
     public static int ActiveSkillID(int iSetGroupID) => iSetGroupID * m_iAncientActiveSkillBaseID;
 
     /// <summary>How much of a material of the set's liberation row is still needed.</summary>
-    public long Lacks(int iMaterial) =>
-        Math.Max(0, (AncientSets.Costs(m_iSetGroupID)?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0) - m_lResources[iMaterial]);
+    public long GetMissingAmount(int iMaterial) =>
+        Math.Max(0,
+            (AncientSets.FindLiberationCosts(m_iSetGroupID)?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0) - m_lResources[iMaterial]);
 
-    public bool IsFullyFed() => Enumerable.Range(0, m_lResources.Length).All(i => Lacks(i) == 0);
+    public bool IsFullyFed() => Enumerable.Range(0, m_lResources.Length).All(i => GetMissingAmount(i) == 0);
 
     public bool CanBeLiberated() => !m_bLiberate && m_eRegPart == AncientSets.AllParts && IsFullyFed();
 

@@ -7,7 +7,7 @@ public partial class KQ_UIBase
 
     public KQ_AncientForcePopupCtrl? a_vAncientForcePopupCTRL
     {
-        get => m_vAncientForcePopupCTRL.OrNone();
+        get => m_vAncientForcePopupCTRL.OrNull();
         set => m_vAncientForcePopupCTRL = value;
     }
 
@@ -17,12 +17,12 @@ public partial class KQ_UIBase
         CloseAncientForcePopup();
         if (Account.GetCharacterDB()?.a_vAncientForce != null)
         {
-            vLoader.OrNone()?.LoadScene();
+            vLoader.OrNull()?.LoadScene();
             return;
         }
 
         m_vAncientForcePopupCTRL = AddPopup<KQ_AncientForcePopupCtrl>(KQ_Constant.m_strAncientForcePopupUI);
-        m_vAncientForcePopupCTRL.OrNone()?.ResetCTRL(vLoader);
+        m_vAncientForcePopupCTRL.OrNull()?.ResetCTRL(vLoader);
     }
 
     public void CloseAncientForcePopup() => ClosePopup(ref m_vAncientForcePopupCTRL);
@@ -35,7 +35,7 @@ public partial class KQ_UIBase
 
         CloseAncientTributeSelector();
         m_vAncientTributeSelectorCtrl = AddPopup<KQ_AncientTributeSelectorCtrl>(KQ_Constant.m_strAncientTributeSelector);
-        m_vAncientTributeSelectorCtrl.OrNone()?.ResetCTRL(iShopID, vGoods.a_eTabType);
+        m_vAncientTributeSelectorCtrl.OrNull()?.ResetCTRL(iShopID, vGoods.a_eTabType);
         return m_vAncientTributeSelectorCtrl.Exists();
     }
 

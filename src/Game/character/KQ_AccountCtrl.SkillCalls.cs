@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 namespace Orvane.Game;
 
 /// <summary>Why the service refuses a skill call. After any other code the account counts as out of step.</summary>
-public static class SkillRefusal
+public static class SkillErrorCode
 {
     public const int HighestLevel = -21;
     public const int LacksGold = -19;
@@ -46,7 +46,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SKILL_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        int iCode = IsGoodEnvelope(vRESULT, bERROR) ? ResultOf(vRESULT, -1) : -1;
+        int iCode = IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, -1) : -1;
         if (iCode < 0)
         {
             EndSkillCallAsFailed(iCode);
@@ -106,7 +106,7 @@ public partial class KQ_AccountCtrl
 
     private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onApply) => PassOrRetry(
         vRows is { Count: > 0 } && vRows.All(vRow =>
-            OwnerOf(vRow) is { } vOwner
+            FindOwner(vRow) is { } vOwner
             && vOwner.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, "CharNO")
             && vOwner.FindSKILL(KQ_JSONCtrl.GetINT(vRow, "SkillID")) is KQ_CharSkillBase vSkill
             && onApply(vOwner, vSkill, vRow)),
@@ -117,21 +117,21 @@ public partial class KQ_AccountCtrl
     {
         string? strReason = iCode switch
         {
-            SkillRefusal.HighestLevel => "text_key_ui_max_level_info",
-            SkillRefusal.LacksGold => "text_key_ui_gold_shortage",
-            SkillRefusal.LacksOdin => "text_key_ui_odin_shortage",
+            SkillErrorCode.HighestLevel => "text_key_ui_max_level_info",
+            SkillErrorCode.LacksGold => "text_key_ui_gold_shortage",
+            SkillErrorCode.LacksOdin => "text_key_ui_odin_shortage",
             _ => null,
         };
         m_bAPIResultFail = true;
         m_bDBSync &= strReason != null;
         ResetStepSkip();
 
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         string strMSG = Localization.Get(strReason ?? "text_key_error_connect_instability");
         Callback?[] vFailed = [CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
         Callback?[] vToShop = [CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OpenShopOdin))];
         Sounds.Play("ui_error");
-        if (iCode == SkillRefusal.LacksOdin)
+        if (iCode == SkillErrorCode.LacksOdin)
             vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [m_strOkKEY, "text_key_ui_cancel"], [vToShop, vFailed, vFailed], true);
         else
             vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vFailed, vFailed], true);

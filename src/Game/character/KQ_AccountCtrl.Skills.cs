@@ -53,7 +53,7 @@ public partial class KQ_AccountCtrl
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strSkillIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID);
-        if (OwnerOf(vRow) is not { } vCharacter
+        if (FindOwner(vRow) is not { } vCharacter
             || (dicBefore.GetValueOrDefault((vCharacter, iID)) ?? KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData)) is not { } vSkill)
         {
             Log.Warning($"Skill {iID} is passed over: it is unknown, or its slot holds no character.");

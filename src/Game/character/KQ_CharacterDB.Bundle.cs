@@ -13,7 +13,7 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>Class, worn gear, learned skills, costumes in use, ancient forces and buffs.</summary>
-    public void WriteBundle(CC_ENTER vMSG)
+    public void WriteToRecord(CC_ENTER vMSG)
     {
         vMSG.m_iClassID = a_vClassData?.a_iID ?? 0;
         vMSG.m_vITEMs = [.. GearOf(m_eGearSetID).ToArray().OfType<KQ_GearItem>().Select(ToEntry)];
@@ -34,7 +34,7 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>Whatever the tables do not know is left out.</summary>
-    public void ReadBundle(CC_ENTER vMSG)
+    public void ReadFromRecord(CC_ENTER vMSG)
     {
         ClearInventory();
         ClearCharSkill();

@@ -75,7 +75,7 @@ public partial class KQ_CharacterDB
 
     public override KQ_SkillBase?[] GetAutoSKILLs()
     {
-        bool bUseActive = a_vMercenaryHost.OrNone() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
+        bool bUseActive = a_vMercenaryHost.OrNull() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
         return bUseActive ? GetActiveSKILLs() : GetBasicSKILLs();
     }
 

@@ -52,10 +52,10 @@ public partial class KQ_CharacterUI
                 .DistinctBy(vSet => vSet.a_eElement))
             .Where(vSet => vSet.a_iID != iExcept)
             .ToList();
-        return vSets.Count > 0 ? vSets[Chance.Range(0, vSets.Count)].a_iID : 0;
+        return vSets.Count > 0 ? vSets[LocalRandom.Range(0, vSets.Count)].a_iID : 0;
     }
 
-    public SceneObject? GetCharInfos(CharacterInfo_Type eType) => m_vCharInfos?.ElementAtOrDefault((int)eType).OrNone();
+    public SceneObject? GetCharInfos(CharacterInfo_Type eType) => m_vCharInfos?.ElementAtOrDefault((int)eType).OrNull();
 
     public void DoChangeAncientForce()
     {
@@ -97,7 +97,7 @@ public partial class KQ_CharacterUI
 
     public virtual void ResetAncientForceInfo(KQ_CharacterDB vRecord)
     {
-        m_vAncientChangeBTN.OrNone()?.Owner.SetActive(vRecord.a_vAncientForce == null);
+        m_vAncientChangeBTN.OrNull()?.Owner.SetActive(vRecord.a_vAncientForce == null);
         if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is not { } vSet)
             return;
 

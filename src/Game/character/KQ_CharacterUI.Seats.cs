@@ -63,7 +63,7 @@ public partial class KQ_CharacterUI
 
     public float a_fExitTIME => m_vExitTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
 
-    public SceneObject? a_vEnterPOS => m_vEnterPOSs?.ElementAtOrDefault(m_btSlotIndex).OrNone();
+    public SceneObject? a_vEnterPOS => m_vEnterPOSs?.ElementAtOrDefault(m_btSlotIndex).OrNull();
 
     public void OnClick(SceneObject? vTouched)
     {
@@ -80,13 +80,13 @@ public partial class KQ_CharacterUI
             vFigure.Rotation *= Rotations.FromEuler(new Vector3(0, -vDelta.X, 0));
     }
 
-    public virtual void InitCamera3D() => m_v3DCameraHandle.OrNone()?.SetActive(true);
+    public virtual void InitCamera3D() => m_v3DCameraHandle.OrNull()?.SetActive(true);
 
     public virtual void InitCHARs()
     {
         for (byte i = 0; i < SlotCount; i++)
         {
-            m_vCHARs[i].OrNone()?.Owner.Destroy();
+            m_vCHARs[i].OrNull()?.Owner.Destroy();
             var vRecord = a_vAccountCtrl.GetCharacterDB(SlotToChar(i));
             if (vRecord is { a_lSerialNO: 0 })
             {
@@ -144,7 +144,7 @@ public partial class KQ_CharacterUI
         else
             OnExitCHAR(vUnit);
 
-        (m_btSlotIndex, m_bChanging, m_lChangedAt, m_bLeadsFrame) = (btNewSlot, true, Time.Frame, Ui.Current.ShowsFrame);
+        (m_btSlotIndex, m_bChanging, m_lChangedAt, m_bLeadsFrame) = (btNewSlot, true, Time.Frame, Ui.Current.IsFocusVisible);
         InActiveDrag();
         EnableINPUT(false);
     }
@@ -176,7 +176,7 @@ public partial class KQ_CharacterUI
     public virtual void OnExitCHAR(KQ_CharacterCtrl? vUnit)
     {
         (m_fCamTime, m_fEnterTime, m_fExitTime) = (m_fCamSpeed, 0, 0);
-        ResetCharPOS(vUnit, vUnit.OrNone()?.Owner.Parent);
+        ResetCharPOS(vUnit, vUnit.OrNull()?.Owner.Parent);
     }
 
     public void SetCharColliderPOS()
@@ -207,7 +207,7 @@ public partial class KQ_CharacterUI
     {
         if (RollsAction(ref m_fSitActionTime, m_fSitActionInterval, m_iSitActionRate))
         {
-            m_vCHARs[(m_btSlotIndex + KQ_Util.Random(2) + 1) % SlotCount].OrNone()
+            m_vCHARs[(m_btSlotIndex + KQ_Util.Random(2) + 1) % SlotCount].OrNull()
                 ?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUISitAction, AnyOf(m_vSitBlends));
         }
     }
@@ -222,7 +222,7 @@ public partial class KQ_CharacterUI
             ChooseNeighbour(iSeats);
         }
         else if (Time.Frame != m_lChangedAt && !m_bLeadsFrame)
-            m_iSeatsAhead += (Input.WentDown(Key.Right) ? 1 : 0) - (Input.WentDown(Key.Left) ? 1 : 0);
+            m_iSeatsAhead += (Input.WasPressed(Key.Right) ? 1 : 0) - (Input.WasPressed(Key.Left) ? 1 : 0);
     }
 
     private static bool RollsAction(ref float fTime, float fInterval, int iRate)

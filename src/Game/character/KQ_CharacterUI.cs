@@ -35,7 +35,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     private bool m_bBusy;
     private bool m_bLeaving;
     private bool m_bShowsAccount = true;
-    private Routine? m_vCreation;
+    private Coroutine? m_vCreation;
 
     public enum UIs
     {
@@ -49,13 +49,13 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     /// <summary>The player is online from here on, so that notices and a takeover by another device reach this screen.</summary>
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE && a_vAccountCtrl.a_lSerialNO > 0;
 
-    public KQ_CharacterCtrl? a_vCHAR => m_vCHARs[m_btSlotIndex].OrNone();
+    public KQ_CharacterCtrl? a_vCHAR => m_vCHARs[m_btSlotIndex].OrNull();
 
     public KQ_AccountCtrl a_vAccountCtrl => Account;
 
     private KQ_CharacterDB? RecordInFront => a_vAccountCtrl.GetCharacterDB(SlotToChar(m_btSlotIndex));
 
-    public SceneObject? GetUI(UIs eUI) => m_vUIs?.ElementAtOrDefault((int)eUI).OrNone();
+    public SceneObject? GetUI(UIs eUI) => m_vUIs?.ElementAtOrDefault((int)eUI).OrNull();
 
     public byte SlotToChar(byte btSlot) => btSlot < m_vSlotToChar?.Length ? m_vSlotToChar[btSlot] : btSlot;
 
@@ -95,7 +95,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         }
 
         Leave(vWaitUI, bChanged);
-        (m_vStageCTRL.OrNone() ?? KQ_StageCtrl.ForIntro(Owner, Owner.Find<KQ_SceneLoader>().OrNone() ?? Owner.Add<KQ_SceneLoader>()))
+        (m_vStageCTRL.OrNull() ?? KQ_StageCtrl.ForIntro(Owner, Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>()))
             .LoadScene();
     }
 
@@ -164,7 +164,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
         FollowArrows();
         UpdateCamera();
-        if (m_vUICamera.OrNone() is { Enabled: true })
+        if (m_vUICamera.OrNull() is { Enabled: true })
         {
             UpdateMainAction();
             UpdateSitAction();
@@ -176,7 +176,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     private void ShowAccount()
     {
         m_bShowsAccount = m_bChanging = true;
-        m_vNickName.OrNone()?.Text = a_vAccountCtrl.a_strNickName;
+        m_vNickName.OrNull()?.Text = a_vAccountCtrl.a_strNickName;
         EnableINPUT(false);
         InitCHARs();
     }

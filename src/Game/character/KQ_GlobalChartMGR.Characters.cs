@@ -21,7 +21,7 @@ public partial class KQ_GlobalChartMGR
         if (vCharacter is not { a_vClassData: not null, a_vAncientForce: null } || KQ_ItemGroupData.GetItemGroupData(iGroupID) == null)
             return;
 
-        int iVariant = Chance.Range(0, AncientSetVariants);
+        int iVariant = LocalRandom.Range(0, AncientSetVariants);
         vCharacter.a_vITEMs.Clear();
         foreach (var vRow in KQ_ItemData.a_vBookItemData)
         {

@@ -13,7 +13,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     private readonly List<KQ_SkillBase> offeredSkills = new(8);
 
     /// <summary>The unit that this record serves as another player's mercenary.</summary>
-    public virtual KQ_AnimatableUnit? a_vMercenaryHost { get => m_vMercenaryHost.OrNone(); set => m_vMercenaryHost = value; }
+    public virtual KQ_AnimatableUnit? a_vMercenaryHost { get => m_vMercenaryHost.OrNull(); set => m_vMercenaryHost = value; }
 
     public virtual bool a_bUseMercenarySKILL { get => m_bUseMercenarySKILL; set => m_bUseMercenarySKILL = value; }
     public virtual bool a_bUseAutoAncientSKILL { get => m_bUseAutoAncientSKILL; set => m_bUseAutoAncientSKILL = value; }
@@ -33,7 +33,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual int a_iID => m_vUnitBaseData?.a_iID ?? 0;
     public virtual int a_iAI => 0;
 
-    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNull();
 
     public static T CreateUnitBaseDB<T>(KQ_UnitBaseData? vData) where T : KQ_UnitBaseDB, new()
     {

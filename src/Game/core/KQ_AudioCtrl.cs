@@ -55,7 +55,7 @@ public class KQ_AudioCtrl : KQ_SimpleComp
     }
 
     private bool IsNearListener() =>
-        KQ_ListnerCtrl.a_vActiveListner.OrNone() is { } vListener
+        KQ_ListnerCtrl.a_vActiveListner.OrNull() is { } vListener
         && Vector3.DistanceSquared(vListener.Owner.Position, Owner.Position) < m_fMuteDIST;
 
     private bool TryLock(int iClip)

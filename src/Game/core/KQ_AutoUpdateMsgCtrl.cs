@@ -26,7 +26,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return;
 
         m_iType = eType;
@@ -60,10 +60,10 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     public void TimeOffSafeUpdate()
     {
         a_bLeaving = true;
-        if (Client.Current.LastWork?.Invoke() is { } vWork)
+        if (Client.Current.WorkBeforeQuit?.Invoke() is { } vWork)
         {
             // A forced countdown has switched the input off, and a save that fails asks what to do.
-            Screen?.EnableINPUT(true);
+            CurrentScreen?.EnableINPUT(true);
 
             // On the account: the restart is due even if something else replaces the scene, and this notice with it, meanwhile.
             Account.Start(RestartAfter(vWork));
@@ -81,7 +81,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
             UpdateTimer();
     }
 
-    private IEnumerator RestartAfter(Routine vWork)
+    private IEnumerator RestartAfter(Coroutine vWork)
     {
         yield return vWork;
         GotoStartUI();

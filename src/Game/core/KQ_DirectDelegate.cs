@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Callbacks that run together, for a layout to fill.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_DirectDelegate
 {
     /// <summary>Run in order.</summary>

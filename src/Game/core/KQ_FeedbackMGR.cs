@@ -22,7 +22,7 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     /// <summary>The town with nothing open over it. On the world map a player is on his way into a fight.</summary>
     private static KQ_UIBase? IdleScreen =>
-        Screen is { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vScreen && vScreen.EnableKeyINPUT() ? vScreen : null;
+        CurrentScreen is { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vScreen && vScreen.EnableKeyINPUT() ? vScreen : null;
 
     /// <summary>A player who cleared the stage before this device knew of it is never asked.</summary>
     public void CheckAlreadyClearUser()
@@ -52,7 +52,7 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     public void DoAskFeedback()
     {
-        if (IdleScreen.OrNone() is not { } vScreen)
+        if (IdleScreen.OrNull() is not { } vScreen)
             return;
 
         m_bAskFlag = false;
@@ -63,7 +63,7 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
         vScreen.MessageBox(KQ_MBType.ThreeButton, Localization.Get(QuestionKey), [m_strOkKEY, LaterKey, NeverKey], vAnswers, bTimer: true)
-            .OrNone()?.Add<MisclickGuard>();
+            .OrNull()?.Add<MisclickGuard>();
     }
 
     public void DoFeedbackNow()
@@ -92,7 +92,7 @@ public class KQ_FeedbackMGR : KQ_Manager
         }
 
         m_fCalm = m_bAskFlag && IdleScreen != null ? m_fCalm + Time.Delta : 0;
-        if (Math.Min(m_fCalm, Input.SecondsAtRest) < SecondsOfCalm)
+        if (Math.Min(m_fCalm, Input.SecondsIdle) < SecondsOfCalm)
             return;
 
         switch (Stored.a_eFeedbackFlag)

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 /// <summary>Marks the place from which <see cref="KQ_AudioCtrl"/> measures how far a sound is. The one shown last counts.</summary>
 public class KQ_ListnerCtrl : Component
 {
-    public static KQ_ListnerCtrl? a_vActiveListner => Client.State<Marker>().m_vActiveListner.OrNone();
+    public static KQ_ListnerCtrl? a_vActiveListner => Client.State<Marker>().m_vActiveListner.OrNull();
 
     protected override void OnShown()
     {

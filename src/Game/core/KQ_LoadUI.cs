@@ -45,7 +45,7 @@ public class KQ_LoadUI : KQ_UIBase
 
         if (KQ_ResMGR.a_inst.GetBundlePath(strPath) is { } strFile)
         {
-            m_vAssetBundle.OrNone()?.Unload(destroyLoaded: false);
+            m_vAssetBundle.OrNull()?.Unload(destroyLoaded: false);
             m_vAssetBundle = KQ_ResMGR.TryOpenBundle(strFile);
         }
 
@@ -71,11 +71,11 @@ public class KQ_LoadUI : KQ_UIBase
 
     protected override void OnDestroyed()
     {
-        m_vAssetBundle.OrNone()?.Unload(destroyLoaded: true);
+        m_vAssetBundle.OrNull()?.Unload(destroyLoaded: true);
         m_vAssetBundle = null;
         base.OnDestroyed();
     }
 
     private static SpriteAtlas? AtlasIn(Bundle? vBundle, string strPath) =>
-        ((vBundle.OrNone()?.Load<SceneObject>(strPath)).OrNone()?.Get<Sprite>()).OrNone()?.Atlas;
+        ((vBundle.OrNull()?.Load<SceneObject>(strPath)).OrNull()?.Get<Sprite>()).OrNull()?.Atlas;
 }

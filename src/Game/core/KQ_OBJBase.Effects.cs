@@ -5,21 +5,21 @@ public partial class KQ_OBJBase
     /// <summary>On whose behalf this object strikes; units and their colliders have one.</summary>
     public virtual KQ_ColliderHostCtrl? a_vColliderHost => null;
 
-    public virtual void ActivateColliders(bool bActive) => ActivateComponents<Volume>(bActive);
+    public virtual void ActivateColliders(bool bActive) => ActivateComponents<Collider>(bActive);
 
     public virtual void ResetParticleSCALEs(float fScale) => ResetParticleSCALEs(Owner, fScale);
 
     public virtual void ResetParticleSCALEs(SceneObject? vOBJ, float fScale)
     {
-        foreach (var vEmitter in vOBJ.OrNone()?.FindAll<ParticleEmitter>(alsoInactive: true) ?? [])
+        foreach (var vEmitter in vOBJ.OrNull()?.FindAll<ParticleEmitter>(alsoInactive: true) ?? [])
         {
             vEmitter.SpeedMultiplier *= fScale;
             vEmitter.SizeMultiplier *= fScale;
         }
     }
 
-    public virtual KQ_ColliderHostCtrl? GetColliderHostCtrl(Volume? vCollider) =>
-        vCollider.OrNone()?.Owner.Get<KQ_ColliderCtrl>().OrNone()?.a_vColliderHost;
+    public virtual KQ_ColliderHostCtrl? GetColliderHostCtrl(Collider? vCollider) =>
+        vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull()?.a_vColliderHost;
 
     /// <summary>Makes the weapons in and below the object strike on behalf of that host.</summary>
     public virtual void ResetColliderHostCtrl(SceneObject? vOBJ, KQ_ColliderHostCtrl? vHost)
@@ -27,7 +27,7 @@ public partial class KQ_OBJBase
         if (!vOBJ.Exists())
             return;
 
-        vOBJ.Get<KQ_ColliderHostCtrl>().OrNone()?.ResetData(vHost);
+        vOBJ.Get<KQ_ColliderHostCtrl>().OrNull()?.ResetData(vHost);
         foreach (var vChild in vOBJ.ChildSpan)
             ResetColliderHostCtrl(vChild, vHost);
     }
@@ -37,7 +37,7 @@ public partial class KQ_OBJBase
         KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, Vector3 vPOS, Vector3 vDIR, float fRangeMIN, float fRangeMAX, bool bCheckAdvRate,
         IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT)
         where T : KQ_UnitBase =>
-        vHostUI.Exists() && a_vColliderHost.OrNone()?.a_vHostUnit.OrNone() is KQ_AnimatableUnit vUnit
+        vHostUI.Exists() && a_vColliderHost.OrNull()?.a_vHostUnit.OrNull() is KQ_AnimatableUnit vUnit
             ? vSkill?.PickTargets<T>(vHostUI, vUnit, vPOS, vDIR, fRangeMIN, fRangeMAX, bCheckAdvRate, dicEXCEPT)
             : null;
 
@@ -48,7 +48,7 @@ public partial class KQ_OBJBase
             return null;
 
         List<KQ_AnimatableUnit>? vTargets = null;
-        if (a_vColliderHost.OrNone() is { a_bNeedTarget: true } && (vTargets = PickEffectTargets()) == null)
+        if (a_vColliderHost.OrNull() is { a_bNeedTarget: true } && (vTargets = PickEffectTargets()) == null)
             return null;
 
         var vFX = Spawn(vTemplate);
@@ -64,7 +64,7 @@ public partial class KQ_OBJBase
             vFX.UseOnce();
         }
 
-        vFX.Get<ElementColours>().OrNone()?.Wear(a_vColliderHost.OrNone()?.a_vHostUnit.OrNone()?.m_vElementColours ?? []);
+        vFX.Get<ElementColours>().OrNull()?.Wear(a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.m_vElementColours ?? []);
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
     }
@@ -76,11 +76,11 @@ public partial class KQ_OBJBase
     }
 
     private static bool RemovesItself(SceneObject vTemplate) =>
-        vTemplate.Get<KQ_TimerCtrl>().OrNone() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
+        vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
 
     private static void AimMissiles(SceneObject vOBJ, List<KQ_AnimatableUnit>? vTargets, ref int iAimed)
     {
-        if (vOBJ.Get<KQ_MissileCtrl>().OrNone() is { } vMissile)
+        if (vOBJ.Get<KQ_MissileCtrl>().OrNull() is { } vMissile)
             vMissile.a_vTarget = vTargets.At(iAimed++);
 
         foreach (var vChild in vOBJ.ChildSpan)
@@ -90,11 +90,11 @@ public partial class KQ_OBJBase
         }
     }
 
-    private SceneObject Spawn(SceneObject vTemplate) => vTemplate.Get<KQ_DockingCtrl>().OrNone() is { } vDocking
+    private SceneObject Spawn(SceneObject vTemplate) => vTemplate.Get<KQ_DockingCtrl>().OrNull() is { } vDocking
         ? vTemplate.Spawn(GetDockingPoint(vDocking.a_iDockingPoint))
         : vTemplate.Spawn(Owner.Parent, relativeTo: Owner);
 
-    private List<KQ_AnimatableUnit>? PickEffectTargets() => a_vColliderHost.OrNone() is { a_vActiveSkill: { } vSkill } vHost
+    private List<KQ_AnimatableUnit>? PickEffectTargets() => a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost
         ? PickTargets<KQ_AnimatableUnit>(
             KQ_UIBaseEx.a_vCurrent3D, vSkill, Owner.Position, Owner.Forward, vSkill.GetRangeMIN(), vSkill.GetRangeMAX(), false,
             vHost.a_dicHIT)

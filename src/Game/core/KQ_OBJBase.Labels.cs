@@ -36,36 +36,36 @@ public partial class KQ_OBJBase
             vLabel.SetFormat(strKEY, vPARAMs);
     }
 
-    public virtual void ResetWealth(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(WealthKey, lValue);
+    public virtual void ResetWealth(Label? vLabel, long lValue) => vLabel.OrNull()?.SetNumbers(WealthKey, lValue);
 
     /// <summary>A price, red when it is too high.</summary>
     public static void ShowPrice(Label? vLabel, long lPrice, bool bTooHigh)
     {
-        vLabel.OrNone()?.SetNumbers(WealthKey, lPrice);
-        vLabel.OrNone()?.Colour = Theme.Colours[bTooHigh ? "danger" : "text1"];
+        vLabel.OrNull()?.SetNumbers(WealthKey, lPrice);
+        vLabel.OrNull()?.Colour = Theme.Colours[bTooHigh ? "danger" : "text1"];
     }
 
     /// <summary>Face, level and name, as every list shows a player. Who has no hero yet has no level.</summary>
     public static void ShowPlayer(Sprite? vFace, Label? vLevel, Label? vName, KQ_ClassType eClass, int iLevel, string? strName)
     {
         var bHasHero = eClass != KQ_ClassType.none;
-        vFace.OrNone()?.SpriteName = bHasHero ? KQ_UIBase.GetClassSprite(eClass) : "menu_friend";
-        vLevel.OrNone()?.Enabled = bHasHero;
-        vLevel.OrNone()?.SetNumbers("text_key_ui_format_level", iLevel);
-        vName.OrNone()?.Text = ColourTags.Quote(strName);
+        vFace.OrNull()?.SpriteName = bHasHero ? KQ_UIBase.GetClassSprite(eClass) : "menu_friend";
+        vLevel.OrNull()?.Enabled = bHasHero;
+        vLevel.OrNull()?.SetNumbers("text_key_ui_format_level", iLevel);
+        vName.OrNull()?.Text = ColourTags.Escape(strName);
     }
 
     /// <summary>From a million on, in thousands.</summary>
     public virtual void ResetWealthK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
 
     /// <summary>As a number beside its icon.</summary>
-    public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(AmountKey, lValue);
+    public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNull()?.SetNumbers(AmountKey, lValue);
 
     /// <summary>The same, and from a million on in thousands.</summary>
     public virtual void ResetWealthXK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, AmountKey, AmountThousandsKey);
 
     public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) =>
-        vLabel.OrNone()?.SetNumbers(WealthAddedKey, lValue, lAdded);
+        vLabel.OrNull()?.SetNumbers(WealthAddedKey, lValue, lAdded);
 
     /// <summary>The whole number in the text, with thousands separators. Any other text throws.</summary>
     public string InsertComma(string strValue) => Localization.Format(WealthKey, long.Parse(strValue, CultureInfo.InvariantCulture));
@@ -73,6 +73,6 @@ public partial class KQ_OBJBase
     private void ResetShortened(Label? vLabel, long lValue, string strFullKEY, string strThousandsKEY)
     {
         var bShort = lValue >= ShortenedFrom;
-        vLabel.OrNone()?.SetNumbers(bShort ? strThousandsKEY : strFullKEY, bShort ? lValue / 1000 : lValue);
+        vLabel.OrNull()?.SetNumbers(bShort ? strThousandsKEY : strFullKEY, bShort ? lValue / 1000 : lValue);
     }
 }

@@ -3,21 +3,21 @@ namespace Orvane.Game;
 // Unit records for the game room. Nothing is sent unless the screen uses the network and the room has been entered.
 public partial class KQ_OBJBase
 {
-    protected internal const long WholeRoom = 0;
+    protected internal const long EveryoneInRoom = 0;
 
-    protected internal KQ_Session? RoomOfScreen => KQ_UIBase.a_bCanUseNET ? CheckSession(GROUP_TYPE.GAME_ROOM) : null;
+    protected internal KQ_Session? RoomSession => KQ_UIBase.a_bCanUseNET ? CheckSession(GROUP_TYPE.GAME_ROOM) : null;
 
     /// <summary>The group's session if it is logged in.</summary>
     public virtual KQ_Session? CheckSession(GROUP_TYPE eType) =>
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(eType) is { a_bReady: true } vSession ? vSession : null;
 
-    public virtual void SendCC_ARENAGIVEUP(CC_ARENAGIVEUP vRecord) => RoomOfScreen?.SendCS_BROADCASTING(WholeRoom, vRecord);
+    public virtual void SendCC_ARENAGIVEUP(CC_ARENAGIVEUP vRecord) => RoomSession?.SendCS_BROADCASTING(EveryoneInRoom, vRecord);
 
     public virtual void SendCC_CHAR_UNIT(CC_UNIT_DATA? vDATA, long lUnitID, bool bAuto) =>
-        RoomOfScreen?.SendCS_BROADCASTING(WholeRoom, new CC_CHAR_UNIT(vDATA, lUnitID, bAuto));
+        RoomSession?.SendCS_BROADCASTING(EveryoneInRoom, new CC_CHAR_UNIT(vDATA, lUnitID, bAuto));
 
     public virtual void SendCC_UNIT(CC_UNIT_DATA? vDATA, Vector3 vBasePOS, long lUnitID, int iSpawnID, float fSpawnDELAY, bool bDeleted) =>
-        RoomOfScreen?.SendCS_OBJACTION(KQ_NetOBJType.Unit, lUnitID, new CC_UNIT(vDATA)
+        RoomSession?.SendCS_OBJACTION(KQ_NetOBJType.Unit, lUnitID, new CC_UNIT(vDATA)
         {
             m_fSpawnDELAY = fSpawnDELAY,
             m_iSpawnID = iSpawnID,
@@ -31,6 +31,6 @@ public partial class KQ_OBJBase
     public virtual void SendCC_FIXLOCATION(CC_FIXLOCATION? vRecord, long lTargetID)
     {
         if (vRecord != null)
-            RoomOfScreen?.SendCS_BROADCASTING(lTargetID, vRecord);
+            RoomSession?.SendCS_BROADCASTING(lTargetID, vRecord);
     }
 }

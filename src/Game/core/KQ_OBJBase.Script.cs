@@ -6,7 +6,7 @@ public partial class KQ_OBJBase
     private KQ_TriggerCtrl? m_vTriggerCtrl;
 
     /// <summary>None until the first trigger has reached this object.</summary>
-    public KQ_TriggerCtrl? a_vTriggerCtrl => m_vTriggerCtrl.OrNone();
+    public KQ_TriggerCtrl? a_vTriggerCtrl => m_vTriggerCtrl.OrNull();
 
     public virtual KQ_TriggerCtrl InitTriggerCtrl()
     {

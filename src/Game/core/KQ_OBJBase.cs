@@ -13,7 +13,7 @@ public partial class KQ_OBJBase : Component
     public virtual long a_lNetHostID => 0;
 
     /// <summary>The current screen's controller. The window is <see cref="Engine.Screen"/>.</summary>
-    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+    protected static KQ_UIBase? CurrentScreen => KQ_UIBase.a_vCurrentUI.OrNull();
 
     /// <summary>None for a missing target. Write the operation's name with <c>nameof</c>.</summary>
     public virtual Callback? CreateEventDelegate(Component? vTarget, string strMethod, params object?[]? vPARAMs) =>

@@ -11,7 +11,7 @@ public sealed class KQ_Progress
 {
     private readonly List<KQ_ProgressValue> m_vVALUEs = [];
     private readonly List<KQ_WWW> m_vWWWs = [];
-    private readonly List<IProgressing> m_vOPs = [];
+    private readonly List<IHasProgress> m_vOPs = [];
     private float m_fWWW_RANGE = 1;
     private float m_fWWW_MIN;
     private float m_fRANGE = 1;
@@ -43,7 +43,7 @@ public sealed class KQ_Progress
             m_vVALUEs.Add(vValue);
     }
 
-    public void Add(IProgressing? vOperation)
+    public void Add(IHasProgress? vOperation)
     {
         if (vOperation is { IsDone: false })
             m_vOPs.Add(vOperation);

@@ -6,17 +6,17 @@ public sealed class KQ_SingletonOBJ<T> where T : Component, new()
 {
     private T? m_vInstance;
 
-    public static T a_inst => a_vHeld ?? Holder.FindOrCreate();
+    public static T a_inst => a_vExisting ?? Holder.FindOrCreate();
 
     /// <summary>The manager if there is one, for code that must not call it into being.</summary>
-    public static T? a_vHeld => Holder.m_vInstance.OrNone();
+    public static T? a_vExisting => Holder.m_vInstance.OrNull();
 
     private static KQ_SingletonOBJ<T> Holder => Client.State<KQ_SingletonOBJ<T>>();
 
     /// <summary>Destroys the held manager with its object; the next use makes a fresh one.</summary>
     public static void Destroy()
     {
-        a_vHeld.OrNone()?.Owner.Destroy();
+        a_vExisting.OrNull()?.Owner.Destroy();
         Holder.m_vInstance = null;
     }
 

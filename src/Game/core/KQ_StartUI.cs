@@ -26,7 +26,7 @@ public class KQ_StartUI : KQ_OBJBase
         using (var vBaseRequest = new KQ_WWW(strBaseAddress))
         using (var vPatchRequest = new KQ_WWW(KQ_ResMGR.a_strFirstPatchUIAssetURL))
         {
-            Routine[] vLoads =
+            Coroutine[] vLoads =
             [
                 Start(vResources.InitializeAssetBundle()),
                 Start(vResources.InitBaseAsset(vBaseRequest)),
@@ -43,6 +43,6 @@ public class KQ_StartUI : KQ_OBJBase
         while (vResources.a_bIsSwitching)
             yield return null;
 
-        m_vBrokenInstallation.OrNone()?.SetActive(true);
+        m_vBrokenInstallation.OrNull()?.SetActive(true);
     }
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A countdown that runs its callbacks at zero. Its owner calls <see cref="UpdateTimer"/> once a frame.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_Timer
 {
     /// <summary>Run when the countdown reaches zero.</summary>

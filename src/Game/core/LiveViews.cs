@@ -12,18 +12,18 @@ public interface ILiveView
     /// Adds the values that are shown, as their owners have them: the account, a manager, the service's clock. It is asked in every
     /// frame, so it makes no garbage. What a whole feature holds is added by an operation of that feature, such as <c>Wealth</c>.
     /// </summary>
-    void Watch(ref Reading reading);
+    void AddShownValues(ref StateHash hash);
 
     /// <summary>Shows those values. What the player is doing stays: his choice, the place in a list, a half-typed text.</summary>
     void Redraw();
 }
 
 /// <summary>Boils any number of values down to one that tells whether they have changed.</summary>
-public partial struct Reading
+public partial struct StateHash
 {
     private ulong sum;
 
-    public readonly bool Equals(Reading other) => sum == other.sum;
+    public readonly bool Equals(StateHash other) => sum == other.sum;
 
     public void Add(long value) => sum = (ulong.RotateLeft(sum, 23) ^ (ulong)value) * 0x9E3779B97F4A7C15;
 
@@ -49,12 +49,12 @@ internal sealed class LiveViews
         vViews.entries.Add(new Entry(view, Read(view)));
     }
 
-    private static Reading Read(ILiveView vView)
+    private static StateHash Read(ILiveView vView)
     {
-        var vReading = new Reading();
-        vReading.Add(Localization.Language);
-        vView.Watch(ref vReading);
-        return vReading;
+        var vHash = new StateHash();
+        vHash.Add(Localization.Language);
+        vView.AddShownValues(ref vHash);
+        return vHash;
     }
 
     private void Refresh()
@@ -88,5 +88,5 @@ internal sealed class LiveViews
         return vEntry with { Shown = Read(vEntry.View) };
     }
 
-    private readonly record struct Entry(ILiveView View, Reading Shown);
+    private readonly record struct Entry(ILiveView View, StateHash Shown);
 }

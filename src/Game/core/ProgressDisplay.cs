@@ -9,7 +9,7 @@ public static class ProgressDisplay
     public static void Show(ProgressBar? bar, Label? percentage, float value)
     {
         value = value > 0 ? MathF.Min(value, 1) : 0;
-        bar.OrNone()?.Value = value;
-        percentage.OrNone()?.Text = Percentages[(int)(value * 100)];
+        bar.OrNull()?.Value = value;
+        percentage.OrNull()?.Text = Percentages[(int)(value * 100)];
     }
 }

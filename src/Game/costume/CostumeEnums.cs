@@ -24,7 +24,7 @@ public enum KQ_CostumeSortType
 }
 
 /// <summary>The results with which the service refuses a costume call.</summary>
-public static class CostumeRefusal
+public static class CostumeErrorCode
 {
     public const int NotOffered = -20;
     public const int LacksOdinToRemodel = -20;

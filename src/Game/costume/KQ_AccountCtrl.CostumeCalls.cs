@@ -61,8 +61,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_ADVANCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG($"ErrorCode: [{iCode}]\nCostume-advance"))
-            .Refuse(CostumeRefusal.LacksElementStones, OfferStones)
-            .Refuse(CostumeRefusal.LacksGold, () => OnCostumeAPIErrorMSG(Localization.Get("text_key_ui_gold_shortage")))
+            .Refuse(CostumeErrorCode.LacksElementStones, OfferStones)
+            .Refuse(CostumeErrorCode.LacksGold, () => OnCostumeAPIErrorMSG(Localization.Get("text_key_ui_gold_shortage")))
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -70,7 +70,8 @@ public partial class KQ_AccountCtrl
             });
 
     /// <param name="onFinish">Gets the ids that were sold.</param>
-    public virtual IEnumerator DoAPI_COSTUME_SELL(IReadOnlyList<long> lBaseSerialNo, [Gives(typeof(List<long>))] Callback? onFinish)
+    public virtual IEnumerator DoAPI_COSTUME_SELL(IReadOnlyList<long> lBaseSerialNo,
+        [CallbackArguments(typeof(List<long>))] Callback? onFinish)
     {
         if (lBaseSerialNo.Count == 0)
             yield break;
@@ -97,7 +98,7 @@ public partial class KQ_AccountCtrl
 
     /// <param name="vPurchaseResponse">Gets the new costume.</param>
     public virtual IEnumerator DoAPI_COSTUME_PURCHASE(
-        int iShopID, KQ_CharacterDB? vCharDB, [Gives(typeof(KQ_CostumeItem))] Callback? vPurchaseResponse)
+        int iShopID, KQ_CharacterDB? vCharDB, [CallbackArguments(typeof(KQ_CostumeItem))] Callback? vPurchaseResponse)
     {
         if (vCharDB?.a_vClassData is { } vClass && KQ_ShopMGR.a_inst.GetShopData(iShopID) != null)
         {
@@ -108,8 +109,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vPurchaseResponse) =>
         CostumeReply(vRESULT, bERROR, null)
-            .Refuse(CostumeRefusal.NotOffered, () => OnCostumeAPIErrorMSG($"ErrorCode:[{CostumeRefusal.NotOffered}]\nCostume-purchase"))
-            .Refuse(CostumeRefusal.LacksOdinToBuy, OfferOdinForCostume)
+            .Refuse(CostumeErrorCode.NotOffered, () => OnCostumeAPIErrorMSG($"ErrorCode:[{CostumeErrorCode.NotOffered}]\nCostume-purchase"))
+            .Refuse(CostumeErrorCode.LacksOdinToBuy, OfferOdinForCostume)
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -128,7 +129,8 @@ public partial class KQ_AccountCtrl
         });
 
     /// <param name="vResponse">Gets the three new ids.</param>
-    public virtual IEnumerator DoAPI_COSTUME_MODIFY(long lTargetID, byte btModifyType, [Gives(typeof(int[]))] Callback? vResponse) =>
+    public virtual IEnumerator DoAPI_COSTUME_MODIFY(long lTargetID, byte btModifyType,
+        [CallbackArguments(typeof(int[]))] Callback? vResponse) =>
         APIUpdate(API_COSTUME_MODIFY, null, m_strGameDB, m_lSerialNO, lTargetID, btModifyType, vResponse);
 
     public void OnAPI_COSTUME_MODIFY(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -158,12 +160,12 @@ public partial class KQ_AccountCtrl
 
     private static void OfferStones() => CostumeScreen.OfferShop("text_key_ui_elemental_shortage", nameof(KQ_UIBase.OpenShopUpgradeStone));
 
-    private static void OfferOdinForCostume() => KQ_UIBase.a_vCurrentUI.OrNone()?.OfferOdin();
+    private static void OfferOdinForCostume() => KQ_UIBase.a_vCurrentUI.OrNull()?.OfferOdin();
 
     /// <summary>For the calls whose every status from 0 up is a success.</summary>
     private StepReply CostumeReply(JsonNode? vRESULT, bool bERROR, Action<int>? onOtherRefusal)
     {
-        int iCode = ResultOf(vRESULT, 0);
+        int iCode = GetResultCode(vRESULT, 0);
         var vReply = Reply(vRESULT, bERROR);
         return iCode >= 0 ? vReply.Accept(iCode) : vReply.Refuse(iCode, () => onOtherRefusal?.Invoke(iCode));
     }
@@ -171,22 +173,22 @@ public partial class KQ_AccountCtrl
     private StepReply CheckCostumeSelectResult(JsonNode? vRESULT, bool bERROR) => CostumeReply(vRESULT, bERROR, iCode =>
         OnCostumeAPIErrorMSG(iCode switch
         {
-            CostumeRefusal.NotApplied => Localization.Get("text_key_ui_costume_api_error_003"),
-            CostumeRefusal.TooManyApplied => Localization.Get("text_key_ui_costume_api_error_002"),
+            CostumeErrorCode.NotApplied => Localization.Get("text_key_ui_costume_api_error_003"),
+            CostumeErrorCode.TooManyApplied => Localization.Get("text_key_ui_costume_api_error_002"),
             -1 => Localization.Get("text_key_ui_costume_api_error_001"),
             _ => $"ErrorCode :[{iCode}]\nCostume-select",
         }));
 
     private StepReply CheckCostumeReinforce(JsonNode? vRESULT, bool bERROR) =>
         CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG(Localization.Format("text_key_ui_costume_api_error_code", iCode)))
-            .Refuse(CostumeRefusal.LacksCostumeStones, OfferStones);
+            .Refuse(CostumeErrorCode.LacksCostumeStones, OfferStones);
 
     private StepReply RemodelReply(JsonNode? vRESULT, bool bERROR) =>
-        CostumeReply(vRESULT, bERROR, null).WithoutStatus().Refuse(CostumeRefusal.LacksOdinToRemodel, OfferOdinForCostume);
+        CostumeReply(vRESULT, bERROR, null).WithoutStatus().Refuse(CostumeErrorCode.LacksOdinToRemodel, OfferOdinForCostume);
 
     private bool ApplyCostumeSale(JsonNode vSale)
     {
-        if (!PassOrRetry(ResultOf(vSale, -1) == 0, API_BEGIN_UPDATE))
+        if (!PassOrRetry(GetResultCode(vSale, -1) == 0, API_BEGIN_UPDATE))
             return false;
 
         OnAPI_RESOURCE_UPDATE(vSale["table1"]);

@@ -57,7 +57,7 @@ public partial class KQ_AccountCtrl
         return PassOrRetry(vRows != null, API_BEGIN_UPDATE);
     }
 
-    public void OnCostumeAPIErrorMSG(string strMSG) => Screen?.TellBriefly(strMSG);
+    public void OnCostumeAPIErrorMSG(string strMSG) => CurrentScreen?.ShowBriefMessage(strMSG);
 
     private static IEnumerable<long> DeletedIDs(JsonNode? vRows) => vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 
@@ -79,7 +79,7 @@ public partial class KQ_AccountCtrl
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
-        if (OwnerOf(vRow) is not { } vCharacter
+        if (FindOwner(vRow) is not { } vCharacter
             || (vHeld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData)) is not { } vCostume)
         {
             Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
@@ -93,14 +93,14 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Opens the retry box unless the table is there and each of its rows names a character.</summary>
     private bool HasOwners([NotNullWhen(true)] JsonNode? vRows) =>
-        PassOrRetry(vRows?.All(vRow => OwnerOf(vRow) != null) == true, API_BEGIN_UPDATE);
+        PassOrRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true, API_BEGIN_UPDATE);
 
     /// <summary>Changes the held costume of each row and recomputes its owner, so that a completion finds fresh stats.</summary>
     private void ChangeCostumes(IEnumerable<JsonNode> vRows, Action<KQ_CostumeItem, JsonNode> onChange)
     {
         foreach (var vRow in vRows)
         {
-            if (OwnerOf(vRow) is not { } vOwner || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume)
+            if (FindOwner(vRow) is not { } vOwner || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume)
                 continue;
 
             onChange(vCostume, vRow);

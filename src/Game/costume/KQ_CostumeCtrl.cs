@@ -41,15 +41,15 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     [NotContent] public Callback? a_vElementNotify { get; set; }
     [NotContent] public Callback? a_vStatNotify { get; set; }
 
-    [NotContent] public bool a_vSelect { set => m_vSelecter.OrNone()?.SetActive(value); }
+    [NotContent] public bool a_vSelect { set => m_vSelecter.OrNull()?.SetActive(value); }
 
     public bool canSell => m_bSellMode && a_vItem is { IsInUse: false };
 
     [NotContent]
     public bool IsSell
     {
-        get => m_vSellCostumeMark.OrNone()?.Active == true;
-        set => m_vSellCostumeMark.OrNone()?.SetActive(value);
+        get => m_vSellCostumeMark.OrNull()?.Active == true;
+        set => m_vSellCostumeMark.OrNull()?.SetActive(value);
     }
 
     [NotContent]
@@ -67,14 +67,14 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     public void ResetITEM(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem? vItem, KQ_ShopBase? vShopBase)
     {
         (m_vCharCTRL, a_vItem, a_vShopBase) = (vCharCTRL, vItem, vShopBase);
-        UpdateITEM(vCharCTRL.OrNone()?.a_vCharacterDB?.a_eGearSetID ?? KQ_GearSetType.none);
+        UpdateITEM(vCharCTRL.OrNull()?.a_vCharacterDB?.a_eGearSetID ?? KQ_GearSetType.none);
     }
 
     public void UpdateITEM(KQ_GearSetType eSetType)
     {
         m_eSetType = eSetType;
-        m_vFilled.OrNone()?.SetActive(a_vItem != null);
-        a_vSelect = a_vItem?.IsEquip(m_vCharCTRL.OrNone()?.a_vCharacterDB) == KQ_EquipType.currentslot;
+        m_vFilled.OrNull()?.SetActive(a_vItem != null);
+        a_vSelect = a_vItem?.IsEquip(m_vCharCTRL.OrNull()?.a_vCharacterDB) == KQ_EquipType.currentslot;
         if (a_vItem is not { a_vCostumeItemData: { } vRow } vItem)
             return;
 
@@ -83,14 +83,14 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vRarity, KQ_ResMGR.GetGradeName(vItem.a_eGrade));
         ResetFormatKEY(m_vLavel, "text_key_ui_format_val", vItem.a_iUpgrade);
         ResetWealth(m_vCostumeSellPrice, vItem.a_Price);
-        m_vRarity.OrNone()?.Colour = ColourTags.Lift(vColour);
-        m_vBG.OrNone()?.Colour = vColour;
-        m_vCostumeIcon.OrNone()?.SpriteName = vRow.a_strIconSprite ?? "";
-        m_vElementIcon.OrNone()?.SpriteName = KQ_ResMGR.GetElementIconName(vItem.a_eElementType);
-        if (m_vCostumeSlotHeadHit.OrNone() is { } vTint)
-            vTint.Colour = ColourTags.Lift(KQ_ResMGR.GetElementColor(vItem.a_eElementType)) with { A = vTint.Alpha };
-        m_vNewItem.OrNone()?.SetActive(vItem.a_bNew);
-        m_vLock.OrNone()?.SetActive(vItem.a_bLock);
+        m_vRarity.OrNull()?.Colour = ColourTags.MakeReadable(vColour);
+        m_vBG.OrNull()?.Colour = vColour;
+        m_vCostumeIcon.OrNull()?.SpriteName = vRow.a_strIconSprite ?? "";
+        m_vElementIcon.OrNull()?.SpriteName = KQ_ResMGR.GetElementIconName(vItem.a_eElementType);
+        if (m_vCostumeSlotHeadHit.OrNull() is { } vTint)
+            vTint.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vItem.a_eElementType)) with { A = vTint.Alpha };
+        m_vNewItem.OrNull()?.SetActive(vItem.a_bNew);
+        m_vLock.OrNull()?.SetActive(vItem.a_bLock);
         MarkSets(m_vEquipSlots, vItem.m_bGearSet);
         MarkSets(m_vUseChemiEquipSlots, vItem.m_bEquipElement);
         MarkSets(m_vUseStatEquipSlots, vItem.m_bSelected);
@@ -98,7 +98,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         ShowUse(m_vStats, KQ_CostumeModifyType.Stat, vItem.GetSelect(eSetType));
         if (a_vShopBase?.a_vShopData is { } vOffer)
         {
-            m_vPriceIcon.OrNone()?.SpriteName = vOffer.a_strPriceIcon;
+            m_vPriceIcon.OrNull()?.SpriteName = vOffer.a_strPriceIcon;
             ResetWealth(m_vPrice, vOffer.a_iPriceValue);
         }
     }
@@ -131,8 +131,8 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
 
     private void ShowUse(CostumeLines? vLines, KQ_CostumeModifyType eType, bool bInUse)
     {
-        vLines.OrNone()?.Show(a_vItem!, eType);
-        vLines.OrNone()?.ShowInUse(bInUse);
+        vLines.OrNull()?.Show(a_vItem!, eType);
+        vLines.OrNull()?.ShowInUse(bInUse);
         m_vFuncUsingBG.At(2 * (int)eType)?.SetActive(bInUse);
         m_vFuncUsingBG.At(2 * (int)eType + 1)?.SetActive(!bInUse);
     }
@@ -145,7 +145,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         int iSet = (int)m_eSetType;
         var vReleased = vItem.FlagsOf(btType)[iSet] ? vItem
             : btType == KQ_CostumeItem.SelectStats ? null
-            : m_vCharCTRL.OrNone()?.a_vCharacterDB?.a_vCOSTUMEITEMs.FindLast(vOne => vOne.m_bEquipElement[iSet]);
+            : m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.FindLast(vOne => vOne.m_bEquipElement[iSet]);
         CostumeScreen.Send(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_SELECT(
             (byte)iSet, vReleased == vItem ? 0 : vItem.a_lGUID, vReleased?.a_lGUID ?? 0, btType, CreateEventDelegate(this, strResponse)));
     }

@@ -12,7 +12,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public const string m_strEquipElementKEY = "Equip Element";
     public const string m_strPartIDKEY = "PartID";
     public const int m_iCOSTUME_STAT_COUNT = 3;
-    public const int TopLevel = 20;
+    public const int MaxLevel = 20;
     public const int MostOwned = 100;
 
     // The two types of a select call.
@@ -63,7 +63,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
 
     public KQ_ItemGradeData? GradeRow => KQ_ItemGradeData.GetItemGradeData(m_eGrade);
 
-    public bool CanAdvance => m_iUpgrade == TopLevel && m_eGrade < KQ_ItemGradeType.imperishability;
+    public bool CanAdvance => m_iUpgrade == MaxLevel && m_eGrade < KQ_ItemGradeType.imperishability;
 
     public int AdvancementGold => (int)((GradeRow?.a_iGradeupCost ?? 0) * (m_vCostumeItemData?.a_fSellRate ?? 0));
 

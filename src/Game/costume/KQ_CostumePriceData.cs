@@ -4,7 +4,7 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.CostumePrice)]
 public partial class KQ_CostumePriceData : KQ_ChartData
 {
-    [Column(Absent = 0)] public KQ_ItemGradeType m_eGrade = KQ_ItemGradeType.none;
+    [Column(DefaultValue = 0)] public KQ_ItemGradeType m_eGrade = KQ_ItemGradeType.none;
     [Column("iUpLevel")] public int m_iUpgrade;
     public int m_iPrice;
 

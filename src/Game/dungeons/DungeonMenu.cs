@@ -32,7 +32,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Runs when the menu closes.</summary>
     protected Callback? m_vCloseFunc;
 
-    private Routine? m_vStartRequest;
+    private Coroutine? m_vStartRequest;
 
     protected static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
@@ -55,8 +55,8 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
             return;
 
         string strColour = KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode);
-        var vName = new LocalText(vRating.a_strRatingKEY);
-        vLabel.OrNone()?.SetFormat("text_key_format_rating_level_incolor", strColour, vName, vRating.a_iRatingLevel);
+        var vName = new LocalizedText(vRating.a_strRatingKEY);
+        vLabel.OrNull()?.SetFormat("text_key_format_rating_level_incolor", strColour, vName, vRating.a_iRatingLevel);
     }
 
     /// <summary>
@@ -87,11 +87,11 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     protected static List<KQ_ShopData> GetShopEntries(KQ_ShopTabType eTab) =>
         KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTab)?.ConvertAll(vEntry => vEntry.a_vShopData) ?? [];
 
-    public virtual void Watch(ref Reading reading)
+    public virtual void AddShownValues(ref StateHash hash)
     {
-        reading.Wealth();
-        reading.Hero();
-        reading.OpenModes();
+        hash.AddWealth();
+        hash.AddHero();
+        hash.AddOpenModes();
     }
 
     /// <summary>Shows the selected stage with the account's current values.</summary>
@@ -101,10 +101,10 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     {
         base.OnCreate();
         if (m_vHottimeCtrl.Exists())
-            Screen?.AddHotTimeCtrl(m_vHottimeCtrl);
+            CurrentScreen?.AddHotTimeCtrl(m_vHottimeCtrl);
     }
 
-    protected void OpenHelpPage() => Screen?.OpenURL(Localization.Get(HelpUrlKey), null);
+    protected void OpenHelpPage() => CurrentScreen?.OpenURL(Localization.Get(HelpUrlKey), null);
 
     /// <summary>Opens the help page when the player first opens this menu, except during a tutorial.</summary>
     /// <param name="bSeen">Whether the player has seen the help page before.</param>
@@ -114,7 +114,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         if (bSeen || IsTutorialRunning)
             return;
 
-        Screen?.Introduce(Localization.Get(HelpUrlKey), HelpPicture);
+        CurrentScreen?.Introduce(Localization.Get(HelpUrlKey), HelpPicture);
         markSeen(KQ_ResMGR.a_inst);
         KQ_ResMGR.a_inst.SaveCheckExplanation(eKind);
     }
@@ -135,31 +135,31 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Shows on a button what <see cref="PayAndEnter"/> would charge for the stage.</summary>
     protected static void ShowEntryPrice(PriceButton vButton, KQ_StageData vStage)
     {
-        var vMode = StageMode.Of(vStage);
+        var vMode = StageMode.Get(vStage);
         vButton.m_eResource = vMode.Price;
         vButton.Show(vMode.PriceOf(vStage));
     }
 
-    protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);
+    protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNull()?.SetActive(true);
 
-    protected void RatingWarningTweenSTOP() => m_vRatingWarning.OrNone()?.SetActive(false);
+    protected void RatingWarningTweenSTOP() => m_vRatingWarning.OrNull()?.SetActive(false);
 
-    protected void ShowMessage(string strText) => m_vRequestMsgUI = Screen?.Tell(strText);
+    protected void ShowMessage(string strText) => m_vRequestMsgUI = CurrentScreen?.ShowMessage(strText);
 
     protected void AskToConfirm(string strQuestion, Callback? onYes) =>
-        m_vRequestMsgUI = Screen?.AskToConfirm(strQuestion, onYes);
+        m_vRequestMsgUI = CurrentScreen?.AskToConfirm(strQuestion, onYes);
 
     /// <summary>Returns whether the stage is unlocked. If not, a message says which stage to clear first.</summary>
     protected bool IsRequiredStageClear(KQ_StageData vStage) =>
-        Screen?.GetClearStage(vStage.a_iID, vBox => m_vRequestMsgUI = vBox) == true;
+        CurrentScreen?.GetClearStage(vStage.a_iID, vBox => m_vRequestMsgUI = vBox) == true;
 
     /// <summary>Closes this menu's message box. Returns false if there was none.</summary>
     protected bool CloseMessage()
     {
-        var vBox = m_vRequestMsgUI.OrNone();
-        bool bWasOpen = vBox != null && !vBox.IsDoomed;
+        var vBox = m_vRequestMsgUI.OrNull();
+        bool bWasOpen = vBox != null && !vBox.IsPendingDestroy;
         m_vRequestMsgUI = null;
-        Screen?.DestroyUI(vBox);
+        CurrentScreen?.DestroyUI(vBox);
         return bWasOpen;
     }
 
@@ -183,7 +183,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     {
         if (!Account.CanPay(vStage))
         {
-            ShowMessage(Localization.Get(StageMode.Of(vStage).ShortKey));
+            ShowMessage(Localization.Get(StageMode.Get(vStage).NotEnoughTextKey));
             return;
         }
 
@@ -204,7 +204,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
             return;
 
         m_vStageCtrl.a_iStageID = vStage.a_iID;
-        m_vStartRequest = Screen?.StartLocked(vRequest);
+        m_vStartRequest = CurrentScreen?.StartWithInputLocked(vRequest);
     }
 
     /// <summary>Shows and returns the rating that the hero has in the stage.</summary>
@@ -222,7 +222,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Shows and returns the rating that the stage recommends. Without a stage, shows a dash.</summary>
     private KQ_CoreLevelData? StageGradeSetting(KQ_StageData? vStage)
     {
-        m_vStageGrade.OrNone()?.Text = Words.None;
+        m_vStageGrade.OrNull()?.Text = TextFormatter.None;
         if (vStage == null)
             return null;
 

@@ -14,11 +14,11 @@ internal abstract class DungeonMode : StageMode
     /// <summary>Mission condition that counts how often the player starts this kind of dungeon.</summary>
     public virtual KQ_MissionConditionType? StartCondition => null;
 
-    public override bool PlaysStars => false;
+    public override bool ShowsStars => false;
 
-    public override bool GivesWayToRewards => true;
+    public override bool HidesResultForRewards => true;
 
-    public override bool EndsRun => true;
+    public override bool ReportsRunAtEnd => true;
 
     /// <summary>Sprite that the result window shows when there is no reward to list.</summary>
     protected virtual string EmblemSprite => KQ_ResourceData.GetIconKeyData(Price);
@@ -55,9 +55,9 @@ internal abstract class DungeonMode : StageMode
         vWindow.ShowRetryButton(RetryButton);
     }
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
-        base.ShowFall(vWindow);
+        base.ShowDeath(vWindow);
         vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow);
     }
 
@@ -73,7 +73,7 @@ internal abstract class DungeonMode : StageMode
     /// <summary>Lists in the result window what a victory has brought.</summary>
     public virtual void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) { }
 
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, bWon, onFinish);
 
     /// <summary>Counts a victory for the missions. Called when the service has confirmed the victory.</summary>

@@ -61,17 +61,17 @@ public partial class KQ_ResultCtrl : ILiveView
         }
     }
 
-    [Final]
+    [Irreversible]
     public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);
 
-    [Final]
+    [Irreversible]
     public void OnReTryKayaCurrentFloor() => OnAPIStageResult(false, nameof(DoTryKayaCurrentFloor), null);
 
-    [Final]
+    [Irreversible]
     public void OnReTryRaidCurrentFloor() => OnAPIStageResult(false, nameof(DoTryRaidCurrentFloor), null);
 
     /// <summary>Leads back to the menu of the daily dungeon, where the player chooses the next run.</summary>
-    [Final]
+    [Irreversible]
     public void OnButtonRetryDaily(KQ_SceneLoader? vLoader)
     {
         KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;
@@ -100,15 +100,15 @@ public partial class KQ_ResultCtrl : ILiveView
     internal void ShowRetryButton(eSuccessGroups eButton)
     {
         Show(eButton);
-        var vButton = GetSuccessUI(eButton).OrNone()?.Get<Button>();
-        vButton?.Icon.OrNone()?.SpriteName = KQ_ResourceData.GetIconKeyData(Mode.Price);
+        var vButton = GetSuccessUI(eButton).OrNull()?.Get<Button>();
+        vButton?.Icon.OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(Mode.Price);
     }
 
     /// <summary>Makes a button the default one, or the exit if the player cannot pay for the button's stage.</summary>
     internal void ChooseDefaultButton(eSuccessGroups eButton, KQ_StageData? vStage)
     {
         bool bCanStart = vStage != null && Account.CanPay(vStage);
-        MakeMain(bCanStart ? eButton : eSuccessGroups.btt_go_lobby);
+        SetDefaultButton(bCanStart ? eButton : eSuccessGroups.btt_go_lobby);
     }
 
     /// <summary>Starts the next floor or the same stage again, whichever the button offers.</summary>
@@ -132,7 +132,7 @@ public partial class KQ_ResultCtrl : ILiveView
         }
 
         // Each of these buttons has a stage control, which loads the stage.
-        var vNode = GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>();
+        var vNode = GetSuccessUI(eButton).OrNull()?.Get<KQ_StageCtrl>();
         if (!vNode.Exists())
             return;
 
@@ -145,16 +145,16 @@ public partial class KQ_ResultCtrl : ILiveView
     /// <summary>Tells the player that they cannot pay for another run, and then leads to the town.</summary>
     private void ReturnToTownWithoutKeys()
     {
-        string strTextKey = Mode.Price == KQ_ResourceType.gold ? Mode.ShortKey : "text_key_ui_need_kaya_key";
+        string strTextKey = Mode.Price == KQ_ResourceType.gold ? Mode.NotEnoughTextKey : "text_key_ui_need_kaya_key";
         Callback?[] onClosed = [CreateEventDelegate(this, nameof(ReturnTown))];
-        Stage.OrNone()?.MessageBox(
+        Stage.OrNull()?.MessageBox(
             KQ_MBType.OneButton, Localization.Get(strTextKey), [m_strOkKEY], [onClosed, onClosed]);
     }
 
     /// <summary>Shows how much damage the player and the two companions have done in a party raid.</summary>
     internal void ShowContribution()
     {
-        var vStage = Stage.OrNone();
+        var vStage = Stage.OrNull();
         var vPlayer = GetRaidMember(vStage?.a_vMainChar);
         var vFirstCompanion = GetRaidMember(vStage?.GetBotChar(0));
         var vSecondCompanion = GetRaidMember(vStage?.GetBotChar(1));
@@ -164,7 +164,7 @@ public partial class KQ_ResultCtrl : ILiveView
     /// <summary>Shows how much damage each player has done in a live raid.</summary>
     internal void ShowContributionRTRaid()
     {
-        if (Stage.OrNone() is not { } vStage || vStage.a_vGamePanel.OrNone() is not { } vPanel)
+        if (Stage.OrNull() is not { } vStage || vStage.a_vGamePanel.OrNull() is not { } vPanel)
             return;
 
         RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
@@ -189,7 +189,7 @@ public partial class KQ_ResultCtrl : ILiveView
         Show(m_vRaidContributionObject);
         Hide(m_vBottomLine);
 
-        var fShares = Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fRaidContribution ?? [];
+        var fShares = Stage.OrNull()?.a_vGamePanel.OrNull()?.a_fRaidContribution ?? [];
         for (int i = 0; i < m_vRealTimeRaidContributions.Length; i++)
             m_vRealTimeRaidContributions[i].Show(vMembers.ElementAtOrDefault(i), fShares.ElementAtOrDefault(i));
     }
@@ -200,7 +200,7 @@ public partial class KQ_ResultCtrl : ILiveView
         Redraw();
     }
 
-    public void Watch(ref Reading reading) => reading.Add(Account.a_lOdin);
+    public void AddShownValues(ref StateHash hash) => hash.Add(Account.a_lOdin);
 
     /// <summary>Shows the player's current odin balance.</summary>
     public void Redraw()
@@ -214,21 +214,21 @@ public partial class KQ_ResultCtrl : ILiveView
     /// <summary>Shows the buff that the player has earned in a live raid, if any.</summary>
     internal void ResetRealTimeRaidReward()
     {
-        int iBuffID = (int?)Stage.OrNone()?.a_eCurrRealTimeRaidReward ?? 0;
+        int iBuffID = (int?)Stage.OrNull()?.a_eCurrRealTimeRaidReward ?? 0;
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
-        Switch(vBuff != null, m_vRealTimeRaidRewardICON);
+        SetPartsActive(vBuff != null, m_vRealTimeRaidRewardICON);
         if (vBuff == null)
         {
             Hide(eLabelGroups.reward_label);
             return;
         }
 
-        var vName = new LocalText(vBuff.a_strNameKEY);
+        var vName = new LocalizedText(vBuff.a_strNameKEY);
         ResetFormatKEY(m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", vName, vBuff.GetAllOptionText());
         if (!m_vRaidRewardIcon.Exists())
             m_vRaidRewardIcon = KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
 
-        m_vRaidRewardIcon.OrNone()?.SetImage(vBuff.a_eImageType);
+        m_vRaidRewardIcon.OrNull()?.SetImage(vBuff.a_eImageType);
     }
 }
 
@@ -252,7 +252,7 @@ public class RaidContributionRow : KQ_SimpleComp
 
         m_vClassIcon.SpriteName = vMember.Record.a_strUIIcon;
         m_vSlider.Value = fShare;
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(vMember.Name));
+        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Escape(vMember.Name));
         ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vMember.Record.a_iLevel);
 
         // As a float, 0.3 * 100 is 30.000002, which would round up to 31.

@@ -5,11 +5,11 @@ public partial class KQ_UIBase
     protected KQ_RaidSelecterCtrl? m_vRaidSelectCTRL;
     protected KQ_ContentsRewardPopupCtrl? m_vContentsRewardPopupCtrl;
 
-    public KQ_RaidSelecterCtrl? a_vRaidSelectCTRL => m_vRaidSelectCTRL.OrNone();
+    public KQ_RaidSelecterCtrl? a_vRaidSelectCTRL => m_vRaidSelectCTRL.OrNull();
 
     public KQ_ContentsRewardPopupCtrl? a_vContentsRewardPopupCtrl
     {
-        get => m_vContentsRewardPopupCtrl.OrNone();
+        get => m_vContentsRewardPopupCtrl.OrNull();
         set => m_vContentsRewardPopupCtrl = value;
     }
 
@@ -19,7 +19,7 @@ public partial class KQ_UIBase
         bool bTutorialDue = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
         if (bTutorialDue)
         {
-            a_vCurrentUI.OrNone()?.RaidPrepareBegin();
+            a_vCurrentUI.OrNull()?.RaidPrepareBegin();
             return;
         }
 

@@ -46,7 +46,7 @@ public partial class KQ_GuildRecruitLevelData : KQ_ChartData
 [ChartRow(KQ_ChartType.GuildRecruitType)]
 public partial class KQ_GuildRecruitTypeData : KQ_ChartData
 {
-    [Column("btType", Absent = 0)] public KQ_GuildRecruitType a_eRecruitType { get; private set; } = KQ_GuildRecruitType.count;
+    [Column("btType", DefaultValue = 0)] public KQ_GuildRecruitType a_eRecruitType { get; private set; } = KQ_GuildRecruitType.count;
     [Column("strNameKEY")] public string a_strTypeNameKEY { get; private set; } = "";
 }
 
@@ -91,7 +91,7 @@ public partial class KQ_GuildSkillData : KQ_ChartData
 
     public string a_strNoun => Localization.Get(m_strNounKEY);
 
-    [Column(Absent = 0)] public KQ_GuildSkillType a_eSkillType { get; private set; } = KQ_GuildSkillType.Count;
+    [Column(DefaultValue = 0)] public KQ_GuildSkillType a_eSkillType { get; private set; } = KQ_GuildSkillType.Count;
     public float a_fPerLevel { get; private set; }
     [Column("iNeedPoint")] public int a_iNeedSkillPoint { get; private set; }
     [Column("iMaxLevel")] public int a_iMaxlevel { get; private set; }

@@ -33,13 +33,13 @@ public sealed partial class KQ_GuildChartDataMgr
     public static string GetTier(int iHonor) => $"{TierOf(iHonor)}";
 
     /// <summary>The same for a label, which follows the language.</summary>
-    public static LocalText? TierOf(int iHonor)
+    public static LocalizedText? TierOf(int iHonor)
     {
         if ((m_vGuildTierDATA.Find(vRow => vRow.a_iHonor >= iHonor) ?? m_vGuildTierDATA.LastOrDefault()) is not { } vTier)
             return null;
 
-        var vName = new LocalText(vTier.a_strTierKEY);
-        return iHonor < 1 ? vName : new LocalText("text_key_ui_guild_tier_format", vName, vTier.a_iLevel);
+        var vName = new LocalizedText(vTier.a_strTierKEY);
+        return iHonor < 1 ? vName : new LocalizedText("text_key_ui_guild_tier_format", vName, vTier.a_iLevel);
     }
 
     public static T? GetRecruiteConditionData<T>(KQ_GuildRecruitCondition eTYPE, int iIndex) where T : KQ_ChartData =>

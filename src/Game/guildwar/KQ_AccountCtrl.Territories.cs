@@ -25,7 +25,7 @@ public partial class KQ_AccountCtrl
         IEnumerator Renew()
         {
             m_bGuildOutdated = true;
-            while (KQ_ResMGR.a_inst.a_bIsSwitching || Screen is not { } vScreen || vScreen is KQ_PlayUI
+            while (KQ_ResMGR.a_inst.a_bIsSwitching || CurrentScreen is not { } vScreen || vScreen is KQ_PlayUI
                 || !vScreen.a_vTopMenu.Exists())
                 yield return null;
 
@@ -35,18 +35,19 @@ public partial class KQ_AccountCtrl
     }
 
     /// <param name="vResultDelegate">Gets the open territories. It does not run for none.</param>
-    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO([Gives(typeof(KQ_GuildTerritoryMapData[]))] Callback? vResultDelegate, byte btType) =>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO([CallbackArguments(typeof(KQ_GuildTerritoryMapData[]))] Callback? vResultDelegate,
+        byte btType) =>
         APIUpdate(API_GUILD_LOAD_TERRITORYINFO, null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
 
     /// <param name="vResultDelegate">Gets the guilds or null, their page, and the seconds until the weekly reward.</param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRITORYRANK(
         byte btTerritoryID, int iPage,
-        [Gives(typeof(KQ_GuildTerritoryRankingDATA[]), typeof(int), typeof(int))] Callback? vResultDelegate) =>
+        [CallbackArguments(typeof(KQ_GuildTerritoryRankingDATA[]), typeof(int), typeof(int))] Callback? vResultDelegate) =>
         APIUpdate(API_GUILD_LOAD_TERRITORYRANK, null, m_strGameDB, m_lSerialNO, btTerritoryID, iPage, vResultDelegate);
 
     /// <param name="vResultDelegate">Gets the own guild's fighters with their heroes, or null.</param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
-        byte btTerritoryID, [Gives(typeof(KQ_GuildTerriRankMemberData[]))] Callback? vResultDelegate) =>
+        byte btTerritoryID, [CallbackArguments(typeof(KQ_GuildTerriRankMemberData[]))] Callback? vResultDelegate) =>
         APIUpdate(API_GUILD_LOAD_TERRIMEMBERRANK, null, m_strGameDB, btTerritoryID, m_vGuildPersonalInfo.a_iGuildNo, vResultDelegate);
 
     public IEnumerator DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(int iTerri1, int iTerri2, Callback? vResponse) =>
@@ -64,12 +65,12 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Nobody waits for this, since the result pays every wave that has gone unheard.</summary>
     public IEnumerator DoAPI_GUILD_TERRITORY_WAVE(int iStageID, long lTerritoryPoint) =>
-        Mention(nameof(OnAPI_GUILD_TERRITORY_WAVE), GetCharacterDB()?.a_lSerialNO, iStageID, unchecked((int)lTerritoryPoint));
+        SendWithoutWaiting(nameof(OnAPI_GUILD_TERRITORY_WAVE), GetCharacterDB()?.a_lSerialNO, iStageID, unchecked((int)lTerritoryPoint));
 
     [AddsCall(StepRoute.Direct, "kq_guild_territory_wave", "TOKEN lAccNo lCharNo iStageID iPoint")]
     public void OnAPI_GUILD_TERRITORY_WAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
             Log.Warning("The service has not heard of a wave that was won.");
     }
 
@@ -77,7 +78,7 @@ public partial class KQ_AccountCtrl
         EndGuildStep(Reply(vRESULT, bERROR), vReply =>
         {
             if (ReadTerritories(vReply) is { Length: > 0 } vOpen && vResponse != null)
-                HandOver(vResponse, [vOpen]);
+                RunWithValues(vResponse, [vOpen]);
         });
 
     public void OnAPI_GUILD_LOAD_TERRITORYRANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -90,10 +91,10 @@ public partial class KQ_AccountCtrl
                     is { Length: > 0 and <= KQ_GuildTerritoryRankingDATA.PageLength } vGuilds && vReply["table2"]?[0] is { } vTime)
             {
                 a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vTime, "iSecond");
-                HandOver(vResponse, [vGuilds, KQ_JSONCtrl.GetINT(vHead, "Page"), a_iTerritoryWeeklyTime]);
+                RunWithValues(vResponse, [vGuilds, KQ_JSONCtrl.GetINT(vHead, "Page"), a_iTerritoryWeeklyTime]);
             }
             else
-                HandOver(vResponse, [null, 0, 0]);
+                RunWithValues(vResponse, [null, 0, 0]);
         });
 
     public void OnAPI_GUILD_LOAD_TERRIMEMBERRANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -105,7 +106,7 @@ public partial class KQ_AccountCtrl
                 DoAPI_GUILD_LOAD_MEMBERINFO(m_vGuildPersonalInfo.a_iGuildNo, vResponse);
             }
             else
-                HandOver(vResponse, [null]);
+                RunWithValues(vResponse, [null]);
         });
 
     public void OnAPI_GUILD_SAVE_RECOMMANDTERRITORY(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -135,7 +136,7 @@ public partial class KQ_AccountCtrl
         .Refuse(NoTerritoryRun, () =>
         {
             // What it has brought came with an answer that was missed.
-            GetCharacterDB()!.m_bStageSettled = true;
+            GetCharacterDB()!.m_bEarningsSubmitted = true;
             m_eSTEP = API_RELOAD_DATA;
         })
         .RetryOtherCodes()

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -40,12 +40,12 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
     /// <summary>The war's state, the rights in it, and what a settlement changes, after which the guild is loaded anew.</summary>
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Membership();
-        reading.Add((long)KQ_AccountCtrl.a_eWarState);
-        reading.AddIdentity(Account.a_vGuild);
-        reading.Add(Account.a_bDBSync);
+        hash.AddGuildMembership();
+        hash.Add((long)KQ_AccountCtrl.a_eWarState);
+        hash.AddIdentity(Account.a_vGuild);
+        hash.Add(Account.a_bDBSync);
     }
 
     /// <summary>Asks the service again, which it can't in the middle of a reload.</summary>
@@ -105,7 +105,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
         Switch(bBronze, KQ_GameObj.TitleBronze, KQ_GameObj.BronzNotice);
         Switch(!bBronze, KQ_GameObj.TitleMaster);
-        GetLabel(KQ_Label.Team).OrNone()?.Owner.SetActive(bBronze);
+        GetLabel(KQ_Label.Team).OrNull()?.Owner.SetActive(bBronze);
     }
 
     public void OnButtonState()
@@ -130,6 +130,6 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     private void Switch(bool bShown, params ReadOnlySpan<KQ_GameObj> vObjects)
     {
         foreach (var eObject in vObjects)
-            GetGameObj(eObject).OrNone()?.SetActive(bShown);
+            GetGameObj(eObject).OrNull()?.SetActive(bShown);
     }
 }

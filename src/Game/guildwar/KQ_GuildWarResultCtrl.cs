@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -32,7 +32,7 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 
     private KQ_GuildWarResultCategoryType m_eCurrCategory;
 
-    public void Watch(ref Reading reading) => reading.ServerDate();
+    public void AddShownValues(ref StateHash hash) => hash.AddServerDate();
 
     public void Redraw() => ResetGuildWarResult();
 
@@ -75,8 +75,9 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 
     public void ResetStartTime()
     {
-        if (Screen?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
-            ResetFormatKEY(m_vPlunderStartTimeLabel, "text_key_plunder_progress_time", Words.Clock(dtStart), Words.Clock(dtEnd));
+        if (CurrentScreen?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
+            ResetFormatKEY(m_vPlunderStartTimeLabel, "text_key_plunder_progress_time", TextFormatter.Clock(dtStart),
+                TextFormatter.Clock(dtEnd));
     }
 
     public void TryRequestTerritoryRank() =>

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -19,16 +19,16 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Takes the place of one that is open.</summary>
     public static KQ_GuildWarStatePopupCtrl? Open()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return null;
 
         vScreen.DestroyUI(vScreen.a_vGuildWarStatePopupCtrl?.Owner);
         return vScreen.a_vGuildWarStatePopupCtrl = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(KQ_Constant.m_strGuildWarStatePopupUI);
     }
 
-    public void Watch(ref Reading reading) => reading.ServerDate();
+    public void AddShownValues(ref StateHash hash) => hash.AddServerDate();
 
-    public void Redraw() => m_vCurrentTabView.OrNone()?.ResetTabView();
+    public void Redraw() => m_vCurrentTabView.OrNull()?.ResetTabView();
 
     public void ResetCTRL() => Show(KQ_StateView.plunder_result);
 
@@ -44,7 +44,7 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_vCurrentTabView = vTabView;
-        Array.ForEach(m_vPopupTabView, vOne => vOne.OrNone()?.Owner.SetActive(vOne == vTabView));
+        Array.ForEach(m_vPopupTabView, vOne => vOne.OrNull()?.Owner.SetActive(vOne == vTabView));
         vTabView.ResetTabView();
     }
 
@@ -68,7 +68,7 @@ public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
         if (m_vParent.a_vMapDATA is not { } vLand)
             return;
 
-        ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalText(vLand.a_strMapNameKEY));
+        ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalizedText(vLand.a_strMapNameKEY));
         Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK((byte)vLand.a_iID, CreateEventDelegate(this, nameof(OnMemberRankingRepsonse))));
     }
 

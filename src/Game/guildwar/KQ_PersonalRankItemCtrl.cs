@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -21,7 +21,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         ShowHero(vDATA.a_strNickName, vDATA.a_eClassType, vDATA.a_lExp);
         ShowPosition(vDATA.a_eMemberPosition);
         if (vDATA.a_iTerriPoint < 1)
-            ResetFormatKEY(m_vBattlePoint, Plain, Words.None);
+            ResetFormatKEY(m_vBattlePoint, PlainFormatKey, TextFormatter.None);
         else
             ResetFormatKEY(m_vBattlePoint, "text_key_format_score", vDATA.a_iTerriPoint);
         ResetFormatKEY(m_vTerritoryCount, "text_key_format_times", vDATA.a_iTerritoryCount);
@@ -49,7 +49,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         long lEXP, KQ_ClassType eClass, KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs,
         KQ_AncientForce[]? vANCIENTs, KQ_GearSetType eGearSet)
     {
-        if (Screen is KQ_SquareUI vTown && Account.a_vGuild is { } vGuild && m_vDATA != null)
+        if (CurrentScreen is KQ_SquareUI vTown && Account.a_vGuild is { } vGuild && m_vDATA != null)
         {
             vTown.ShowUserInfo(
                 vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lEXP, m_vDATA.a_strNickName, vGuild.a_strGuildName, vGuild.a_iSymbolID, eGearSet,

@@ -5,11 +5,11 @@ public partial class KQ_UIBase
     protected KQ_GuildWarResultCtrl? m_vGuildWarResultCTRL;
     protected KQ_GuildWarStatePopupCtrl? m_vGuildWarStatePopupCtrl;
 
-    public KQ_GuildWarResultCtrl? a_vGuildWarPopupCTRL { get => m_vGuildWarResultCTRL.OrNone(); set => m_vGuildWarResultCTRL = value; }
+    public KQ_GuildWarResultCtrl? a_vGuildWarPopupCTRL { get => m_vGuildWarResultCTRL.OrNull(); set => m_vGuildWarResultCTRL = value; }
 
     public KQ_GuildWarStatePopupCtrl? a_vGuildWarStatePopupCtrl
     {
-        get => m_vGuildWarStatePopupCtrl.OrNone();
+        get => m_vGuildWarStatePopupCtrl.OrNull();
         set => m_vGuildWarStatePopupCtrl = value;
     }
 
@@ -17,6 +17,6 @@ public partial class KQ_UIBase
     public virtual void OpenGuildTerritory(KQ_StageType eType)
     {
         KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Battle;
-        KQ_ResMGR.a_inst.LoadScene((StageMode.Of(eType) as WarMode)?.Home ?? KQ_Constant.m_strSceneTown);
+        KQ_ResMGR.a_inst.LoadScene((StageMode.Get(eType) as WarMode)?.Home ?? KQ_Constant.m_strSceneTown);
     }
 }

@@ -59,7 +59,7 @@ public sealed class KQ_GuildTerriRankMemberData : IGuildRow, IGuildHeroOwner
     public KQ_GuildMemberPositionType a_eMemberPosition { get; set; }
     public KQ_GuildCharInfo? a_vCharInfo { get; set; }
 
-    public string a_strGameDB => FieldText.Of(a_btGameDB);
+    public string a_strGameDB => FieldText.Format(a_btGameDB);
 
     public long a_lExp => a_vCharInfo?.a_lExp ?? 0;
 

@@ -42,7 +42,7 @@ public class KQ_EventDB(int iID, KQ_EventType eType, byte btTarget, int iValue, 
     /// <summary>Returns whether the bonus applies to the given type of stage.</summary>
     public bool IsEvent(KQ_StageType eStage)
     {
-        var vMode = StageMode.Of(eStage);
+        var vMode = StageMode.Get(eStage);
         var bIsTarget = (btTarget & vMode.BonusTarget) != 0;
         if (!bIsTarget || !vMode.CanUse(eType))
             return false;

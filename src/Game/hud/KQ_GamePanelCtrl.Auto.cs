@@ -103,10 +103,10 @@ public partial class KQ_GamePanelCtrl
     public void NotClearRecordEvent()
     {
         if (!m_vSimpleMsgCTRL.Exists())
-            m_vSimpleMsgCTRL = Screen?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
+            m_vSimpleMsgCTRL = CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
     }
 
-    public void CancelConseutively() => Screen?.AskToConfirm(
+    public void CancelConseutively() => CurrentScreen?.AskToConfirm(
         Localization.Get("text_key_ui_ask_cancel_consecutively"), new Callback(this, nameof(OffConsecutively)));
 
     public void OffConsecutively()
@@ -148,7 +148,7 @@ public partial class KQ_GamePanelCtrl
 
     public void InitFixLocationButton(KQ_StageType eType)
     {
-        if (StageMode.Of(eType) is FieldMode)
+        if (StageMode.Get(eType) is FieldMode)
             m_vFixLocations.ShowOnly(LocationFree);
         else
             m_vFixLocations.HideAll();
@@ -202,11 +202,11 @@ public partial class KQ_GamePanelCtrl
 
     private bool IsAutoPlayAllowed(KQ_StageType eType, KQ_CharacterDB vHero)
     {
-        if (StageMode.Of(eType) is not AdventureMode)
+        if (StageMode.Get(eType) is not AdventureMode)
             return true;
 
         var vRecord = vHero.GetStageDB(m_vStageData?.a_iID ?? 0);
-        return AdventureMode.MayPlayItself(vRecord);
+        return AdventureMode.CanAutoPlay(vRecord);
     }
 
     private void LockAutoPlayButton()
@@ -217,7 +217,7 @@ public partial class KQ_GamePanelCtrl
 
         vButton.Clicked.Clear();
         vButton.Clicked.Add(new Callback(this, nameof(NotClearRecordEvent)));
-        m_vAutoPlayLock.OrNone()?.SetActive(true);
+        m_vAutoPlayLock.OrNull()?.SetActive(true);
     }
 
     private static void StopHuntingPlayer(KQ_PlayUI vStage)
@@ -233,19 +233,19 @@ public partial class KQ_GamePanelCtrl
     private static void FixLocation(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
     {
         vChar.OnEntryFixLocation();
-        vStage.SendCC_FIXLOCATION(vChar.GetCC_FIXLOCATION(), WholeRoom);
+        vStage.SendCC_FIXLOCATION(vChar.GetCC_FIXLOCATION(), EveryoneInRoom);
     }
 
     private void UpdateHoldHereButton()
     {
         var bAutoPlayOff = MainChar?.a_vCharacterDB is { a_eAutoType: KQ_AutoPlayType.none };
-        m_vHoldHereButton.OrNone()?.SetActive(a_IsFixedLocation && !bAutoPlayOff);
+        m_vHoldHereButton.OrNull()?.SetActive(a_IsFixedLocation && !bAutoPlayOff);
     }
 
     private void ShowRepeating(bool bShow)
     {
         foreach (var vObject in m_vConsecutivelyState ?? [])
-            vObject.OrNone()?.SetActive(bShow);
+            vObject.OrNull()?.SetActive(bShow);
     }
 
     private void UpdateAutoAncientSkill(KQ_CharacterDB vHero)

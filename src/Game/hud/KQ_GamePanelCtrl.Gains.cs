@@ -225,7 +225,7 @@ public partial class KQ_GamePanelCtrl
 
     public void OnClickReinforceChest()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return;
 
         var vList = vScreen.AddPopup<KQ_ReinforceGainListCtrl>(KQ_Constant.m_strReinforceGainListPopupUI);
@@ -251,7 +251,7 @@ public partial class KQ_GamePanelCtrl
             ResetFormatKEY(m_vAdPointAmountLabel, "text_key_ui_format_val_tween", lPoints / 1000, vRow.a_iCountMAX);
 
         if (lPoints >= vRow.a_iCountMAX)
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, new LocalText("text_key_ui_max"));
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, new LocalizedText("text_key_ui_max"));
         else
             ShowTimeToNextADPoint(vRow);
     }

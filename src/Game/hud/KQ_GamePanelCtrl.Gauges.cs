@@ -51,13 +51,13 @@ public partial class KQ_GamePanelCtrl
         vGauge.ResetNameKEY(strNameKey);
         vUnit.a_bHideUnitUIOnDIE = true;
         a_strBossNameKey = strNameKey ?? "";
-        Stage?.m_vCamera3D.OrNone()?.a_vChief = vUnit;
+        Stage?.m_vCamera3D.OrNull()?.a_vGaugeTarget = vUnit;
     }
 
     public void ResetUnitGauge(bool bShow)
     {
         foreach (var vGauge in m_vUnitGaugeHPs ?? [])
-            vGauge.OrNone()?.Owner.SetActive(bShow);
+            vGauge.OrNull()?.Owner.SetActive(bShow);
     }
 
     /// <summary>Shows the health of a bot, or of the opponent in an arena match or duel.</summary>

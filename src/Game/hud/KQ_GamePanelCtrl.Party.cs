@@ -140,7 +140,7 @@ public partial class KQ_GamePanelCtrl
     private static void ShowAll(Component?[]? vWidgets, bool bShow)
     {
         foreach (var vWidget in vWidgets ?? [])
-            vWidget.OrNone()?.Owner.SetActive(bShow);
+            vWidget.OrNull()?.Owner.SetActive(bShow);
     }
 
     /// <summary>Returns null if all slots are taken.</summary>

@@ -47,29 +47,29 @@ public partial class KQ_GamePanelCtrl
 
     public void InitStageInfo(KQ_StageData vStage)
     {
-        m_vAdPointObj.OrNone()?.SetActive(false);
+        m_vAdPointObj.OrNull()?.SetActive(false);
         var vMode = ModeOf(vStage.a_eType);
-        var bListShowsBossDamage = vMode.BossPartOfASide > 0;
+        var bListShowsBossDamage = vMode.TeamShareOfBossHealth > 0;
         if (bListShowsBossDamage)
-            vMode.ListOf(this).OrNone()?.InitContributeLabel();
+            vMode.FindPlayerList(this).OrNull()?.InitContributeLabel();
     }
 
     public void InitPlayerListButton(KQ_StageType eType)
     {
         var vMode = ModeOf(eType);
-        ShowPlayerList(vMode.ListOf(this).OrNone());
+        ShowPlayerList(vMode.FindPlayerList(this).OrNull());
         m_vDamageBarCharName.At(0)?.Text = Account.a_strNickName;
         m_vDamageFaces.At(0)?.SpriteName = CurrentHero?.a_strUIIcon ?? "";
-        vMode.ShowBoard(this);
+        vMode.SetUpPanel(this);
     }
 
     public void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) =>
-        Mode.ListOf(this).OrNone()?.Notify(eNotify, lUnitID, lHostID, bMercenarySkill, bComeBackPlayer);
+        Mode.FindPlayerList(this).OrNull()?.Notify(eNotify, lUnitID, lHostID, bMercenarySkill, bComeBackPlayer);
 
     public void InitChannelDisplay(KQ_StageType eType)
     {
-        var bHasChannels = StageMode.Of(eType) is FieldMode;
-        m_vWorldLocalDisplay.OrNone()?.SetActive(bHasChannels);
+        var bHasChannels = StageMode.Get(eType) is FieldMode;
+        m_vWorldLocalDisplay.OrNull()?.SetActive(bHasChannels);
         if (!bHasChannels || GameRoom is not { } vRoom)
             return;
 
@@ -77,19 +77,19 @@ public partial class KQ_GamePanelCtrl
         ResetFormatKEY(m_vWorldLocalLabel, "text_key_ui_world_local_format", iChannel);
     }
 
-    public void OnChangeChannel() => Screen?.OpenChannelPopup();
+    public void OnChangeChannel() => CurrentScreen?.OpenChannelPopup();
 
     public virtual void DoChangeChannel(int iMapID)
     {
         if (iMapID > 0)
-            m_vWorldLocal.OrNone()?.LoadStage(iMapID);
+            m_vWorldLocal.OrNull()?.LoadStage(iMapID);
     }
 
     /// <summary>
     /// Returns the mode of the running stage if it has the given type. Otherwise returns the shared mode of that type,
     /// which keeps no state.
     /// </summary>
-    private static StageMode ModeOf(KQ_StageType eType) => Mode.Type == eType ? Mode : StageMode.Of(eType);
+    private static StageMode ModeOf(KQ_StageType eType) => Mode.Type == eType ? Mode : StageMode.Get(eType);
 
     /// <summary>Shows the given list and its button, and hides the others. Hides all for null.</summary>
     private void ShowPlayerList(FieldPlayerList? vShown)
@@ -103,6 +103,6 @@ public partial class KQ_GamePanelCtrl
             m_vPlayerListButtons.ShowOnly(Array.IndexOf(vLists, vShown));
 
         foreach (var vList in vLists)
-            vList.OrNone()?.Owner.SetActive(vList == vShown);
+            vList.OrNull()?.Owner.SetActive(vList == vShown);
     }
 }

@@ -73,7 +73,7 @@ public partial class KQ_GamePanelCtrl
         var bShowsCountdown = m_vTimer.Exists() && m_vTimer.Owner.Active;
         if (!bShowsCountdown)
         {
-            Mode.ShowClock(this);
+            Mode.UpdateTimer(this);
             return;
         }
 
@@ -93,7 +93,7 @@ public partial class KQ_GamePanelCtrl
 
         m_vShownTimeLabel = vLabel;
         m_iShownSeconds = iSeconds;
-        vLabel.OrNone()?.SetNumbers(
+        vLabel.OrNull()?.SetNumbers(
             "text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
     }
 
@@ -114,7 +114,7 @@ public partial class KQ_GamePanelCtrl
         if (m_fTimeLeft <= m_fTightenTime)
         {
             m_vTightenEFFECTs.ShowOnly((int)eGrade);
-            m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[1];
+            m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[1];
         }
     }
 
@@ -134,17 +134,17 @@ public partial class KQ_GamePanelCtrl
         if (eGrade == KQ_StageResult.Perfect)
             return;
 
-        m_vTimeLeftTimeCtrl.OrNone()?.Enabled = false;
+        m_vTimeLeftTimeCtrl.OrNull()?.Enabled = false;
         if (eGrade == KQ_StageResult.NotBad)
         {
-            m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[1];
+            m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[1];
             m_fTimeLeft = NoTimeLeft;
         }
         else
         {
             var fPerfectLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
             var fGoodLimit = vStage.a_vTimeLimit[(int)KQ_StageResult.Good];
-            m_vTimer.OrNone()?.Colour = m_vTimeLeftColor[0];
+            m_vTimer.OrNull()?.Colour = m_vTimeLeftColor[0];
             m_fTimeLeft = MathF.Abs(fGoodLimit - fPerfectLimit);
         }
     }

@@ -63,7 +63,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
-    private static KQ_CharacterCtrl? MainChar => Stage?.a_vMainChar.OrNone();
+    private static KQ_CharacterCtrl? MainChar => Stage?.a_vMainChar.OrNull();
 
     private static KQ_CharacterDB? CurrentHero => Account.GetCharacterDB();
 
@@ -85,7 +85,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             return;
 
         // An arena match cannot be paused, only given up.
-        var bCanPause = StageMode.Of(eType) is not ArenaMode;
+        var bCanPause = StageMode.Get(eType) is not ArenaMode;
         m_vPauseButton.SetActive(bCanPause);
         m_vArenaExitButton.SetActive(!bCanPause);
     }
@@ -95,7 +95,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
     public void UpdateHPValue()
     {
         if (MainChar is { } vChar)
-            m_vCharHPValue.OrNone()?.SetNumbers("text_key_ui_format_val_per_val", vChar.a_iHP, vChar.a_iMaxHP);
+            m_vCharHPValue.OrNull()?.SetNumbers("text_key_ui_format_val_per_val", vChar.a_iHP, vChar.a_iMaxHP);
     }
 
     public void UpdateExpValue()
@@ -104,7 +104,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             return;
 
         var dPercent = vDB.a_lMaxEXP > 0 ? Math.Round(vDB.a_lLevelEXP * 100 / (double)vDB.a_lMaxEXP, 2) : 0;
-        m_vCharEXPValue.OrNone()?.SetNumbers("text_key_ui_format_exp_value", dPercent);
+        m_vCharEXPValue.OrNull()?.SetNumbers("text_key_ui_format_exp_value", dPercent);
     }
 
     public void UsingPotionResponse()
@@ -149,5 +149,5 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
         Stage?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
     }
 
-    public void ClickChatIcon() => Screen?.OpenChattingCTRL();
+    public void ClickChatIcon() => CurrentScreen?.OpenChattingCTRL();
 }

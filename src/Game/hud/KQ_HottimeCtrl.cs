@@ -24,6 +24,6 @@ public class KQ_HottimeCtrl : KQ_SimpleComp
     {
         string strEvents = KQ_EventMGR.a_inst.GetEventContents(eType, bStageUI);
         Owner.SetActive(strEvents != "");
-        m_vHottimeLabel.OrNone()?.Text = strEvents;
+        m_vHottimeLabel.OrNull()?.Text = strEvents;
     }
 }

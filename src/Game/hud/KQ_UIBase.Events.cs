@@ -7,7 +7,7 @@ public partial class KQ_UIBase
 
     public KQ_ContentsMovePopupCtrl? a_vContentsMovePopupCtrl
     {
-        get => m_vContentsMovePopupCtrl.OrNone();
+        get => m_vContentsMovePopupCtrl.OrNull();
         set => m_vContentsMovePopupCtrl = value;
     }
 
@@ -19,7 +19,7 @@ public partial class KQ_UIBase
             if (!vList.Exists())
                 continue;
 
-            var vMode = StageMode.All.FirstOrDefault(vMode => vMode.IsNamedAt(vList.a_eHotTimeType));
+            var vMode = StageMode.All.FirstOrDefault(vMode => vMode.OwnsBonusLabel(vList.a_eHotTimeType));
             if (vMode != null)
                 vList.ResetEvent(vMode.Type, bStageUI: vList.a_eHotTimeType == KQ_HotTimeType.Stage);
         }
@@ -42,7 +42,7 @@ public partial class KQ_UIBase
         if (m_vEntranceCTRL.Exists())
             return;
 
-        m_vEntranceCTRL = AddPopupAsItIs<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI);
-        m_vEntranceCTRL.OrNone()?.ResetCTRL();
+        m_vEntranceCTRL = AddPopupUnchecked<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI);
+        m_vEntranceCTRL.OrNull()?.ResetCTRL();
     }
 }

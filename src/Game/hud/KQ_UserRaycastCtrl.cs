@@ -51,7 +51,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
 
         if (m_isRightDrag)
         {
-            m_vJoyStickCtrl.OrNone()?.OnDrag(vDelta);
+            m_vJoyStickCtrl.OrNull()?.OnDrag(vDelta);
             return;
         }
 
@@ -65,9 +65,9 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         m_isRightDrag = true;
 
         // Pressing the joystick shows it, so this must not happen before it is clear that the press is not a click.
-        m_vJoyStickCtrl.OrNone()?.OnPress(true);
-        m_vJoyStickCtrl.OrNone()?.OnDrag(m_vMovedSincePress);
-        m_vSquareUI.OrNone()?.ResetTweenGroupUI(true);
+        m_vJoyStickCtrl.OrNull()?.OnPress(true);
+        m_vJoyStickCtrl.OrNull()?.OnDrag(m_vMovedSincePress);
+        m_vSquareUI.OrNull()?.ResetTweenGroupUI(true);
     }
 
     public void OnDragEnd()
@@ -80,8 +80,8 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
 
     public void ReleaseDIR()
     {
-        m_vSquareUI.OrNone()?.ResetTweenGroupUI(false);
-        m_vJoyStickCtrl.OrNone()?.ReleaseDIR();
+        m_vSquareUI.OrNull()?.ResetTweenGroupUI(false);
+        m_vJoyStickCtrl.OrNull()?.ReleaseDIR();
     }
 
     /// <summary>Handles a click.</summary>
@@ -91,7 +91,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
             return;
 
         // HitTest also opens the statue's popup.
-        var bClickedStatue = m_vSquareUI!.a_vChampionCTRL.OrNone()?.HitTest(vRay) ?? false;
+        var bClickedStatue = m_vSquareUI!.a_vChampionCTRL.OrNull()?.HitTest(vRay) ?? false;
         if (bClickedStatue)
             return;
 
@@ -101,8 +101,8 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
                 m_vSquareUI.StopWalking();
                 m_vSquareUI.CallUserinfoFunc(vPlayer);
                 break;
-            case TownPost vPost:
-                vPost.Choose();
+            case TownNpc vNpc:
+                vNpc.Choose();
                 break;
         }
     }
@@ -123,11 +123,11 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
     /// <summary>Returns the ray from the camera through the pointer, or null while a menu covers the town.</summary>
     private Ray? GetPointerRay()
     {
-        if (m_vSquareUI.OrNone()?.a_vTopMenu.OrNone() is not { a_eMenuType: KQ_MenuStyle.Lobby })
+        if (m_vSquareUI.OrNull()?.a_vTopMenu.OrNull() is not { a_eMenuType: KQ_MenuStyle.Lobby })
             return null;
 
-        var vCamera = m_vSquareUI!.a_vCamera3D.OrNone()?.Owner.Get<Camera>();
-        return vCamera.OrNone()?.RayAt(Engine.Screen.ToViewport(Input.PointerPosition));
+        var vCamera = m_vSquareUI!.a_vCamera3D.OrNull()?.Owner.Get<Camera>();
+        return vCamera.OrNull()?.RayAt(Engine.Screen.ToViewport(Input.PointerPosition));
     }
 
     /// <summary>Returns the player or NPC that the ray hits. Players come first.</summary>
@@ -139,10 +139,10 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
                 return vChar;
         }
 
-        foreach (var vPost in m_vSquareUI.m_vPosts ?? [])
+        foreach (var vNpc in m_vSquareUI.m_vPosts ?? [])
         {
-            if (vPost.Exists() && vPost.HitTest(vRay))
-                return vPost;
+            if (vNpc.Exists() && vNpc.HitTest(vRay))
+                return vNpc;
         }
 
         return null;
@@ -161,11 +161,11 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
         if (vTarget == m_vHovered)
             return;
 
-        if (m_vHovered is TownPost vFormerPost && vFormerPost.Exists())
+        if (m_vHovered is TownNpc vFormerPost && vFormerPost.Exists())
             vFormerPost.Highlight(false);
 
-        if (vTarget is TownPost vPost)
-            vPost.Highlight(true);
+        if (vTarget is TownNpc vNpc)
+            vNpc.Highlight(true);
 
         m_vHovered = vTarget;
     }

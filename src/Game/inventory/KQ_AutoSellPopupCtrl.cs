@@ -67,7 +67,7 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
         DoClose();
     }
 
-    public void DoClose() => Screen?.CloseSuppressionAutoSellSetPopupUI();
+    public void DoClose() => CurrentScreen?.CloseSuppressionAutoSellSetPopupUI();
 
     private static string NameOf(KQ_ItemGradeType eGrade) => eGrade == KQ_ItemGradeType.none
         ? "text_key_ui_key_no_use"

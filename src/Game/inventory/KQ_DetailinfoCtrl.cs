@@ -66,7 +66,8 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             KQ_SmithType.grow when bGrown => "text_key_ui_smith_why_grown",
             KQ_SmithType.mix when vItem.a_bEquip != KQ_EquipType.none => "text_key_ui_smith_why_worn",
             KQ_SmithType.adv when bTopGrade => "text_key_ui_smith_why_top_grade",
-            KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < Smithing.RipeLevel => "text_key_ui_smith_why_level",
+            KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < Smithing.BaseMaxLevel =>
+                "text_key_ui_smith_why_level",
             KQ_SmithType.trans when !bTopGrade || !bGrown => "text_key_ui_smith_why_transcend",
             KQ_SmithType.trans when vItem.a_iTranscendence >= Smithing.MostTranscendence => "text_key_ui_smith_why_transcended",
             _ => null,
@@ -96,7 +97,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
     public void OnLock(SceneObject? vOBJ)
     {
-        if (Described is { } vItem && vOBJ.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem == vItem)
+        if (Described is { } vItem && vOBJ.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem == vItem)
             KQ_InventoryUI.Current?.Start(Account.DoAPI_ITEM_LOCK(this, vOBJ, vItem));
     }
 
@@ -108,7 +109,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
     public void OnSkillInfo(SceneObject? vOBJ)
     {
-        if (vOBJ.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem?.a_vItemSkill is { } vSkill)
+        if (vOBJ.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem?.a_vItemSkill is { } vSkill)
             KQ_InventoryUI.Current?.OnOpenSkillInfoPopup(vSkill);
     }
 
@@ -138,7 +139,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         m_vIcon.a_eUIType = KQ_EventUIType.detailinfo;
         m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, true);
         m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
-        m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
+        m_vItemName.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
         ResetFormatKEY(m_vItemLevel, "text_key_ui_inven_item_level", vItem.a_iUpgrade, vItem.a_iMaxUpgrade);
         m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);
     }
@@ -195,8 +196,8 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         ResetLocalizeKEY(m_vEquipButtonText, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
         // Enter takes the amber button, and must neither undress the hero nor make him weaker.
-        m_vEquipButton.Restyle(bWorn || KQ_ItemCtrl.DifferenceToWorn(vItem) < 0 ? "secondary" : "primary");
-        m_vLockButton.Icon.OrNone()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
+        m_vEquipButton.Restyle(bWorn || KQ_ItemCtrl.DifferenceToEquipped(vItem) < 0 ? "secondary" : "primary");
+        m_vLockButton.Icon.OrNull()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;
         m_vLockButton.Owner.Get<Tooltip>()!.Text = vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock";
         m_vSellButton.SetActive(!vItem.a_bLock && vItem.a_bEquip == KQ_EquipType.none);
@@ -219,7 +220,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
         void BeginAt(KQ_SmithType eType, KQ_InventoryUI.KQ_InventoryType eMode)
         {
-            m_vSmithBtnSet[(int)eType].Owner.Get<FocusTurn>()!.IsStart = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
+            m_vSmithBtnSet[(int)eType].Owner.Get<FocusOrder>()!.IsStart = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
         }
     }
 }

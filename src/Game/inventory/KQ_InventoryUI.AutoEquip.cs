@@ -20,7 +20,7 @@ public partial class KQ_InventoryUI
 
     public void OnButtonAutoEquip(KQ_IndexCtrl? vIndex)
     {
-        Start(Account.DoAPI_ITEM_EQUIP_AUTO(Wardrobe.Choose(vIndex.OrNone()?.a_iIndex ?? 0)));
+        Start(Account.DoAPI_ITEM_EQUIP_AUTO(Wardrobe.Choose(vIndex.OrNull()?.a_iIndex ?? 0)));
         OnCloseAutoEquipPopup();
     }
 

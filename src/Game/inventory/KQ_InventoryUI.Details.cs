@@ -82,23 +82,23 @@ public partial class KQ_InventoryUI
     public void ResetCharacterInfo()
     {
         if (GetPopupDetail(KQ_PopupDetailType.character) is { Active: true } vPopup)
-            vPopup.Find<KQ_CharacterInfoCtrl>(alsoInactive: true).OrNone()?.ResetCharacterInfo();
+            vPopup.Find<KQ_CharacterInfoCtrl>(alsoInactive: true).OrNull()?.ResetCharacterInfo();
     }
 
     public void OnShowElementalStoneInfo()
     {
         ShowPopup(KQ_PopupDetailType.element, !IsOpen(KQ_PopupDetailType.element));
-        GetPopupDetail(KQ_PopupDetailType.element)?.Find<KQ_MineralInfoCtrl>().OrNone()?.ResetINFO();
+        GetPopupDetail(KQ_PopupDetailType.element)?.Find<KQ_MineralInfoCtrl>().OrNull()?.ResetINFO();
     }
 
     public void OnElementalStoneInfoClose() => ShowPopup(KQ_PopupDetailType.element, false);
 
     public void OnOpenSkillInfoPopup(KQ_ItemSkill? vSkill) =>
-        AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template).OrNone()?.ResetINFO(vSkill);
+        AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template).OrNull()?.ResetINFO(vSkill);
 
     private bool IsOpen(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Active == true;
 
-    private KQ_DetailinfoCtrl? DetailOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_DetailinfoCtrl>().OrNone();
+    private KQ_DetailinfoCtrl? DetailOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_DetailinfoCtrl>().OrNull();
 
     private void OpenSheet(int iPlace)
     {
@@ -123,7 +123,7 @@ public partial class KQ_InventoryUI
         GetPopupDetail(eType)?.SetActive(bShown);
         bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
-        m_vBelowWorn.OrNone()?.SetActive(!bBeside || !IsOpen(KQ_PopupDetailType.compare));
+        m_vBelowWorn.OrNull()?.SetActive(!bBeside || !IsOpen(KQ_PopupDetailType.compare));
         MarkChosenItem();
     }
 
@@ -134,7 +134,7 @@ public partial class KQ_InventoryUI
         foreach (var vSlot in m_vTabItemList)
             vSlot.SetChosen(vSlot.a_vItem == (vItem ?? vWorn));
         foreach (var vSlot in m_vEquipSlot ?? [])
-            vSlot.OrNone()?.Get<KQ_ItemCtrl>()?.SetChosen(vWorn != null && ItemOf(vSlot) == vWorn);
+            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetChosen(vWorn != null && ItemOf(vSlot) == vWorn);
     }
 
     private KQ_GearItem? ItemShownIn(KQ_PopupDetailType eType) =>

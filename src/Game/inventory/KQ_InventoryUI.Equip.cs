@@ -23,21 +23,21 @@ public partial class KQ_InventoryUI
     public Label? m_vDefense;
     public Label? m_vHP;
 
-    private Reading m_vShownGear;
+    private StateHash m_vShownGear;
 
-    private Reading WornGear
+    private StateHash WornGear
     {
         get
         {
-            var vReading = new Reading();
-            vReading.Gear(a_vCharacterDB);
-            return vReading;
+            var vHash = new StateHash();
+            vHash.AddGear(a_vCharacterDB);
+            return vHash;
         }
     }
 
-    public virtual SceneObject? GetEquipSlot(KQ_EquipPart ePart) => m_vEquipSlot.At((int)ePart).OrNone();
+    public virtual SceneObject? GetEquipSlot(KQ_EquipPart ePart) => m_vEquipSlot.At((int)ePart).OrNull();
 
-    public virtual SceneObject? GetEquipSlotBtnSet(KQ_GearSetType eSet) => m_vEquipSlotBtnSet.At((int)eSet).OrNone();
+    public virtual SceneObject? GetEquipSlotBtnSet(KQ_GearSetType eSet) => m_vEquipSlotBtnSet.At((int)eSet).OrNull();
 
     public void InitEquipSlot()
     {
@@ -46,10 +46,10 @@ public partial class KQ_InventoryUI
             if (GetEquipSlot(ePart)?.Get<KQ_ItemCtrl>() is not { } vSlot)
                 continue;
 
-            vSlot.ResetAsNew();
+            vSlot.ResetToEmpty();
             if (a_vCharacterDB?.GetGearItem(ePart) is { } vWorn)
             {
-                vSlot.ShowWorn(vWorn, a_vCharacterDB);
+                vSlot.ShowEquipped(vWorn, a_vCharacterDB);
                 vSlot.a_vItem = vWorn;
             }
         }
@@ -59,7 +59,7 @@ public partial class KQ_InventoryUI
         ResetCostumeSlot();
     }
 
-    public void ResetToggle() => GetEquipSlotBtnSet(a_vCharacterDB?.a_eGearSetID ?? default)?.Get<Toggle>().OrNone()?.Value = true;
+    public void ResetToggle() => GetEquipSlotBtnSet(a_vCharacterDB?.a_eGearSetID ?? default)?.Get<Toggle>().OrNull()?.Value = true;
 
     public void OnEquipSlotSetChange(SceneObject? vToggle)
     {
@@ -75,7 +75,7 @@ public partial class KQ_InventoryUI
         Sounds.Play("ui_equip");
         SetActiveAllDetailPopup(false);
         InitEquipSlot();
-        m_vMainChar.OrNone()?.ResetGEARs();
+        m_vMainChar.OrNull()?.ResetGEARs();
         string strNotice = Localization.Format("text_key_ui_equipslot_change", (int)vDB.a_eGearSetID + 1);
         InitInventoryType(m_eInvenType, CreateEventDelegate(this, nameof(DoMessageBox), strNotice));
     }
@@ -90,7 +90,7 @@ public partial class KQ_InventoryUI
         if (a_vCharacterDB?.CheckClassCode(vRow.a_iClassCode) == true)
             DoAPI_ITEM_EQUIP(false, vItem.a_bEquip != KQ_EquipType.currentslot);
         else
-            Tell(Localization.Get("text_key_ui_item_notequip"));
+            ShowMessage(Localization.Get("text_key_ui_item_notequip"));
     }
 
     public void OnAllReleasePopup(SceneObject? vSlot)
@@ -143,13 +143,13 @@ public partial class KQ_InventoryUI
         foreach (var (i, iLines) in vDB.a_vChemiLines.Index())
         {
             var vRow = iLines == 0 ? null : KQ_ItemChemiData.GetData(iLines);
-            m_vChemiIcon.At(i).OrNone()?.SetActive(vRow != null);
+            m_vChemiIcon.At(i).OrNull()?.SetActive(vRow != null);
             ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1));
             bAny |= vRow != null;
         }
 
         GetInventoryObject(KQ_InventoryObjectType.chemi_title)?.SetActive(bAny);
-        m_vNoChemi.OrNone()?.SetActive(!bAny);
+        m_vNoChemi.OrNull()?.SetActive(!bAny);
     }
 
     public void ResetChemistrySet()
@@ -157,7 +157,7 @@ public partial class KQ_InventoryUI
         var vView = GetInventoryObject(KQ_InventoryObjectType.ui_chemistry);
         vView?.SetActive(IsEquipMode);
         if (IsEquipMode)
-            vView?.Find<KQ_ChemistrySetEffectCtrl>(alsoInactive: true).OrNone()?.ResetUI();
+            vView?.Find<KQ_ChemistrySetEffectCtrl>(alsoInactive: true).OrNull()?.ResetUI();
     }
 
     public void InitCharInfo()
@@ -178,7 +178,7 @@ public partial class KQ_InventoryUI
 
         m_vShownGear = WornGear;
         CloseItemPopups();
-        m_vMainChar.OrNone()?.ResetGEARs();
+        m_vMainChar.OrNull()?.ResetGEARs();
         RedrawWearer();
         RedrawSlots();
         FollowBag();
@@ -187,7 +187,7 @@ public partial class KQ_InventoryUI
     private void BindEquipSlots()
     {
         foreach (var vSlot in m_vEquipSlot ?? [])
-            vSlot.OrNone()?.Get<Button>()?.Clicked.Add(new Callback(this, nameof(OnEquipSlotDetail), vSlot));
+            vSlot.OrNull()?.Get<Button>()?.Clicked.Add(new Callback(this, nameof(OnEquipSlotDetail), vSlot));
     }
 
     private IEnumerator ChangeGearSet(byte btSet)

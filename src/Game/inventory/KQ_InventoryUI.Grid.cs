@@ -42,7 +42,7 @@ public partial class KQ_InventoryUI
     private readonly List<KQ_ItemCtrl> m_vTabItemList = [];
     private bool m_bUpDownSortFlag = true;
     private SceneObject? m_vFillWaitUI;
-    private Routine? m_vFill;
+    private Coroutine? m_vFill;
     private int m_iCountedItems;
 
     /// <summary>The slots of the list, in the order in which they are shown.</summary>
@@ -85,13 +85,13 @@ public partial class KQ_InventoryUI
         };
     }
 
-    public virtual Grid? GetGrid(KQ_InventoryIconType eType) => m_vItemListGrid.At((int)eType).OrNone();
+    public virtual Grid? GetGrid(KQ_InventoryIconType eType) => m_vItemListGrid.At((int)eType).OrNull();
 
     /// <summary>Fills the list anew. A fill that is still running ends without its callback.</summary>
     public IEnumerator InitScrollView(Callback? onFinish)
     {
         m_vFill?.Stop();
-        m_vFillWaitUI = m_vFillWaitUI.OrNone() is { IsDoomed: false } vOpen ? vOpen : BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
+        m_vFillWaitUI = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false } vOpen ? vOpen : BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
         yield return m_vFill = Start(Fill(onFinish));
     }
 
@@ -115,7 +115,7 @@ public partial class KQ_InventoryUI
     public void OnClickUpDownSortBtn(SceneObject? vArrow)
     {
         m_bUpDownSortFlag = !m_bUpDownSortFlag;
-        vArrow.OrNone()?.LocalEuler = new Vector3(0, 0, m_bUpDownSortFlag ? 0 : 180);
+        vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, m_bUpDownSortFlag ? 0 : 180);
         ResetGridOffset();
     }
 
@@ -173,7 +173,7 @@ public partial class KQ_InventoryUI
         bool bSmall = Account.a_eInventoryIconType == KQ_InventoryIconType.small;
         GetGrid(KQ_InventoryIconType.big)?.Owner.SetActive(!bSmall);
         GetGrid(KQ_InventoryIconType.small)?.Owner.SetActive(bSmall);
-        GetInventoryObject(KQ_InventoryObjectType.btn_item_size)?.Get<Sprite>().OrNone()?.SpriteName =
+        GetInventoryObject(KQ_InventoryObjectType.btn_item_size)?.Get<Sprite>().OrNull()?.SpriteName =
             bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
     }
 
@@ -236,12 +236,12 @@ public partial class KQ_InventoryUI
         bool bCostumes = m_eTabType == KQ_ItemTabType.costume;
         var vGrid = GetGrid(Account.a_eInventoryIconType);
         CloseCostumePopups();
-        m_vItemPage.OrNone()?.SetActive(!bCostumes);
+        m_vItemPage.OrNull()?.SetActive(!bCostumes);
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(bCostumes);
         m_vChooseHint.Key = bCostumes ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
-        m_vEquipTabButtonSet.OrNone()?.SetActive(IsEquipMode);
-        m_vShelf.OrNone()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
-        m_vListWindow.OrNone()?.Extra = new Vector2(0, GetItemTabList(KQ_ItemTabType.weapon)?.Active == true ? -TabHeight : 0);
+        m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
+        m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
+        m_vListWindow.OrNull()?.Extra = new Vector2(0, GetItemTabList(KQ_ItemTabType.weapon)?.Active == true ? -TabHeight : 0);
         m_vEmptyList.Owner.SetActive(false);
         vGrid?.Owner.SetActive(false);
         try
@@ -313,7 +313,7 @@ public partial class KQ_InventoryUI
 
     private void Place(KQ_ItemCtrl vSlot, KQ_GearItem vItem, Grid vGrid)
     {
-        vSlot.ResetAsNew();
+        vSlot.ResetToEmpty();
         vSlot.Owner.SetActive(true);
         vSlot.a_eUIType = SlotUsage;
         vSlot.SetMaterialSetEnabled(m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem));

@@ -32,7 +32,7 @@ public partial class KQ_InventoryUI
             return;
 
         if (vDB.a_iInvenNeedOdin < 1)
-            Tell(Localization.Get("text_key_ui_inven_levelup_error_max"));
+            ShowMessage(Localization.Get("text_key_ui_inven_levelup_error_max"));
         else if (IsLowOdin(vDB.a_iInvenNeedOdin))
             OnPopupLowOdin();
         else
@@ -49,7 +49,7 @@ public partial class KQ_InventoryUI
     {
         Sounds.Play("ui_reward");
         ResetInvenCount();
-        Tell(Localization.Format("text_key_ui_inven_levelup_complete", a_vCharacterDB?.a_iInvenCountMAX ?? 0));
+        ShowMessage(Localization.Format("text_key_ui_inven_levelup_complete", a_vCharacterDB?.a_iInvenCountMAX ?? 0));
     }
 
     public bool IsLowOdin(int iAmount) => Account.a_lOdin < iAmount;
@@ -85,7 +85,7 @@ public partial class KQ_InventoryUI
 
     public void OnPopupLowResource() => TellShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bToShop: true);
 
-    [Free]
+    [Harmless]
     public void OnPopupGoShop() => KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
 
     public IEnumerator OnAPI_MISSION_UPDATE(KQ_InventoryTabType eType)

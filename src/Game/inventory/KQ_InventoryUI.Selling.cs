@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // Selling one item from its panel, or many in the bulk mode.
 public partial class KQ_InventoryUI
 {
-    private KQ_ItemSellCtrl? SellPanel => GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNone();
+    private KQ_ItemSellCtrl? SellPanel => GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNull();
 
     private IEnumerable<KQ_ItemBase> MarkedForSale =>
         SellPanel?.a_vSellItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>() ?? [];
@@ -20,7 +20,7 @@ public partial class KQ_InventoryUI
             return;
 
         if (vItem.a_bLock || vItem.a_bEquip != KQ_EquipType.none)
-            Tell(Localization.Get(vItem.a_bLock ? "text_key_sell_error_lock" : "text_key_sell_error_equip"));
+            ShowMessage(Localization.Get(vItem.a_bLock ? "text_key_sell_error_lock" : "text_key_sell_error_equip"));
         else if (IsItemRare(vItem))
             InventoryMessageBox(Localization.Get("text_key_sell_warn_rare"), CreateEventDelegate(this, nameof(OnItemSellRareOK)));
         else
@@ -60,12 +60,12 @@ public partial class KQ_InventoryUI
     {
         if (strMSG != "")
         {
-            Tell(strMSG);
+            ShowMessage(strMSG);
             return;
         }
 
         string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : PriceQuestion(lPrice);
-        InventoryMessageBox(SmithWords.AskAboutLoss(MarkedForSale, strQuestion), CreateEventDelegate(this, nameof(OnItemSellAllOK)));
+        InventoryMessageBox(SmithyTexts.AskAboutLoss(MarkedForSale, strQuestion), CreateEventDelegate(this, nameof(OnItemSellAllOK)));
     }
 
     public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);
@@ -87,7 +87,7 @@ public partial class KQ_InventoryUI
         if (m_vTargetItem is not { } vItem)
             return;
 
-        string strQuestion = Words.AskAbout(NameWithStep(vItem), PriceQuestion(vItem.SalePrice));
+        string strQuestion = TextFormatter.AskAbout(NameWithStep(vItem), PriceQuestion(vItem.SalePrice));
         InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
     }
 

@@ -52,7 +52,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     }
 
     /// <summary>The current screen, if it is the inventory.</summary>
-    public static KQ_InventoryUI? Current => a_vCurrentUI.OrNone() as KQ_InventoryUI;
+    public static KQ_InventoryUI? Current => a_vCurrentUI.OrNull() as KQ_InventoryUI;
 
     /// <summary>Run once, when the first list is there.</summary>
     public List<Callback> m_vInventoryMsgDelegate { get; } = [];
@@ -94,15 +94,15 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         _ => null,
     };
 
-    public virtual SceneObject? GetInventoryTabList(KQ_InventoryTabType eType) => m_vInventoryTabList.At((int)eType).OrNone();
+    public virtual SceneObject? GetInventoryTabList(KQ_InventoryTabType eType) => m_vInventoryTabList.At((int)eType).OrNull();
 
-    public virtual SceneObject? GetItemTabList(KQ_ItemTabType eType) => m_vItemTabList.At((int)eType).OrNone();
+    public virtual SceneObject? GetItemTabList(KQ_ItemTabType eType) => m_vItemTabList.At((int)eType).OrNull();
 
-    public virtual SceneObject? GetItemTabNewList(KQ_ItemTabType eType) => m_vItemTabNewList.At((int)eType).OrNone();
+    public virtual SceneObject? GetItemTabNewList(KQ_ItemTabType eType) => m_vItemTabNewList.At((int)eType).OrNull();
 
-    public virtual SceneObject? GetPopupDetail(KQ_PopupDetailType eType) => m_vPopupDetail.At((int)eType).OrNone();
+    public virtual SceneObject? GetPopupDetail(KQ_PopupDetailType eType) => m_vPopupDetail.At((int)eType).OrNull();
 
-    public SceneObject? GetInventoryObject(KQ_InventoryObjectType eType) => m_vFixedObject.At((int)eType).OrNone();
+    public SceneObject? GetInventoryObject(KQ_InventoryObjectType eType) => m_vFixedObject.At((int)eType).OrNull();
 
     public virtual Colour GetRarityColorSet(KQ_ItemGradeType eGrade) =>
         eGrade < KQ_ItemGradeType.count ? KQ_ResMGR.GetRatingColor(eGrade) : Colour.White;
@@ -110,12 +110,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public virtual Colour GetElementColorSet(KQ_ElementType eElement) =>
         eElement < KQ_ElementType.Count ? KQ_ResMGR.GetElementColor(eElement) : Colour.White;
 
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Add(CanFollow);
-        reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
-        reading.Gear(a_vCharacterDB);
+        base.AddShownValues(ref hash);
+        hash.Add(CanFollow);
+        hash.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
+        hash.AddGear(a_vCharacterDB);
     }
 
     public override void Redraw()
@@ -134,16 +134,16 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public void InitChar()
     {
-        m_vMainChar = m_vMainChar.OrNone()
+        m_vMainChar = m_vMainChar.OrNull()
             ?? CreateUnit(a_vCharacterDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
-        FigureStand.Put(m_vMainChar, m_vCharSLOTs.At((a_vCharacterDB?.a_iID ?? 0) - 1));
+        FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At((a_vCharacterDB?.a_iID ?? 0) - 1));
         InitCharInfo();
     }
 
     /// <summary>Takes the figure away, for a mode whose panel stands in its place.</summary>
     public void RemoveChar()
     {
-        m_vMainChar.OrNone()?.Owner.Destroy();
+        m_vMainChar.OrNull()?.Owner.Destroy();
         m_vMainChar = null;
     }
 
@@ -153,7 +153,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InitInventoryType(KQ_InventoryType eType, Callback? onFinish)
     {
         m_eInvenType = eType;
-        if (a_vTopMenu.OrNone() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vBar)
         {
             vBar.a_eMenuType = KQ_MenuStyle.Inventory;
             vBar.ResetMenuStyle();
@@ -202,7 +202,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void ResetEquipTAB()
     {
         for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
-            GetItemTabList(eTab)?.Get<Button>().OrNone()?.Chosen = eTab == m_eTabType;
+            GetItemTabList(eTab)?.Get<Button>().OrNull()?.Chosen = eTab == m_eTabType;
     }
 
     public void OnEquipTabNew()
@@ -214,12 +214,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InventoryMessageBox(string strMSG, Callback? onConfirm) => AskToConfirm(strMSG, onConfirm);
 
     /// <summary>A notice that goes by itself.</summary>
-    public void DoMessageBox(string strMSG) => TellBriefly(strMSG);
+    public void DoMessageBox(string strMSG) => ShowBriefMessage(strMSG);
 
     public void OnLockMessage(bool bLocked) => InitInventoryType(
         CreateEventDelegate(this, nameof(DoMessageBox), Localization.Get(bLocked ? "text_key_ui_lock_msg" : "text_key_ui_unlock_msg")));
 
-    public void OnInventoryMessage() => CheckMsgCtrl().OrNone()?.InitMessage(HelpMessages);
+    public void OnInventoryMessage() => CheckMsgCtrl().OrNull()?.InitMessage(HelpMessages);
 
     protected override void OnCreate()
     {
@@ -239,7 +239,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitChar();
         ResetToggle();
         InitEquipSlot();
-        if (a_vTopMenu.OrNone() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vBar)
         {
             vBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
             vBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
@@ -247,8 +247,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         }
 
         InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
-        CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
-        m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+        CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
+        m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
 
     protected override void OnDestroyed()
@@ -275,7 +275,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
-    private static KQ_GearItem? ItemOf(SceneObject? vSlot) => vSlot.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem as KQ_GearItem;
+    private static KQ_GearItem? ItemOf(SceneObject? vSlot) => vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
 
     private void OnFinishStart()
     {

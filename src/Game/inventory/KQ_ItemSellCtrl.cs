@@ -22,7 +22,7 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
     private static List<KQ_ItemCtrl> Listed => KQ_InventoryUI.Current?.a_vTabItemList ?? [];
 
-    public void Watch(ref Reading reading) => reading.Add(Account.GetCharacterDB()?.a_vITEMs.Count ?? 0);
+    public void AddShownValues(ref StateHash hash) => hash.Add(Account.GetCharacterDB()?.a_vITEMs.Count ?? 0);
 
     public void Redraw()
     {
@@ -30,7 +30,7 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
             ResetCtrl();
     }
 
-    public void Begin() => GradeTicks.Begin(m_vCheckBoxs);
+    public void Begin() => GradeCheckboxes.Begin(m_vCheckBoxs);
 
     public void ResetCtrl()
     {
@@ -53,11 +53,11 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
     public void OnCheckBoxClick(SceneObject? vOBJ)
     {
-        if (GradeTicks.Flip(m_vCheckBoxs, vOBJ) is not { } iGrade)
+        if (GradeCheckboxes.Flip(m_vCheckBoxs, vOBJ) is not { } iGrade)
             return;
 
         m_vSpared.RemoveWhere(vItem => vItem.a_eGrade == (KQ_ItemGradeType)iGrade);
-        foreach (var vSlot in GradeTicks.SlotsOf(iGrade))
+        foreach (var vSlot in GradeCheckboxes.SlotsOf(iGrade))
             Mark(vSlot, m_vCheckBoxs[iGrade].Chosen && ObstacleTo(vSlot) == null);
         ResetCtrl();
     }
@@ -99,7 +99,7 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
     {
         base.OnCreate();
         foreach (var (iGrade, vBox) in m_vCheckBoxs.Index())
-            vBox.Owner.Find<Label>()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade));
+            vBox.Owner.Find<Label>()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade));
     }
 
     private static string? ObstacleTo(KQ_ItemCtrl vSlot) => vSlot.a_vItem switch

@@ -21,8 +21,8 @@ public partial class KQ_UIBase
     {
         if (!m_vMaterialBoxCTRL.Exists())
         {
-            m_vMaterialBoxCTRL = AddPopupAsItIs<KQ_MaterialBoxCtrl>(KQ_Constant.m_strMaterialsBox);
-            m_vMaterialBoxCTRL.OrNone()?.InitCtrl();
+            m_vMaterialBoxCTRL = AddPopupUnchecked<KQ_MaterialBoxCtrl>(KQ_Constant.m_strMaterialsBox);
+            m_vMaterialBoxCTRL.OrNull()?.InitCtrl();
         }
     }
 
@@ -32,7 +32,7 @@ public partial class KQ_UIBase
     {
         CloseSuppressionAutoSellSetPopupUI();
         m_vSuppressionAutoSellSetCTRL = AddPopup<KQ_AutoSellPopupCtrl>(KQ_Constant.m_strSetAutoSellPopuUI);
-        m_vSuppressionAutoSellSetCTRL.OrNone()?.ResetCTRL(eLocale, vResponse);
+        m_vSuppressionAutoSellSetCTRL.OrNull()?.ResetCTRL(eLocale, vResponse);
     }
 
     public virtual void CloseSuppressionAutoSellSetPopupUI() => ClosePopup(ref m_vSuppressionAutoSellSetCTRL);

@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 namespace Orvane.Game;
 
 /// <summary>Why the service refuses an item call.</summary>
-public static class ItemRefusal
+public static class ItemErrorCode
 {
     public const int LacksOdin = -20;
     public const int LargestBag = -10;
@@ -38,8 +38,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .WithoutStatus()
-        .Refuse(ItemRefusal.Locked, "text_key_error_sell_locked")
-        .Refuse(ItemRefusal.Worn, "text_key_error_sell_worn")
+        .Refuse(ItemErrorCode.Locked, "text_key_error_sell_locked")
+        .Refuse(ItemErrorCode.Worn, "text_key_error_sell_worn")
         .RetryOtherCodes()
         .Apply(vReply => PassOrRetry(vReply["DATA"] is { Count: > 0 } vBatches && vBatches.All(ApplySale), API_BEGIN_UPDATE));
 
@@ -79,8 +79,8 @@ public partial class KQ_AccountCtrl
         APIUpdate(API_INVEN_LEVELUP, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0);
 
     public void OnAPI_INVEN_LEVELUP(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(ItemRefusal.LacksOdin, "text_key_error_odin_shortage")
-        .Refuse(ItemRefusal.LargestBag, "text_key_ui_inven_levelup_error_max")
+        .Refuse(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
+        .Refuse(ItemErrorCode.LargestBag, "text_key_ui_inven_levelup_error_max")
         .RetryOtherCodes()
         .Apply(vReply =>
         {
@@ -122,20 +122,20 @@ public partial class KQ_AccountCtrl
         if (vReply["table0"] is { Count: > 0 } vRows)
             ShowUserItem(vRows[0]!);
         else
-            Tell("text_key_ui_rank_item_cant_get_info");
+            ShowMessage("text_key_ui_rank_item_cant_get_info");
     });
 
     private static void ShowUserItem(JsonNode vRow)
     {
         var vItem = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY)));
-        if (vItem == null || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (vItem == null || KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
         vItem.Parse(vRow);
         vItem.CreateItemSkill();
         vItem.UpdateSTATs();
         vScreen.a_vUserItemInfoCTRL = vScreen.AddPopup<KQ_UserItemInfoCtrl>(KQ_Constant.m_strUserItemInfo);
-        vScreen.a_vUserItemInfoCTRL.OrNone()?.ResetItemInfo(vItem, "");
+        vScreen.a_vUserItemInfoCTRL.OrNull()?.ResetItemInfo(vItem, "");
     }
 
     private Callback? CompletionOf(STEP eSTEP) => CreateEventDelegate(this, nameof(OnAPIUpdateComplete), eSTEP, null);
@@ -154,7 +154,7 @@ public partial class KQ_AccountCtrl
 
     private bool ApplySale(JsonNode vBatch)
     {
-        if (ResultOf(vBatch, -1) != 0)
+        if (GetResultCode(vBatch, -1) != 0)
             return false;
 
         OnAPI_RESOURCE_UPDATE(vBatch["table1"]);
@@ -162,7 +162,7 @@ public partial class KQ_AccountCtrl
     }
 
     private void OnWearReply(JsonNode? vRESULT, bool bERROR) => Reply(vRESULT, bERROR)
-        .Refuse(ItemRefusal.OtherClass, "text_key_error_equip_class")
+        .Refuse(ItemErrorCode.OtherClass, "text_key_error_equip_class")
         .RetryOtherCodes()
         .Apply(vReply => ApplyItemReply(vReply["table1"], vReply["table2"], vReply["table3"]));
 }

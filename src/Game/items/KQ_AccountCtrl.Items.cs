@@ -18,7 +18,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
         {
             var vKey = (KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY), KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
-            if (OwnerOrLog(vRow, "inventory") is { } vOwner)
+            if (FindOwnerOrLog(vRow, "inventory") is { } vOwner)
                 AddItem(vOwner, vRow, isNew: false, dicBefore.Remove(vKey, out var vHeld) ? vHeld : null);
         }
         return true;
@@ -42,7 +42,7 @@ public partial class KQ_AccountCtrl
         KQ_CharacterDB? vOwner = null;
         foreach (var vRow in vDATA)
         {
-            if ((vOwner = OwnerOf(vRow)) == null)
+            if ((vOwner = FindOwner(vRow)) == null)
                 return PassOrRetry(false, eSTEP);
             if (GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) is not KQ_GearItem { a_vItemData: { } vData } vItem)
                 continue;
@@ -65,7 +65,7 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vDATA)
         {
-            if (OwnerOf(vRow) is not { } vOwner)
+            if (FindOwner(vRow) is not { } vOwner)
                 return PassOrRetry(false, eSTEP);
             if (AddItem(vOwner, vRow, isNew: true) is not { } vItem)
                 continue;
@@ -155,7 +155,7 @@ public partial class KQ_AccountCtrl
             return false;
 
         if (GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY))?.a_vItemData?.a_vUseSTATs is [var eMain, ..]
-            && vHero != null && Screen is { } vScreen)
+            && vHero != null && CurrentScreen is { } vScreen)
         {
             var eShown = GainOf(eMain) != 0 ? eMain : AllStats.FirstOrDefault(eStat => GainOf(eStat) > 0, eMain);
             vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShown);

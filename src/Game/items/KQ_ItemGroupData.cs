@@ -26,7 +26,7 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     [Column("iClass")] public int m_iClassCode;
     [NoColumn] public KQ_StatType m_eSetStat1 = KQ_StatType.None;
     [NoColumn] public KQ_StatType m_eSetStat2 = KQ_StatType.None;
-    [Column("iElement", Absent = 0)] public KQ_ElementType m_eElement = KQ_ElementType.None;
+    [Column("iElement", DefaultValue = 0)] public KQ_ElementType m_eElement = KQ_ElementType.None;
     public string m_strCategoryKey = "";
     public string m_strGroupKey = "";
     public string m_strSetKey1 = "";

@@ -23,7 +23,7 @@ public partial class KQ_AccountCtrl
 
             var eKind = (KQ_MercenaryKindType)GetBYTE(vHead, "btMercenaryType");
             vHero.a_vMercenaryData.SetWeekPoint(eKind, WeekPointOf(vReply));
-            if (Screen?.a_vTotalRankingCTRL.OrNone() is not { } vWindow)
+            if (CurrentScreen?.a_vTotalRankingCTRL.OrNull() is not { } vWindow)
                 return;
 
             var vOwn = new tagRANKINGINFO
@@ -46,7 +46,7 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR).Apply(vReply =>
         {
             // A menu that has been opened since has asked for itself, perhaps about the other kind.
-            if (vReply["table0"] is not { } vTable || Screen?.a_vMercenaryRegisterMenuCTRL is not { } vMenu
+            if (vReply["table0"] is not { } vTable || CurrentScreen?.a_vMercenaryRegisterMenuCTRL is not { } vMenu
                 || (vResultDelegate != null && vResultDelegate.Target != vMenu))
                 return;
 
@@ -87,7 +87,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The window may be closed in the middle of a training.</summary>
-    public Routine? SaveMiniGameBeforeQuit()
+    public Coroutine? SaveMiniGameBeforeQuit()
     {
         KQ_ResMGR.a_inst.a_vNetworkCtrl.DoMinigameStop();
         return this.Exists() && KQ_ResMGR.a_inst.a_bMainGame ? Start(DoAPI_SAVE_MINI_GAME()) : null;
@@ -103,13 +103,13 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        var iCode = ResultOf(vRESULT, 0);
+        var iCode = GetResultCode(vRESULT, 0);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || vRESULT?.Rows("table1") is []).Accept(iCode).Apply(vReply =>
         {
             m_bAPIResultFail = iCode != 0;
 
             // A training that has been opened again meanwhile is ahead of this answer, and saves in its turn.
-            if (Screen?.a_vMiniGameCtrl.OrNone() is not { a_bHasPlayed: true })
+            if (CurrentScreen?.a_vMiniGameCtrl.OrNull() is not { a_bHasPlayed: true })
                 TakeTraining(vReply);
         });
     }
@@ -119,10 +119,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_MINI_GAME_CLEAR(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResultDelegate)
     {
-        var iCode = ResultOf(vRESULT, 0);
+        var iCode = GetResultCode(vRESULT, 0);
 
         // The service has taken the training, also where the rest of the answer fails.
-        if (!bERROR && ResultOf(vRESULT) == 0)
+        if (!bERROR && GetResultCode(vRESULT) == 0)
             KQ_ResMGR.a_inst.a_bMainGame = false;
 
         var bIncomplete = iCode == 0 && ((string[])["table1", "table2", "table3"]).Any(strTable => vRESULT?.Rows(strTable) is []);

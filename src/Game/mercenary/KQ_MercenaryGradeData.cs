@@ -7,7 +7,7 @@ public partial class KQ_MercenaryGradeData : KQ_ChartData
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryGradeData>> a_dicMercenaryGradeData =>
         RowIndex<KQ_MercenaryKindType, KQ_MercenaryGradeData>.Lists;
 
-    [Column(Absent = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    [Column(DefaultValue = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
     [Column("iGradeType")] public KQ_MercenaryGradeType m_eGrade;
     [Column("strNameKey")] public string m_strGradeName = "";
     [NoColumn] public bool m_bRanking;

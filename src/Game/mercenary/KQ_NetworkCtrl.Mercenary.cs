@@ -3,7 +3,7 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_MERCENARY_ACK(KQ_Session? vHOST, CS_MERCENARY_ACK vMSG) =>
-        Screen?.ExecMercenary((KQ_MercenaryType)vMSG.btType);
+        CurrentScreen?.ExecMercenary((KQ_MercenaryType)vMSG.btType);
 
     /// <summary>Replaces the titles of all three characters.</summary>
     public virtual void OnCS_MERCENARYRANK_ACK(KQ_Session? vHOST, CS_MERCENARYRANK_ACK vMSG)
@@ -15,7 +15,7 @@ public partial class KQ_NetworkCtrl
             vCharacter.a_vMercenaryTitleDatas.Clear();
         foreach (var (btClass, btType, iRank) in vMSG.btClass.Zip(vMSG.btType, vMSG.iRank))
             vAccount.GetCharDB(unchecked((byte)(btClass - 1)))?.a_vMercenaryTitleDatas.Add(TitleOfRank(btType, iRank));
-        (Screen as KQ_SquareUI).OrNone()?.OnMercenaryTitleChange(null);
+        (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(null);
     }
 
     private static KQ_MercenaryTitleData TitleOfRank(byte btType, int iRank)

@@ -7,9 +7,9 @@ public partial class KQ_UIBase
     protected KQ_MercenaryResultCtrl? m_vMercenaryResultCTRL;
     protected KQ_MiniGameCtrl? m_vMiniGameCtrl;
 
-    public KQ_MercenaryRegisterMenuCtrl? a_vMercenaryRegisterMenuCTRL => m_vMercenaryRegisterMenuCTRL.OrNone();
+    public KQ_MercenaryRegisterMenuCtrl? a_vMercenaryRegisterMenuCTRL => m_vMercenaryRegisterMenuCTRL.OrNull();
 
-    public KQ_MiniGameCtrl? a_vMiniGameCtrl { get => m_vMiniGameCtrl.OrNone(); set => m_vMiniGameCtrl = value; }
+    public KQ_MiniGameCtrl? a_vMiniGameCtrl { get => m_vMiniGameCtrl.OrNull(); set => m_vMiniGameCtrl = value; }
 
     public virtual void OpenMercenaryExitMenu()
     {
@@ -50,5 +50,5 @@ public partial class KQ_UIBase
     }
 
     public void AddJackPotUI(KQ_ResourceData? vDATA, int iCount, byte btKind) =>
-        AddPopup<KQ_JackPotCtrl>(KQ_Constant.m_strJackPotUI).OrNone()?.ResetUI(vDATA, iCount, btKind);
+        AddPopup<KQ_JackPotCtrl>(KQ_Constant.m_strJackPotUI).OrNull()?.ResetUI(vDATA, iCount, btKind);
 }

@@ -7,11 +7,11 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_WeekMercenaryGradeData>> a_dicWeekMercenaryGradeData =>
         RowIndex<KQ_MercenaryKindType, KQ_WeekMercenaryGradeData>.Lists;
 
-    [Column(Absent = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    [Column(DefaultValue = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
     [Column("iGradeType")] public KQ_MercenaryGradeType m_eGrade;
     [NoColumn] public bool m_bRanking;
     [Column("iValue")] public int m_iRewardGrade;
-    [Column("iRewardType", Absent = 0)] public KQ_ResourceType m_eRewardType = KQ_ResourceType.count;
+    [Column("iRewardType", DefaultValue = 0)] public KQ_ResourceType m_eRewardType = KQ_ResourceType.count;
     [Column("iRewardValue")] public int m_iRewardVaiue;
     [Column("strNameKey")] public string m_strRankTitleKEY = "";
 

@@ -30,8 +30,8 @@ public partial class KQ_MiniGameIconData : KQ_ChartData
     public static OrderedDictionary<KQ_ItemIconType, List<KQ_MiniGameIconData>> a_dicIconDATA =>
         RowIndex<KQ_ItemIconType, KQ_MiniGameIconData>.Lists;
 
-    [Column(Absent = 0)] public KQ_ItemIconType a_eIconType { get; private set; } = KQ_ItemIconType.count;
-    [Column("iIndex", Absent = 0)] public KQ_MiniGameIconType a_eMiniGameIconType { get; private set; } = KQ_MiniGameIconType.count;
+    [Column(DefaultValue = 0)] public KQ_ItemIconType a_eIconType { get; private set; } = KQ_ItemIconType.count;
+    [Column("iIndex", DefaultValue = 0)] public KQ_MiniGameIconType a_eMiniGameIconType { get; private set; } = KQ_MiniGameIconType.count;
     public float a_fRate { get; private set; }
     [Column("fIconSpeed")] public float a_fSpeed { get; private set; }
     public int a_iValue { get; private set; }
@@ -44,7 +44,7 @@ public partial class KQ_MiniGameIconData : KQ_ChartData
 public partial class KQ_MiniGameHitData : KQ_ChartData
 {
     public float a_fHitRate { get; private set; }
-    [Column("iHitGradeType", Absent = 0)] public KQ_HitType a_eHitType { get; private set; } = KQ_HitType.Count;
+    [Column("iHitGradeType", DefaultValue = 0)] public KQ_HitType a_eHitType { get; private set; } = KQ_HitType.Count;
     public float a_fComboValue { get; private set; }
     public float a_fHitRange { get; private set; }
 }

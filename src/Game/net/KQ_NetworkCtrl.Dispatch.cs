@@ -40,7 +40,7 @@ public partial class KQ_NetworkCtrl
         if (MessageTable.ReadWhole(vMSG, new CS_OBJACTION(sSubID)) is not { } vAction)
             return;
         ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
-        Screen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
+        CurrentScreen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
     }
 
     public virtual void OnCS_OBJACTIONLIST(KQ_Session? vHOST, CS_OBJACTIONLIST vMSG)
@@ -90,12 +90,12 @@ public partial class KQ_NetworkCtrl
             vHOST?.OnCS_DEFEND_ACK(vHit);
     }
 
-    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) => Screen?.OnReceiveBMInfoMessage(vMSG);
+    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) => CurrentScreen?.OnReceiveBMInfoMessage(vMSG);
 
     public virtual void OnCS_BATTLESCHEDULE_ACK(KQ_Session? vHOST, CS_BATTLESCHEDULE_ACK vMSG)
     {
         if (vHOST != null)
-            Screen?.OnBattleSchedule([.. vMSG.iStart], [.. vMSG.iDuration]);
+            CurrentScreen?.OnBattleSchedule([.. vMSG.iStart], [.. vMSG.iDuration]);
     }
 
     public virtual void OnCS_CHARINFO_ACK(KQ_Session? vHOST, CS_CHARINFO_ACK vMSG) => vHOST?.SendCS_CHARINFO_REQ();
@@ -114,6 +114,6 @@ public partial class KQ_NetworkCtrl
         short sSubID = vMSG.GetSubData();
         vMSG.ReadPreData();
         if (MessageTable.ReadWhole(vMSG, new CS_BROADCASTING(sSubID)) is { } vRecord)
-            Screen?.OnSESSION_MSG(vRecord, (CC_PROTOCOL)sSubID);
+            CurrentScreen?.OnSESSION_MSG(vRecord, (CC_PROTOCOL)sSubID);
     }
 }

@@ -19,16 +19,16 @@ public partial class KQ_NetworkCtrl
     private static void RefuseGroupChange(CS_CHANGEGROUP_ACK vMSG)
     {
         if (vMSG.lTargetID != 0)
-            (Screen as KQ_SquareUI).OrNone()?.ClearInviteMessages();
+            (CurrentScreen as KQ_SquareUI).OrNull()?.ClearInviteMessages();
         string strKey = vMSG.lTargetID != 0 ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
-        Screen?.TellBriefly(Localization.Get(strKey));
+        CurrentScreen?.ShowBriefMessage(Localization.Get(strKey));
     }
 
     private static void FollowInTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)
     {
         // A mercenary serves only whom he can really follow.
         if (vMSG is { lTargetID: > 0, nMapID: > 0 } && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None
-            && !StageMode.Of(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)).TeamsMeet)
+            && !StageMode.Get(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)).IsPvp)
             KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
 
         if (vMSG is { lTargetID: > 0, nMapID: >= FirstStageMap })
@@ -39,7 +39,7 @@ public partial class KQ_NetworkCtrl
 
     private static void ShowChatChannel(int nGroup)
     {
-        if (Screen?.a_vChattingCTRL.OrNone() is not { } vChat)
+        if (CurrentScreen?.a_vChattingCTRL.OrNull() is not { } vChat)
             return;
         vChat.ResetChannelLabel(nGroup);
         vChat.ChangeChannelDeleteItem();
@@ -48,11 +48,11 @@ public partial class KQ_NetworkCtrl
 
     private void FollowInStage(KQ_PlayUI vStage, int nMapID)
     {
-        if (vStage.a_vGamePanel.OrNone() is not { } vPanel)
+        if (vStage.a_vGamePanel.OrNull() is not { } vPanel)
             return;
         if (vStage.a_bIsField)
-            Start(vStage.Settle(bWon: false, CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
-        else if (vStage.Mode.JoinsBattle)
+            Start(vStage.SubmitEarnings(bWon: false, CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
+        else if (vStage.Mode.JoinsRunningBattle)
             vPanel.DoChangeChannel(nMapID);
     }
 
@@ -61,10 +61,10 @@ public partial class KQ_NetworkCtrl
         (vTarget.a_iGroupID, vTarget.a_iMapID, m_lClientSeqNo) = (vMSG.nGroup, vMSG.nMapID, vMSG.lSeqNo);
         switch (vTarget.a_eType)
         {
-            case GROUP_TYPE.GAME_ROOM when Screen is KQ_SquareUI { a_bLobbyfirstStarted: true } vTown:
+            case GROUP_TYPE.GAME_ROOM when CurrentScreen is KQ_SquareUI { a_bLobbyfirstStarted: true } vTown:
                 FollowInTown(vTown, vMSG);
                 break;
-            case GROUP_TYPE.GAME_ROOM when Screen is KQ_PlayUI { a_bGameStarted: true } vStage:
+            case GROUP_TYPE.GAME_ROOM when CurrentScreen is KQ_PlayUI { a_bGameStarted: true } vStage:
                 FollowInStage(vStage, vMSG.nMapID);
                 break;
             case GROUP_TYPE.CHAT_CHANNEL:

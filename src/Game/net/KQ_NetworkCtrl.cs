@@ -36,7 +36,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
             foreach (var vHost in m_vHOSTs)
             {
                 vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
-                vHost.BreakOff();
+                vHost.DropConnection();
             }
 
             // A session that had closed by itself says so only once, and comes back only if that is heard.
@@ -58,7 +58,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         CheckAliveChatSession(sh, LOCAL_EVENT.SESSION_CLOSE);
 
         if (sh is KQ_Session { a_eType: GROUP_TYPE.CHAT_GUILD })
-            Screen?.ForgetPlunderReq();
+            CurrentScreen?.ForgetPlunderReq();
 
         // The close of a socket that a new connect has replaced comes with a host of its own.
         if (sh.m_bHostType != HOST_TYPE.HOST_CLIENT)

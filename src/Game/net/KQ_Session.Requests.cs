@@ -7,7 +7,7 @@ public partial class KQ_Session
 
     /// <summary>Hands the action to the screen, which sends those of a frame together.</summary>
     public virtual void SendCS_OBJACTION(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC) =>
-        Screen.OrNone()?.AddCS_OBJACTION(MakeObjAction(eObjTYPE, lObjID, vCC));
+        CurrentScreen.OrNull()?.AddCS_OBJACTION(MakeObjAction(eObjTYPE, lObjID, vCC));
 
     /// <summary>To one player, or without a positive target to the whole group, this client included.</summary>
     public virtual void SendCS_BROADCASTING(long lTargetID, CC_RECORD vCC)
@@ -21,11 +21,11 @@ public partial class KQ_Session
     public virtual void SendCS_LEAVE_REQ()
     {
         new CS_LEAVE_REQ { nGroupID = m_iPrevGroupID }.Send(this);
-        BreakOff();
+        DropConnection();
     }
 
     /// <summary>To the others this is a lost connection. A socket thread may call it, so it must not touch the client.</summary>
-    public void BreakOff()
+    public void DropConnection()
     {
         ShutDown(bAtOnce: false);
         m_bConnect = false;
@@ -34,7 +34,7 @@ public partial class KQ_Session
 
     public virtual void SendCS_LOGIN_REQ(long lSeqNo)
     {
-        bool bPlunders = Screen.OrNone()?.a_eUITYPE == KQ_UITYPE.GuildUI || KQ_UIBase.CurrentMode is PlunderMode;
+        bool bPlunders = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI || KQ_UIBase.CurrentMode is PlunderMode;
         new CS_LOGIN_REQ
         {
             eType = a_eType,
@@ -42,7 +42,7 @@ public partial class KQ_Session
             strName = Account.a_strNickName,
             nGroupID = a_iGroupID,
             nMapID = a_iMapID,
-            bGameStarted = IsGameRoom && Screen.OrNone() is KQ_PlayUI { a_bGameStarted: true },
+            bGameStarted = IsGameRoom && CurrentScreen.OrNull() is KQ_PlayUI { a_bGameStarted: true },
             nTerriGuildID = bPlunders ? unchecked((int)Account.a_lPlunderGuildID) : 0,
             nCSVersion = Constants.CS_VERSION,
             lSeqNo = lSeqNo,
@@ -65,7 +65,7 @@ public partial class KQ_Session
         eType = eType,
         strChat = strChat,
         eShowType = eShowType,
-        lUnitID = (Screen as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone()?.a_lUnitID ?? 0,
+        lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
         btGuild = btGuild,
     }.Send(this);
 

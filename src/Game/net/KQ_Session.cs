@@ -35,7 +35,7 @@ public partial class KQ_Session : CSessionHost
 
     public GROUP_TYPE a_eType { get; private set; } = GROUP_TYPE.COUNT;
 
-    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+    protected static KQ_UIBase? CurrentScreen => KQ_UIBase.a_vCurrentUI.OrNull();
 
     private bool IsGameRoom => a_eType == GROUP_TYPE.GAME_ROOM;
 
@@ -95,25 +95,25 @@ public partial class KQ_Session : CSessionHost
         Disconnected();
         Log.Info($"The session {a_eType} has closed: {eError}");
         if (IsGameRoom)
-            Screen.OrNone()?.OnSessionClose(this, eError);
+            CurrentScreen.OrNull()?.OnSessionClose(this, eError);
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
-            Screen.OrNone()?.ForceAutoUpdate();
+            CurrentScreen.OrNull()?.ForceAutoUpdate();
         return eError;
     }
 
     public virtual void OnLogin(int iGroupID, byte btTEAM)
     {
-        if (!IsGameRoom || Screen.OrNone()?.a_eUITYPE != KQ_UITYPE.GuildUI)
+        if (!IsGameRoom || CurrentScreen.OrNull()?.a_eUITYPE != KQ_UITYPE.GuildUI)
             m_iPrevGroupID = iGroupID;
         a_iGroupID = iGroupID;
         m_bReady = true;
         a_btTEAM = btTEAM;
         a_iDelayConnect = 0;
         if (IsGameRoom)
-            Screen.OrNone()?.OnSessionLogin(this);
+            CurrentScreen.OrNull()?.OnSessionLogin(this);
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
         {
-            Screen.OrNone()?.a_vChattingCTRL.OrNone()?.ResendWhisperView();
+            CurrentScreen.OrNull()?.a_vChattingCTRL.OrNull()?.ResendWhisperView();
             if (Plunder.IsOpen)
                 Plunder.AskForBattles();
         }
@@ -123,7 +123,7 @@ public partial class KQ_Session : CSessionHost
     {
         Log.Warning($"The login of the session {a_eType} was refused with result {nError}");
         if (IsGameRoom || EndsAllSessions(nError))
-            Screen.OrNone()?.OnSessionLoginError(nError);
+            CurrentScreen.OrNull()?.OnSessionLoginError(nError);
         ShutDown(bAtOnce: true);
     }
 
@@ -152,13 +152,13 @@ public partial class KQ_Session : CSessionHost
     {
     }
 
-    public virtual void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vMSG) => Screen.OrNone()?.OnCS_MONITEMDROP_ACK(vMSG);
+    public virtual void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_MONITEMDROP_ACK(vMSG);
 
-    public virtual void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vMSG) => Screen.OrNone()?.OnCS_MONSPAWN_ACK(vMSG);
+    public virtual void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_MONSPAWN_ACK(vMSG);
 
-    public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vMSG) => Screen.OrNone()?.OnCS_BOSSSPAWN_ACK(vMSG);
+    public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_BOSSSPAWN_ACK(vMSG);
 
-    public virtual void OnCS_MAINTAIN_ACK(CS_MAINTAIN_ACK vMSG) => Screen.OrNone()?.OnCS_MAINTAIN_ACK(this, vMSG);
+    public virtual void OnCS_MAINTAIN_ACK(CS_MAINTAIN_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_MAINTAIN_ACK(this, vMSG);
 
-    public virtual void OnCS_GAMEROOMLIST_ACK(CS_GAMEROOMLIST_ACK vMSG) => Screen.OrNone()?.OnCS_GAMEROOMLIST_ACK(this, vMSG);
+    public virtual void OnCS_GAMEROOMLIST_ACK(CS_GAMEROOMLIST_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_GAMEROOMLIST_ACK(this, vMSG);
 }

@@ -5,7 +5,7 @@ public class KQ_DodgeButtonCtrl : KQ_JoyButtonCtrl
 {
     public override void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
-        m_fCoolTIME = vUnit.OrNone()?.a_fDodgeTime ?? m_fCoolTIME;
+        m_fCoolTIME = vUnit.OrNull()?.a_fDodgeTime ?? m_fCoolTIME;
         base.OnUPDATE(vHostUI, vUnit);
     }
 

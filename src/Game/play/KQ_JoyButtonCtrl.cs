@@ -74,15 +74,15 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     [NotContent]
-    public bool a_bLockSlot { set => m_vLock.OrNone()?.SetActive(value); }
+    public bool a_bLockSlot { set => m_vLock.OrNull()?.SetActive(value); }
 
     [NotContent]
-    public bool a_bTutorialFX { set => m_vTutorialFX.OrNone()?.SetActive(value); }
+    public bool a_bTutorialFX { set => m_vTutorialFX.OrNull()?.SetActive(value); }
 
     [NotContent]
-    public bool a_bLockSkilll { set => m_vLockSkill.OrNone()?.SetActive(value); }
+    public bool a_bLockSkilll { set => m_vLockSkill.OrNull()?.SetActive(value); }
 
-    private bool IsOff => m_vCollider.OrNone() is { Enabled: false };
+    private bool IsOff => m_vCollider.OrNull() is { Enabled: false };
 
     private bool ShowsCooldown => m_vCoolDownGauge.Exists() && m_vCoolDownCounter.Exists();
 
@@ -157,8 +157,8 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual void ResetEnableIMG(bool bEnable)
     {
-        m_vDisableIMG.OrNone()?.Owner.SetActive(!bEnable);
-        m_vEnableIMG.OrNone()?.Owner.SetActive(bEnable);
+        m_vDisableIMG.OrNull()?.Owner.SetActive(!bEnable);
+        m_vEnableIMG.OrNull()?.Owner.SetActive(bEnable);
         m_bEnableIMG = bEnable;
         ResetEnableCtrl(bEnable);
     }
@@ -174,7 +174,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
 
         if (!bEnable || CanEnable())
-            m_vCollider.OrNone()?.Enabled = bEnable;
+            m_vCollider.OrNull()?.Enabled = bEnable;
     }
 
     public virtual bool CanEnable() => m_bEnableIMG && m_bEnabled && !(ShowsCooldown && IsCooling);
@@ -252,14 +252,14 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         return m_bClicked;
     }
 
-    public virtual bool RandomTouch() => m_iRandomTouchRATE > 0 && Chance.Range(0, 100) < m_iRandomTouchRATE;
+    public virtual bool RandomTouch() => m_iRandomTouchRATE > 0 && LocalRandom.Range(0, 100) < m_iRandomTouchRATE;
 
     public virtual KQ_GaugeCtrl? GetOverforceGauge(OVER_FORCE_TYPE eType) => m_vOverForceGauge.At((int)eType);
 
     /// <summary>Greys a ready button while the unit is about to use, or is using, a skill that is more than the basic attack.</summary>
     public void CanUseSkill(KQ_UnitBase? vUnit)
     {
-        var vSkill = vUnit.OrNone()?.a_vAISkill ?? vUnit.OrNone()?.a_vActiveSkill;
+        var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
         var bBusy = m_fCoolTIME == 0
             && vSkill?.GetSkillGROUP() is (>= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun) or KQ_SkillGroup.Active_Ancient;
         if (bBusy == m_bEnableIMG)
@@ -279,7 +279,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         if (m_bInitCooldownGauge)
         {
             vGauge.InitValue(m_fCoolTIME / m_fTotalTIME);
-            m_vOverForceFX.OrNone()?.SetActive(false);
+            m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else
             vGauge.ResetValue(m_fCoolTIME / m_fTotalTIME);
@@ -289,14 +289,14 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     private void ShowOverforce()
     {
-        if (GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNone() is not { } vBasic
-            || GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNone() is not { } vReal)
+        if (GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull() is not { } vBasic
+            || GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull() is not { } vReal)
             return;
 
         var bCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
         vBasic.Owner.SetActive(bCharging);
         vReal.Owner.SetActive(bCharging);
-        m_vOverForceFX.OrNone()?.SetActive(!IsCooling && !bCharging);
+        m_vOverForceFX.OrNull()?.SetActive(!IsCooling && !bCharging);
         m_bInitOverforceGauge |= IsCooling;
         if (!bCharging)
             return;

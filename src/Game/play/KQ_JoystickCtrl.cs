@@ -61,7 +61,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>Whether keys and pad drive the controls: the switch is on, and the current screen has nothing against it.</summary>
     public static bool a_bEnableKeyINPUT
     {
-        get => Client.State<Keys>().m_bEnableKeyINPUT && KQ_UIBase.a_vCurrentUI.OrNone()?.EnableKeyINPUT() == true;
+        get => Client.State<Keys>().m_bEnableKeyINPUT && KQ_UIBase.a_vCurrentUI.OrNull()?.EnableKeyINPUT() == true;
         set => Client.State<Keys>().m_bEnableKeyINPUT = value;
     }
 
@@ -89,11 +89,11 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
 
         // Measured from the head's place of rest, from which keys may have moved it.
-        var vStart = m_bFixedType && bPressed ? (m_vHead.Parent.OrNone() ?? m_vHead).ToLocal(vTouch) : Vector3.Zero;
+        var vStart = m_bFixedType && bPressed ? (m_vHead.Parent.OrNull() ?? m_vHead).ToLocal(vTouch) : Vector3.Zero;
         UpdateDIR(new Vector2(vStart.X, vStart.Y), true);
 
         // A second finger must not take the stick from the first.
-        Owner.Get<TouchArea>().OrNone()?.Enabled = !bPressed && !m_bSwitchedOff;
+        Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
         if (!m_bFixedType)
         {
             m_vJoystick.Position = vTouch;
@@ -119,9 +119,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ResetStickFixed(bool isFixed)
     {
         m_bFixedType = isFixed;
-        m_vJoystick.OrNone()?.SetActive(isFixed);
+        m_vJoystick.OrNull()?.SetActive(isFixed);
         if (isFixed)
-            m_vJoystick.OrNone()?.LocalPosition = m_vStickDefaultPos;
+            m_vJoystick.OrNull()?.LocalPosition = m_vStickDefaultPos;
     }
 
     public virtual void InitButton()
@@ -151,7 +151,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         if (a_iDIR != m_iDirectionNone && a_iDIR != iBefore)
         {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
-            m_vJoystickFX.OrNone()?.SetActive(false);
+            m_vJoystickFX.OrNull()?.SetActive(false);
         }
     }
 
@@ -160,7 +160,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         Input.Axis(bVertical ? "Vertical" : "Horizontal", byCross: KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
 
     public virtual Vector2 CalcLocalPOSFromAxis() =>
-        m_vCollider.OrNone() is { Enabled: false } ? Vector2.Zero : new Vector2(GetAxis(false), GetAxis(true)) * m_fBound;
+        m_vCollider.OrNull() is { Enabled: false } ? Vector2.Zero : new Vector2(GetAxis(false), GetAxis(true)) * m_fBound;
 
     public virtual int CalcDIR(Vector2 vDIR) =>
         vDIR == Vector2.Zero ? m_iDirectionNone : CalcDIR(float.RadiansToDegrees(MathF.Atan2(vDIR.X, vDIR.Y)));
@@ -172,18 +172,18 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         return (int)(fSteps < 0 ? fSteps + m_iDirectionCount : fSteps) % m_iDirectionCount;
     }
 
-    public virtual KQ_JoyButtonCtrl? GetButtonCtrl(string strKeyName) => m_dicButton.GetValueOrDefault(strKeyName).OrNone();
+    public virtual KQ_JoyButtonCtrl? GetButtonCtrl(string strKeyName) => m_dicButton.GetValueOrDefault(strKeyName).OrNull();
 
     public virtual void EnableJoystickCtrl(bool bEnable)
     {
         m_bSwitchedOff = !bEnable;
         foreach (var (_, vButton) in m_dicButton)
-            vButton.OrNone()?.EnableCtrl(bEnable);
+            vButton.OrNull()?.EnableCtrl(bEnable);
 
         if (!bEnable)
             ReleaseDIR();
 
-        m_vCollider.OrNone()?.Enabled = bEnable;
+        m_vCollider.OrNull()?.Enabled = bEnable;
     }
 
     public virtual void ResetVisible(bool bVisible)
@@ -195,7 +195,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ReleaseALL()
     {
         foreach (var (_, vButton) in m_dicButton)
-            vButton.OrNone()?.ReleaseKEY();
+            vButton.OrNull()?.ReleaseKEY();
 
         ReleaseDIR();
     }
@@ -209,7 +209,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnLateUPDATE()
     {
         foreach (var (_, vButton) in m_dicButton)
-            vButton.OrNone()?.OnLateUPDATE();
+            vButton.OrNull()?.OnLateUPDATE();
     }
 
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
@@ -223,35 +223,35 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         }
 
         foreach (var (_, vButton) in m_dicButton)
-            vButton.OrNone()?.OnUPDATE(vHostUI, vUnit);
+            vButton.OrNull()?.OnUPDATE(vHostUI, vUnit);
     }
 
-    public virtual void ResetTouched(string strKeyName) => GetButtonCtrl(strKeyName).OrNone()?.ResetTouched();
+    public virtual void ResetTouched(string strKeyName) => GetButtonCtrl(strKeyName).OrNull()?.ResetTouched();
 
-    public virtual void ResetClicked(string strKeyName) => GetButtonCtrl(strKeyName).OrNone()?.ResetClicked();
+    public virtual void ResetClicked(string strKeyName) => GetButtonCtrl(strKeyName).OrNull()?.ResetClicked();
 
-    public virtual bool GetTouched(string strKeyName) => GetButtonCtrl(strKeyName).OrNone()?.GetTouched() ?? false;
+    public virtual bool GetTouched(string strKeyName) => GetButtonCtrl(strKeyName).OrNull()?.GetTouched() ?? false;
 
-    public virtual bool GetPressed(string strKeyName) => GetButtonCtrl(strKeyName).OrNone()?.GetPressed() ?? false;
+    public virtual bool GetPressed(string strKeyName) => GetButtonCtrl(strKeyName).OrNull()?.GetPressed() ?? false;
 
-    public virtual bool RandomTouch(string strKeyName) => GetButtonCtrl(strKeyName).OrNone()?.RandomTouch() ?? false;
+    public virtual bool RandomTouch(string strKeyName) => GetButtonCtrl(strKeyName).OrNull()?.RandomTouch() ?? false;
 
-    public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) => m_vButton.At((int)eSlot).OrNone()?.ResetSKILL(vSkill);
+    public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) => m_vButton.At((int)eSlot).OrNull()?.ResetSKILL(vSkill);
 
     /// <summary>Shows how to steer, until the player does.</summary>
-    public void MoveHand() => m_vJoystickFX.OrNone()?.SetActive(true);
+    public void MoveHand() => m_vJoystickFX.OrNull()?.SetActive(true);
 
     /// <summary>Opens and points out the slot's button as far as that step of the tutorial has come.</summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
         var vButtonSet = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
-        m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNone()?.SetActive(m_bFixedType);
-        vButtonSet.OrNone()?.SetActive(true);
-        if (m_vButton.At((int)eSlot).OrNone() is not { } vButton || (uint)eStep > (uint)KQ_TutorialStageType.Tutorial_useskill)
+        m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);
+        vButtonSet.OrNull()?.SetActive(true);
+        if (m_vButton.At((int)eSlot).OrNull() is not { } vButton || (uint)eStep > (uint)KQ_TutorialStageType.Tutorial_useskill)
             return;
 
         var eTaughtIn = eSlot == KQ_SkillSLOT.basic_attack ? KQ_TutorialStageType.Tutorial_attack : KQ_TutorialStageType.Tutorial_useskill;
-        vButtonSet.OrNone()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
+        vButtonSet.OrNull()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
         vSkill?.a_UseTutorial = eStep < eTaughtIn;
         vButton.a_bLockSlot = eStep < eTaughtIn;
         vButton.a_bTutorialFX = eStep == eTaughtIn;
@@ -271,7 +271,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     {
         base.OnHidden();
         foreach (var (_, vButton) in m_dicButton)
-            vButton.OrNone()?.ReleasePRESS();
+            vButton.OrNull()?.ReleasePRESS();
 
         OnPress(false);
     }

@@ -64,7 +64,7 @@ public class KQ_PotionCtrl : KQ_Component
     private byte m_btCanUsePotion;
     private KQ_StageData? m_vStageDATA;
     private KQ_CharacterCtrl? m_vMainChar;
-    private StageMode m_vMode = StageMode.Of(KQ_StageType.count);
+    private StageMode m_vMode = StageMode.Get(KQ_StageType.count);
     private float m_fCoolTime;
     private float m_fChargeTime;
     private bool m_bUsingFlag;
@@ -90,7 +90,7 @@ public class KQ_PotionCtrl : KQ_Component
 
     private bool CanUse => !IsWaiting && a_iHavePotion > 0 && m_btCanUsePotion != 0;
 
-    private int NeededPotions => m_vMainChar.OrNone() is { } vChar
+    private int NeededPotions => m_vMainChar.OrNull() is { } vChar
         ? Math.Min((int)MathF.Ceiling((vChar.a_iMaxHP - vChar.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion()), a_iHavePotion)
         : 0;
 
@@ -103,7 +103,7 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        (m_vStageDATA, m_vMainChar, m_vMode) = (vStageDATA, vMainChar, StageMode.Of(vStageDATA));
+        (m_vStageDATA, m_vMainChar, m_vMode) = (vStageDATA, vMainChar, StageMode.Get(vStageDATA));
         var btAllowed = vStageDATA.a_btServiceablePotion;
         if (m_vMode is NoStage || btAllowed == 0)
         {
@@ -141,11 +141,11 @@ public class KQ_PotionCtrl : KQ_Component
     /// <summary>In a stage that uses the network this only asks the room, whose answer counts the use and heals.</summary>
     public void DoUsingPotion()
     {
-        if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNone() is not { } vChar || vChar.IsDie() || vChar.IsDead()
+        if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNull() is not { } vChar || vChar.IsDie() || vChar.IsDead()
             || !CanUse || m_bUsingFlag || vChar.a_iHP >= vChar.a_iMaxHP)
             return;
 
-        (m_bUsingFlag, m_iUsingAmount, m_fAskedAt) = (true, NeededPotions, Time.Running);
+        (m_bUsingFlag, m_iUsingAmount, m_fAskedAt) = (true, NeededPotions, Time.UnscaledNow);
         if (vStage.a_bUseNET)
         {
             m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
@@ -155,14 +155,14 @@ public class KQ_PotionCtrl : KQ_Component
         {
             // A room has taken its potions by now, and they must not be paid for again with a result.
             Account.a_iUsePotionCount += m_iUsingAmount;
-            vChar.Drink(iRestored);
+            vChar.UsePotion(iRestored);
         }
     }
 
     /// <summary>The room is back. An answer that was due has been lost with the connection, if the question ever arrived.</summary>
     public void OnLoginGameSession()
     {
-        if (m_bUsingFlag && m_vMainChar.OrNone() is { } vChar)
+        if (m_bUsingFlag && m_vMainChar.OrNull() is { } vChar)
             AskRoom(vChar);
     }
 
@@ -186,7 +186,7 @@ public class KQ_PotionCtrl : KQ_Component
             _ => (KQ_FormulaData.GetPotionBasicCoolTime(), 0f),
         };
 
-        a_vResMGR.SaveHasDrunk();
+        a_vResMGR.SaveHasUsedPotion();
         var iRestored = LifeOf(m_iUsingAmount);
         if (iRestored > 0)
             CalcAvailablePotion();
@@ -202,8 +202,8 @@ public class KQ_PotionCtrl : KQ_Component
 
         int? iQuantity = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0 ? NeededPotions : null;
         var vColour = m_vFontCOLORs[!IsWaiting && iQuantity > 0 ? 1 : 0];
-        m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
-        m_vHoldingValue.OrNone()?.Colour = vColour;
+        m_vAvailablePotionQuantity.OrNull()?.Colour = vColour;
+        m_vHoldingValue.OrNull()?.Colour = vColour;
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)
@@ -212,7 +212,7 @@ public class KQ_PotionCtrl : KQ_Component
         m_vShownNumbers = vNumbers;
         ResetWealth(m_vHoldingValue, a_iHavePotion);
         if (iQuantity == null)
-            ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, new LocalText(SpentKey));
+            ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, new LocalizedText(SpentKey));
         else
             ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
     }
@@ -224,10 +224,10 @@ public class KQ_PotionCtrl : KQ_Component
     {
         base.OnFrame();
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bReady: false, a_iGroupID: > 0 })
-            m_fAskedAt = Time.Running;
+            m_fAskedAt = Time.UnscaledNow;
 
-        m_bUsingFlag &= Time.Running - m_fAskedAt < AnswerSeconds;
-        if (WantsAutoUse() || (Input.WentDown("Potion") && KQ_JoystickCtrl.a_bEnableKeyINPUT))
+        m_bUsingFlag &= Time.UnscaledNow - m_fAskedAt < AnswerSeconds;
+        if (WantsAutoUse() || (Input.WasPressed("Potion") && KQ_JoystickCtrl.a_bEnableKeyINPUT))
             DoUsingPotion();
 
         if (m_fCoolTime > 0)
@@ -236,30 +236,30 @@ public class KQ_PotionCtrl : KQ_Component
         if (m_fChargeTime > 0 && m_vStageDATA != null)
         {
             m_fChargeTime = CountDown(m_fChargeTime);
-            m_vChargeGauge.OrNone()?.Fill = m_fChargeTime / m_vStageDATA.a_fRechargePotionTime;
+            m_vChargeGauge.OrNull()?.Fill = m_fChargeTime / m_vStageDATA.a_fRechargePotionTime;
             m_btCanUsePotion = m_fChargeTime > 0 ? m_btCanUsePotion : m_vStageDATA.a_btServiceablePotion;
         }
 
         CalcAvailablePotion();
         DisablePotionBTN(!CanUse);
-        bool bUrgent = CanUse && m_vMainChar.OrNone() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage };
-        m_vUrgentFX.OrNone()?.SetActive(bUrgent);
-        m_vLesson.OrNone()?.SetActive(bUrgent && !a_vResMGR.a_bHasDrunk);
+        bool bUrgent = CanUse && m_vMainChar.OrNull() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage };
+        m_vUrgentFX.OrNull()?.SetActive(bUrgent);
+        m_vLesson.OrNull()?.SetActive(bUrgent && !a_vResMGR.a_bHasUsedPotion);
     }
 
     private static int LifeOf(int iPotions) => (int)(iPotions * KQ_FormulaData.GetRecoveryAmountPerPotion());
 
     private void AskRoom(KQ_CharacterCtrl vChar)
     {
-        m_fAskedAt = Time.Running;
+        m_fAskedAt = Time.UnscaledNow;
         var btShard = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         vChar.SendCS_DEFEND_REQ(
             DefendAction, btShard, m_iUsingAmount, LifeOf(m_iUsingAmount), vChar.a_vTeam, [0], [m_iAskedUse], 0, false);
     }
 
     private bool WantsAutoUse() =>
-        m_vAutoPotionBTNs.At((int)KQ_AutoPotionBtnState.enable).OrNone() is { Active: true }
-        && a_dAutoUseLimitHP > 0 && a_dAutoUseLimitHP > m_vMainChar.OrNone()?.a_fHPpercentage;
+        m_vAutoPotionBTNs.At((int)KQ_AutoPotionBtnState.enable).OrNull() is { Active: true }
+        && a_dAutoUseLimitHP > 0 && a_dAutoUseLimitHP > m_vMainChar.OrNull()?.a_fHPpercentage;
 
     /// <summary>Shows the seconds, and answers what this frame leaves of them.</summary>
     private float CountDown(float fSeconds)
@@ -271,7 +271,7 @@ public class KQ_PotionCtrl : KQ_Component
         }
 
         var fLeft = MathF.Max(0, fSeconds - Time.Delta);
-        m_vTimeCountLabel.OrNone()?.Owner.SetActive(fLeft > 0);
+        m_vTimeCountLabel.OrNull()?.Owner.SetActive(fLeft > 0);
         return fLeft;
     }
 }

@@ -12,7 +12,7 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     {
         if (m_vSkill != null)
         {
-            if (m_bCheckTARGET && (vUnit.OrNone()?.HasTarget(vHostUI, m_vSkill) ?? false) != m_bEnableIMG)
+            if (m_bCheckTARGET && (vUnit.OrNull()?.HasTarget(vHostUI, m_vSkill) ?? false) != m_bEnableIMG)
                 ResetEnableIMG(!m_bEnableIMG);
 
             m_fCoolTIME = m_vSkill.a_fReuseTime;
@@ -28,12 +28,12 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
     {
         m_vSkill = vSkill;
         m_bCheckTARGET = false;
-        m_fTotalTIME = vSkill?.GetReuseTime((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vMainChar) ?? 0;
+        m_fTotalTIME = vSkill?.GetReuseTime((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar) ?? 0;
         m_fCoolTIME = vSkill?.ResetCoolTime() ?? 0;
         if (vSkill != null)
         {
-            m_vEnableIMG.OrNone()?.SpriteName = vSkill.a_vCharSkillData?.a_strIconSprite;
-            m_vDisableIMG.OrNone()?.SpriteName = vSkill.a_vCharSkillData?.a_strIconSprite;
+            m_vEnableIMG.OrNull()?.SpriteName = vSkill.a_vCharSkillData?.a_strIconSprite;
+            m_vDisableIMG.OrNull()?.SpriteName = vSkill.a_vCharSkillData?.a_strIconSprite;
             vSkill.ResetOverforceCoolTime();
             m_fOverforceTotalTIME = vSkill.GetOverforceChargingTime();
             ResetEnableIMG(true);

@@ -20,7 +20,7 @@ public sealed class SteeringLesson : Component
 
     private void Suit()
     {
-        m_vKeys.SetActive(!Input.ByFinger);
-        m_vStick.SetActive(Input.ByFinger);
+        m_vKeys.SetActive(!Input.IsUsingTouch);
+        m_vStick.SetActive(Input.IsUsingTouch);
     }
 }

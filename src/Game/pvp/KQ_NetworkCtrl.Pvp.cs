@@ -26,13 +26,13 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_BATTLEFIELDSTATUS_ACK(KQ_Session? vHOST, CS_BATTLEFIELDSTATUS_ACK vMSG)
     {
         if (vHOST != null)
-            Screen?.ResetBattleFieldState(vMSG);
+            CurrentScreen?.ResetBattleFieldState(vMSG);
     }
 
     public virtual void OnCS_FREEFIGHTSTATUS_ACK(KQ_Session? vHOST, CS_MELEESTATUS_ACK vMSG)
     {
         if (vHOST != null)
-            Screen?.ResetFreeFightState(vMSG);
+            CurrentScreen?.ResetFreeFightState(vMSG);
     }
 
     public virtual void OnCS_MELEESTARTTIME_ACK(KQ_Session? vHOST, CS_MELEESTARTTIME_ACK vMSG)
@@ -45,7 +45,7 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_BOTADD_ACK(KQ_Session? vHOST, CS_BOTADD_ACK vMSG)
     {
-        if (Screen is KQ_PlayUI { Mode: FreeFightMode } vStage)
+        if (CurrentScreen is KQ_PlayUI { Mode: FreeFightMode } vStage)
             vStage.MeleeBotAdd(vMSG.lUnitID, vMSG.btTeam);
     }
 }

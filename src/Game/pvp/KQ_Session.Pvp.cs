@@ -3,27 +3,28 @@ namespace Orvane.Game;
 // Duels, arena matches and kick votes, each for the one screen that can show it.
 public partial class KQ_Session
 {
-    public virtual void OnCS_RTDUEL_INVITE_ACK(CS_RTDUEL_INVITE_ACK vMSG) => (Screen as KQ_SquareUI).OrNone()?.ShowRTDuelInviteMsg(vMSG);
+    public virtual void OnCS_RTDUEL_INVITE_ACK(CS_RTDUEL_INVITE_ACK vMSG) =>
+        (CurrentScreen as KQ_SquareUI).OrNull()?.ShowRTDuelInviteMsg(vMSG);
 
     public virtual void OnCS_RTDUEL_ANSWER_ACK(CS_RTDUEL_ANSWER_ACK vMSG) =>
-        (Screen as KQ_SquareUI).OrNone()?.CompleteRTDuel_ANSWER_MSG(vMSG.btResult);
+        (CurrentScreen as KQ_SquareUI).OrNull()?.CompleteRTDuel_ANSWER_MSG(vMSG.btResult);
 
     public virtual void OnCS_PVP_ACK(CS_PVP_ACK vMSG)
     {
-        if (Screen.OrNone() is KQ_SquareUI vTown)
+        if (CurrentScreen.OrNull() is KQ_SquareUI vTown)
             vTown.ArenaMatchingResult(vMSG);
-        else if (Screen.OrNone() is KQ_PlayUI vStage)
+        else if (CurrentScreen.OrNull() is KQ_PlayUI vStage)
             vStage.ArenaMatchResult(vMSG);
     }
 
     public virtual void OnCS_KICKVOTESTART_ACK(CS_KICKVOTESTART_ACK vMSG) =>
-        (Screen as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.StartKickVote(vMSG);
+        (CurrentScreen as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.StartKickVote(vMSG);
 
     public virtual void OnCS_KICKVOTE_ACK(CS_KICKVOTE_ACK vMSG)
     {
-        if (Screen.OrNone() is not KQ_PlayUI vStage
-            || vStage.a_vGamePanel.OrNone() is not { } vPanel
-            || vPanel.a_vKickVoteCtrl.OrNone() is not { } vVote)
+        if (CurrentScreen.OrNull() is not KQ_PlayUI vStage
+            || vStage.a_vGamePanel.OrNull() is not { } vPanel
+            || vPanel.a_vKickVoteCtrl.OrNull() is not { } vVote)
             return;
 
         vStage.StopKickVote();

@@ -33,7 +33,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         var vShop = KQ_ShopMGR.a_inst;
-        if (!IsGoodEnvelope(vRESULT, bERROR) || ResultOf(vRESULT) != 0 || !vShop.LoadShopData(vRESULT["table1"]))
+        if (!IsValidReply(vRESULT, bERROR) || GetResultCode(vRESULT) != 0 || !vShop.LoadShopData(vRESULT["table1"]))
         {
             RetryLOAD(ConnectError, STEP.API_LOAD_SHOP);
             return;
@@ -48,8 +48,8 @@ public partial class KQ_AccountCtrl
 
     private void TellPriceRisen()
     {
-        Tell("text_key_shop_price_risen");
-        if ((Screen as KQ_ShopUI).OrNone() is { } vShelves)
+        ShowMessage("text_key_shop_price_risen");
+        if ((CurrentScreen as KQ_ShopUI).OrNull() is { } vShelves)
             vShelves.ForgetPrices();
         else
             Start(LoadShopDataFromAPI(null));

@@ -73,10 +73,10 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public static KQ_ShopResultItemCtrl? Open(
         KQ_RewardType eSource, SHOW_ACTION_TYPE eAction, int iCount, Action<KQ_ShopResultItemCtrl>? prepare = null)
     {
-        if (Screen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNone() is not { } vCards)
+        if (CurrentScreen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNull() is not { } vCards)
             return null;
 
-        Screen!.a_vShopResultCTRL = vCards;
+        CurrentScreen!.a_vShopResultCTRL = vCards;
         prepare?.Invoke(vCards);
         vCards.ResetShopResultItem(iCount > 1 ? KQ_ShopResultItemType.Ten : KQ_ShopResultItemType.One, eSource, eAction, iCount);
         vCards.OnHideMenu(true);
@@ -88,7 +88,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         (m_eCurrentRewardType, m_eShowOffType) = (eSource, eAction);
         var bSingle = eType == KQ_ShopResultItemType.One;
         m_vResultCardType.ShowOnly((int)eType);
-        m_vBackGround.OrNone()?.SetActive(Screen is not KQ_ShopUI);
+        m_vBackGround.OrNull()?.SetActive(CurrentScreen is not KQ_ShopUI);
         ResetFormatKEY(m_vOpenButtonText, bSingle ? "text_key_ui_open" : "text_key_all_open");
         ShowButton(null);
 
@@ -107,7 +107,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         }
     }
 
-    public void OnHideMenu(bool bHide) => Screen?.HideMenu(bHide);
+    public void OnHideMenu(bool bHide) => CurrentScreen?.HideMenu(bHide);
 
     public void OnLastItemTweenFinished()
     {
@@ -150,10 +150,10 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     {
         if (a_eCurrentCardState == KQ_CardCurrentState.arrive)
             OnAllOpenBtnClicked();
-        else if (a_eCurrentCardState == KQ_CardCurrentState.open && !Owner.IsDoomed)
+        else if (a_eCurrentCardState == KQ_CardCurrentState.open && !Owner.IsPendingDestroy)
         {
-            Screen?.a_vShopResultCTRL = null;
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.a_vShopResultCTRL = null;
+            CurrentScreen?.DestroyUI(Owner);
             OnCloseBtnClicked();
             OnMessageBox();
         }
@@ -172,7 +172,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         {
             case KQ_RewardType.Mail:
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
-                a_vMailCtrl.OrNone()?.OnGetMailRewardComplete();
+                a_vMailCtrl.OrNull()?.OnGetMailRewardComplete();
                 break;
             case KQ_RewardType.Shop:
                 KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
@@ -189,8 +189,8 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
 
     private void ShowButton(SceneObject? vButton)
     {
-        m_vAllOpenButton.OrNone()?.SetActive(vButton == m_vAllOpenButton);
-        m_vCloseButton.OrNone()?.SetActive(vButton == m_vCloseButton);
+        m_vAllOpenButton.OrNull()?.SetActive(vButton == m_vAllOpenButton);
+        m_vCloseButton.OrNull()?.SetActive(vButton == m_vCloseButton);
     }
 
     private KQ_ItemBase? ItemAt(int iIndex)

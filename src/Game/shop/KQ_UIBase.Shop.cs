@@ -5,30 +5,30 @@ public partial class KQ_UIBase
     protected KQ_MysteryBoxCtrl? m_vMysteryBoxCTRL;
     protected KQ_ADScreenCtrl? m_vADScreenCTRL;
 
-    public KQ_MysteryBoxCtrl? a_vMysteryBoxCTRL { get => m_vMysteryBoxCTRL.OrNone(); set => m_vMysteryBoxCTRL = value; }
+    public KQ_MysteryBoxCtrl? a_vMysteryBoxCTRL { get => m_vMysteryBoxCTRL.OrNull(); set => m_vMysteryBoxCTRL = value; }
 
-    public KQ_ADScreenCtrl? a_vADScreenCTRL { get => m_vADScreenCTRL.OrNone(); set => m_vADScreenCTRL = value; }
+    public KQ_ADScreenCtrl? a_vADScreenCTRL { get => m_vADScreenCTRL.OrNull(); set => m_vADScreenCTRL = value; }
 
     public virtual void OpenShopGear() => OpenShop(KQ_ShopTabType.gear);
 
-    [Free]
+    [Harmless]
     public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
 
     /// <summary>For whoever wants to change his ancient set.</summary>
-    [Free]
+    [Harmless]
     public void OpenShopAncientTicket()
     {
         KQ_ShopMGR.a_inst.a_eShopCallGoods = KQ_ShopGoodsType.ancient_ticket;
         OpenShopUpgradeStone();
     }
 
-    [Free]
+    [Harmless]
     public virtual void OpenShopOdin() => OpenShop(KQ_ShopTabType.jewel);
 
-    [Free]
+    [Harmless]
     public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);
 
-    [Free]
+    [Harmless]
     public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
 
     public virtual void OpenShopPackage(KQ_ShopBannerCtrl vBanner)

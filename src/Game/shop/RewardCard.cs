@@ -47,7 +47,7 @@ public sealed class RewardCard : KQ_Component
         Owner.SetActive(true);
     }
 
-    public void Pick() => m_vHost.OrNone()?.PickCard(this);
+    public void Pick() => m_vHost.OrNull()?.PickCard(this);
 
     public void Turn(float fDelay)
     {
@@ -55,7 +55,7 @@ public sealed class RewardCard : KQ_Component
             return;
 
         IsTurned = true;
-        m_vTurn.Owner.Get<Button>().OrNone()?.Style = null;
+        m_vTurn.Owner.Get<Button>().OrNull()?.Style = null;
         m_vTurn.Delay = fDelay;
         m_vTurn.PlayForward();
     }
@@ -69,7 +69,7 @@ public sealed class RewardCard : KQ_Component
         Light(m_vRays, bHigh);
         m_vSlot.SetWhiteBack(0);
         Sounds.Play(bHigh ? "ui_reward_high" : "ui_reward");
-        m_vHost.OrNone()?.OnRotationFinished(this);
+        m_vHost.OrNull()?.OnRotationFinished(this);
     }
 
     protected override void OnFrame()
@@ -96,8 +96,8 @@ public sealed class RewardCard : KQ_Component
 
     private void Light(Sprite? vLight, bool bOn)
     {
-        vLight.OrNone()?.Owner.SetActive(bOn);
+        vLight.OrNull()?.Owner.SetActive(bOn);
         if (Item != null)
-            vLight.OrNone()?.Colour = KQ_ResMGR.GetRatingColor(Item.a_eGrade);
+            vLight.OrNull()?.Colour = KQ_ResMGR.GetRatingColor(Item.a_eGrade);
     }
 }

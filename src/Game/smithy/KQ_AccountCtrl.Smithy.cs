@@ -81,7 +81,7 @@ public partial class KQ_AccountCtrl
             vItem.ParseOptions(vRow);
             GetCharacterDB()?.UpdateSTATs();
             OnAPI_ITEM_DELETE(vReply["table3"], false, null);
-            KQ_InventoryUI.Current?.ReceiveOptionChangeResult(ResultOf(vReply, 0), vItem);
+            KQ_InventoryUI.Current?.ReceiveOptionChangeResult(GetResultCode(vReply, 0), vItem);
         });
 
     public virtual IEnumerator DoAPI_REINFORCE(long lGUID, int iTicket1, int iTicket2, byte btBack)

@@ -50,7 +50,7 @@ public partial class KQ_InventoryUI
         .Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem)) == true;
 
     /// <summary>For the lesson on growing, which has opened the cape's details.</summary>
-    public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNone()?.Owner);
+    public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNull()?.Owner);
 
     public void OnActiveItemScrollView(bool bShow)
     {
@@ -63,7 +63,7 @@ public partial class KQ_InventoryUI
 
     private void OpenOptionChange(Callback? onFinish)
     {
-        if (a_vTopMenu.OrNone() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vBar)
         {
             vBar.a_eMenuType = KQ_MenuStyle.Inventory;
             vBar.ResetMenuStyle();
@@ -95,7 +95,7 @@ public partial class KQ_InventoryUI
         else if (m_eInvenType == KQ_InventoryType.sell_all)
             SellPanel?.Begin();
         else if (m_vTabItemList is [var vFirst, ..])
-            FocusTurn.Follow(vFirst.Owner);
+            FocusOrder.MoveFocusTo(vFirst.Owner);
     }
 
     public void OnReturnInventoryEquip() => ReturnToBag(nameof(FollowItem));
@@ -111,7 +111,7 @@ public partial class KQ_InventoryUI
         if (OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item) != null)
             m_vTargetItem ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
         OptionPanel?.Init();
-        a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
+        a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
         var onFinish = IsEquipMode || m_vTargetItem == null ? null
             : CreateEventDelegate(this, strToItem, m_vTargetItem.a_lGUID);
         (m_vTargetItem, m_isWorkable) = (null, null);
@@ -123,14 +123,14 @@ public partial class KQ_InventoryUI
     public void FollowItem(long lGUID)
     {
         if (SlotOf(lGUID) is { } vSlot)
-            FocusTurn.Follow(vSlot.Owner);
+            FocusOrder.MoveFocusTo(vSlot.Owner);
     }
 
     /// <summary>What the smith has made wants to be looked at, put on, or worked on further.</summary>
     public void OpenItem(long lGUID)
     {
         if (SlotOf(lGUID) is { } vSlot)
-            FocusTurn.Open(vSlot.Owner);
+            FocusOrder.MoveFocusAndClick(vSlot.Owner);
     }
 
     public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.Flip(vCtrl);
@@ -143,7 +143,7 @@ public partial class KQ_InventoryUI
 
     public void OnClickPickItem(KQ_IndexCtrl? vIndexCtrl, KQ_ItemCtrl? vCtrl)
     {
-        if (!vIndexCtrl.Exists() || vCtrl.OrNone()?.a_vItem is not { } vItem)
+        if (!vIndexCtrl.Exists() || vCtrl.OrNull()?.a_vItem is not { } vItem)
             return;
 
         m_vTabItemList.Find(vSlot => vSlot.a_vItem == vItem)?.SetMaterialSetEnabled(false);
@@ -154,9 +154,9 @@ public partial class KQ_InventoryUI
     public void OnGrowthCollider(bool bActive)
     {
         foreach (var vSlot in m_vTabItemList)
-            vSlot.Owner.Get<TouchArea>().OrNone()?.Enabled = bActive;
+            vSlot.Owner.Get<TouchArea>().OrNull()?.Enabled = bActive;
         foreach (var vTick in GrowPanel?.m_vPopupAutoRegCheckBox ?? [])
-            vTick.Owner.Get<TouchArea>().OrNone()?.Enabled = bActive;
+            vTick.Owner.Get<TouchArea>().OrNull()?.Enabled = bActive;
     }
 
     public void TryOrganizeMaterialsOpen()
@@ -165,14 +165,14 @@ public partial class KQ_InventoryUI
         if (m_eTabType >= KQ_ItemTabType.costume)
             return;
 
-        var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNone();
+        var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNull();
         m_vOgranizeMatrialsPopupUI = vPopup?.Owner;
         vPopup?.ResetCTRL(m_eTabType, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
     }
 
     public void DoOrganizeMaterialsClose(bool bRefresh)
     {
-        if (bRefresh && !Owner.IsDoomed)
+        if (bRefresh && !Owner.IsPendingDestroy)
             Start(InitScrollView(null));
     }
 
@@ -197,12 +197,12 @@ public partial class KQ_InventoryUI
         vCtrl.SetMaterialSetEnabled(vPanel.a_bOnMatItem);
         vPanel.ResetINFO();
         if (vPanel.a_bOnMatItem)
-            FocusTurn.Follow(vPanel.m_vStartBtn.m_vButton.Owner);
+            FocusOrder.MoveFocusTo(vPanel.m_vStartBtn.m_vButton.Owner);
     }
 
     private KQ_ItemCtrl? SlotOf(long lGUID) => m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
 
-    private T? PanelOn<T>(KQ_InventoryTabType eType) where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNone();
+    private T? PanelOn<T>(KQ_InventoryTabType eType) where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNull();
 
     private void OpenMode(KQ_InventoryType eType, KQ_GearItem? vItem, Predicate<KQ_GearItem> onApplies, Action onHandOver)
     {
@@ -246,7 +246,7 @@ public partial class KQ_InventoryUI
     {
         SetActiveAllDetailPopup(false);
         RemoveChar();
-        a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(false);
+        a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(false);
     }
 
     /// <summary>The mode's panel has just been shown: its effects and material pictures go back to their start.</summary>
@@ -270,7 +270,7 @@ public partial class KQ_InventoryUI
 
     private void ShowEffect(KQ_InventoryObjectType eFlash, KQ_InventoryObjectType eEffect, KQ_InventoryObjectType eMaterial)
     {
-        GetInventoryObject(eFlash)?.Get<FadeTween>().OrNone()?.Restart();
+        GetInventoryObject(eFlash)?.Get<FadeTween>().OrNull()?.Restart();
         GetInventoryObject(eEffect)?.SetActive(true);
         ResetMaterialItem(GetInventoryObject(eMaterial));
         GetInventoryObject(eMaterial)?.SetActive(false);
@@ -296,7 +296,7 @@ public partial class KQ_InventoryUI
         (KQ_InventoryType.option_change, _) => Localization.Get("text_key_smith_empty_option"),
         (KQ_InventoryType.mix, { } vItem) => Localization.Format(
             vItem.a_eGrade == KQ_ItemGradeType.imperishability ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
-            SmithWords.Grade(vItem.a_eGrade), SmithWords.Part(vItem)),
+            SmithyTexts.Grade(vItem.a_eGrade), SmithyTexts.Part(vItem)),
         (KQ_InventoryType.transcend, { } vItem) => Localization.Format("text_key_smith_empty_transcend", KQ_TranscendItemCtrl.SetOf(vItem)),
         _ => "",
     };

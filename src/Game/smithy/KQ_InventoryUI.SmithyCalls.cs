@@ -10,7 +10,7 @@ public partial class KQ_InventoryUI
         if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
         {
             string strQuestion = Localization.Get(vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise");
-            AskAboutGrowth(SmithWords.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
+            AskAboutGrowth(SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
         }
     }
 
@@ -19,7 +19,7 @@ public partial class KQ_InventoryUI
         if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
         {
             AskAboutGrowth(
-                Localization.Get("text_key_ui_rapid_growth_use_odin").Replace("%1", SmithWords.Amount(vPanel.a_iRequireGrowCash)),
+                Localization.Get("text_key_ui_rapid_growth_use_odin").Replace("%1", SmithyTexts.Amount(vPanel.a_iRequireGrowCash)),
                 nameof(OnFastGrowthOK));
         }
     }
@@ -41,7 +41,7 @@ public partial class KQ_InventoryUI
 
     // Nobody expects a second question where the first has just been.
     public void OnPopupRareItem() =>
-        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK)).OrNone()?.Add<MisclickGuard>();
+        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK)).OrNull()?.Add<MisclickGuard>();
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 
@@ -55,7 +55,7 @@ public partial class KQ_InventoryUI
         long[] vSerials = new long[Growth.MostMaterials];
         foreach (var (i, vSlot) in vPanel.a_vGrowItemList.Index())
             vSerials[i] = vSlot.a_vItem?.a_lGUID ?? 0;
-        StartLocked(Grow(
+        StartWithInputLocked(Grow(
             Account.DoAPI_ITEM_GROW(vPanel.a_bFastGrowth, bTutorial, m_vTargetItem.a_lGUID, vPanel.a_vGrowItemList.Count, vSerials)));
     }
 
@@ -68,13 +68,13 @@ public partial class KQ_InventoryUI
     public void DoAPI_ITEM_MIX()
     {
         if (m_vTargetItem != null && MixPanel?.a_vMatItem is { } vMaterial)
-            StartLocked(Account.DoAPI_ITEM_MIX(m_vTargetItem.a_lGUID, vMaterial.a_lGUID));
+            StartWithInputLocked(Account.DoAPI_ITEM_MIX(m_vTargetItem.a_lGUID, vMaterial.a_lGUID));
     }
 
     public void OnItemAdvancementStartBtnClick()
     {
         if (m_vTargetItem != null && AdvancementPanel?.a_iRequireElementalStone >= 0 && !IsPopup())
-            StartLocked(Account.DoAPI_ITEM_ADVANCE(m_vTargetItem.a_lGUID));
+            StartWithInputLocked(Account.DoAPI_ITEM_ADVANCE(m_vTargetItem.a_lGUID));
     }
 
     public void OnItemTranscendStartBtnClick()
@@ -86,7 +86,7 @@ public partial class KQ_InventoryUI
     public void DoAPI_ITEM_TRANS()
     {
         if (m_vTargetItem != null && TranscendPanel?.a_vMatItem is { } vMaterial)
-            StartLocked(Account.DoAPI_ITEM_TRANS(m_vTargetItem.a_lGUID, vMaterial.a_lGUID));
+            StartWithInputLocked(Account.DoAPI_ITEM_TRANS(m_vTargetItem.a_lGUID, vMaterial.a_lGUID));
     }
 
     public void OnAPI_ITEM_GROW_COMPLETE()
@@ -173,7 +173,7 @@ public partial class KQ_InventoryUI
 
     public void OnCloseMixResultPopup()
     {
-        MixPanel?.m_vMixResultCtrl.OrNone()?.Owner.SetActive(false);
+        MixPanel?.m_vMixResultCtrl.OrNull()?.Owner.SetActive(false);
         m_vTargetItem = Account.GetItem(KQ_MixItemCtrl.a_lResultNewSerialNo) as KQ_GearItem ?? m_vTargetItem;
         ReturnToBag(nameof(OpenItem));
     }
@@ -190,7 +190,7 @@ public partial class KQ_InventoryUI
 
     private KQ_ItemResultCtrl? FilledResult => Results.FirstOrDefault(vResult => vResult.a_vAfterItem != null);
 
-    private KQ_ItemResultCtrl? ResultOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_ItemResultCtrl>().OrNone();
+    private KQ_ItemResultCtrl? ResultOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_ItemResultCtrl>().OrNull();
 
     private void HideItemResults()
     {
@@ -203,7 +203,7 @@ public partial class KQ_InventoryUI
 
     // A growth that was meant to be fast and did not happen must not make the gold button spend odin.
     private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
-        SmithWords.Ask(strMSG, CreateEventDelegate(this, strOnConfirm), CreateEventDelegate(this, nameof(GiveUpFastGrowth)));
+        SmithyTexts.Ask(strMSG, CreateEventDelegate(this, strOnConfirm), CreateEventDelegate(this, nameof(GiveUpFastGrowth)));
 
     private void GiveUpFastGrowth() => GrowPanel?.a_bFastGrowth = false;
 

@@ -7,11 +7,11 @@ public partial class KQ_UIBase
     protected KQ_ReinforceDirectCtrl? m_vReinforceDirectCtrl;
     protected KQ_UpgradeStoneSelectorCtrl? m_vUpgradeStoneSelectorCTRL;
 
-    public KQ_ReinforceDirectCtrl? a_vReinforceDirectCtrl { get => m_vReinforceDirectCtrl.OrNone(); set => m_vReinforceDirectCtrl = value; }
+    public KQ_ReinforceDirectCtrl? a_vReinforceDirectCtrl { get => m_vReinforceDirectCtrl.OrNull(); set => m_vReinforceDirectCtrl = value; }
 
     public KQ_UpgradeStoneSelectorCtrl? a_vUpgradeStoneSelectorCTRL
     {
-        get => m_vUpgradeStoneSelectorCTRL.OrNone();
+        get => m_vUpgradeStoneSelectorCTRL.OrNull();
         set => m_vUpgradeStoneSelectorCTRL = value;
     }
 
@@ -32,7 +32,7 @@ public partial class KQ_UIBase
 
         CloseUpgradeStoneSelector();
         m_vUpgradeStoneSelectorCTRL = AddPopup<KQ_UpgradeStoneSelectorCtrl>(KQ_Constant.m_strUpgradeStoneSelectorPopupUI);
-        m_vUpgradeStoneSelectorCTRL.OrNone()?.ResetCTRL(iShopID, vGoods.a_eTabType, vMission);
+        m_vUpgradeStoneSelectorCTRL.OrNull()?.ResetCTRL(iShopID, vGoods.a_eTabType, vMission);
         return m_vUpgradeStoneSelectorCTRL.Exists();
     }
 

@@ -27,11 +27,11 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 
         m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == iCurrentGroupID);
         UpdateList();
-        m_vList.Reveal(Math.Max(0, m_iSelected));
+        m_vList.ScrollIntoView(Math.Max(0, m_iSelected));
     }
 
     /// <summary>Who comes and goes is asked for with each opening; of itself the list changes only its language.</summary>
-    public void Watch(ref Reading reading) { }
+    public void AddShownValues(ref StateHash hash) { }
 
     public void Redraw() => UpdateList();
 
@@ -56,7 +56,7 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
             RequestMove(vChannel.Number);
     }
 
-    public void OnDestroyCTRL() => KQ_UIBase.a_vCurrentUI.OrNone()?.CloseChannelPopup();
+    public void OnDestroyCTRL() => KQ_UIBase.a_vCurrentUI.OrNull()?.CloseChannelPopup();
 
     // The town counts as stage 0 also while a stage has been suggested in it.
     private void RequestMove(int iChannel) => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)
@@ -66,7 +66,7 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
     {
         if (vChannel.CanEnter)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.CreateWaitingPopup().OrNone()
+            KQ_UIBase.a_vCurrentUI.OrNull()?.CreateWaitingPopup().OrNull()
                 ?.ResetData("text_key_ui_format_channel_waitting", [CreateEventDelegate(this, nameof(RequestMove), vChannel.Number)]);
         }
     }
@@ -114,9 +114,9 @@ public class KQ_ChannelItemCtrl : KQ_SimpleComp
         ResetChannelINFO(vChannel);
     }
 
-    public void OnSelectITEM() => m_vWindow.OrNone()?.OnSelectITEM(this);
+    public void OnSelectITEM() => m_vWindow.OrNull()?.OnSelectITEM(this);
 
-    public void DoSelectITEM(bool bSelect) => Owner.Get<Button>().OrNone()?.Chosen = bSelect;
+    public void DoSelectITEM(bool bSelect) => Owner.Get<Button>().OrNull()?.Chosen = bSelect;
 
     private void ResetChannelINFO(ChannelRecord vChannel)
     {

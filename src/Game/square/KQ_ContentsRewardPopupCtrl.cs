@@ -19,12 +19,12 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     public void InitCtrl(KQ_StageType eType)
     {
         m_eStageType = eType;
-        if (Screen is not { } vScreen || StageMode.Of(eType) is not FieldMode { Timetable: { } eTimetable } vField)
+        if (CurrentScreen is not { } vScreen || StageMode.Get(eType) is not FieldMode { ScheduleType: { } eTimetable } vField)
             return;
         foreach (var eHeader in (KQ_GameObj[])[KQ_GameObj.subjugate, KQ_GameObj.battlefield])
             Show(eHeader, eHeader == vField.DropsHeader);
         var bKnown = vScreen.GetBattleSchedule(eTimetable, out _, out var dtEnd);
-        var bRuns = vField.CountsDownDrops;
+        var bRuns = vField.ShowsRoundTime;
         m_vTimer.Owner.SetActive(bKnown && bRuns);
         m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
         if (bKnown && !bRuns)
@@ -34,7 +34,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         AskForRewards();
     }
 
-    public void Watch(ref Reading reading) => reading.OpenModes();
+    public void AddShownValues(ref StateHash hash) => hash.AddOpenModes();
 
     public void Redraw() => InitCtrl(m_eStageType);
 
@@ -50,9 +50,9 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         Show(KQ_GameObj.reward, vDrops.Count > 0);
         Show(KQ_GameObj.free, !bPaid);
         Show(KQ_GameObj.pay, bPaid);
-        m_vGameObj.At((int)KQ_GameObj.free).OrNone()?.Get<Button>().OrNone()?.Usable = vDrops.Count > 0;
+        m_vGameObj.At((int)KQ_GameObj.free).OrNull()?.Get<Button>().OrNull()?.Usable = vDrops.Count > 0;
         m_vPay.Show(m_iCost = bPaid ? vStage!.a_iAcceptCost : 0, vDrops.Count > 0);
-        Screen?.DestroyGridChild(m_vGrid);
+        CurrentScreen?.DestroyGridChild(m_vGrid);
         vDrops.ForEach(vDrop => AddReward((KQ_ResourceType)vDrop.First, vDrop.Second));
         m_vGrid.RepositionNow();
     }
@@ -65,17 +65,17 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
     {
         if (bPaid && Account.a_lOdin < m_iCost)
         {
-            Screen?.Tell(Localization.Get("text_key_error_odin_shortage"));
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_error_odin_shortage"));
             return;
         }
 
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_TAKEITEM_REQ(m_eStageType, bPaid);
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(Owner);
     }
 
     public void OnButtonMove()
     {
-        if (Screen is not KQ_SquareUI vTown)
+        if (CurrentScreen is not KQ_SquareUI vTown)
             return;
         vTown.DestroyUI(Owner);
         vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));
@@ -86,14 +86,14 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         var fRate =
             Account.GetCharacterDB()?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count) ?? 0;
         var lBonus = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start ? (long)KQ_Util.GetIncreasedValue(iAmount, fRate) : 0;
-        Screen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner).OrNone()
+        CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner).OrNull()
             ?.ResetRecourceItem(eType, iAmount - lBonus, false, lBonus);
     }
 
-    private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNone()?.SetActive(bShown);
+    private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNull()?.SetActive(bShown);
 
     /// <summary>The end of an opening takes the drops away, and mails them.</summary>
-    private void Ask(string strText, bool bPaid) => StandsWhile.Set(
-        Screen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid)),
+    private void Ask(string strText, bool bPaid) => StaysOpenWhile.Set(
+        CurrentScreen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid)),
         () => this.Exists() && m_vGrid.Items.Count > 0);
 }

@@ -12,6 +12,6 @@ public class KQ_RTDuelAcceptCtrl : KQ_CompBase
     [NotContent]
     public int a_iStageID { get; set; }
 
-    [Final]
-    public void SendAction() => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.AcceptRTDuelInvite(a_btResult, a_lTargetID, a_iStageID);
+    [Irreversible]
+    public void SendAction() => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.AcceptRTDuelInvite(a_btResult, a_lTargetID, a_iStageID);
 }

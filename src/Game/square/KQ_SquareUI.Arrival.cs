@@ -28,16 +28,16 @@ public partial class KQ_SquareUI
     public override void OnCC_JOYCMD(CC_JOYCMD vMSG)
     {
         base.OnCC_JOYCMD(vMSG);
-        if (Time.Running < m_fArrived + Settling)
+        if (Time.UnscaledNow < m_fArrived + Settling)
             MakeRoom(vMSG.m_lUnitID);
     }
 
-    private void NoteArrival() => (m_vArrival, m_fArrived) = (m_vMainChar.OrNone()?.Owner.Position ?? default, Time.Running);
+    private void NoteArrival() => (m_vArrival, m_fArrived) = (m_vMainChar.OrNull()?.Owner.Position ?? default, Time.UnscaledNow);
 
     /// <param name="lArrival">Somebody who arrives at the same time. Of two the one with the smaller number may stay.</param>
     private void MakeRoom(long lArrival)
     {
-        if (m_vMainChar.OrNone() is { IsRunning: false } vChar && vChar.m_lUnitID > lArrival
+        if (m_vMainChar.OrNull() is { IsRunning: false } vChar && vChar.m_lUnitID > lArrival
             && Vector3.Distance(vChar.Owner.Position, m_vArrival) < ArmsLength && !IsFree(vChar.Owner.Position))
             StepAside(vChar);
     }
@@ -50,11 +50,11 @@ public partial class KQ_SquareUI
             var (iRow, iStep) = (iPlace / PlacesInARow, iPlace % PlacesInARow);
             var fAside = (iStep + 1) / 2 * (iStep % 2 == 0 ? -1 : 1) + iRow % 2 * 0.5f;
             var vPoint = new Vector3(fAside, 0, MathF.Abs(fAside) * Bend - iRow) * ArmsLength;
-            if (!Navigation.Nearest(vPoint, 0.3f, out var vPlace) || !IsFree(vPlace))
+            if (!Navigation.TryFindNearest(vPoint, 0.3f, out var vPlace) || !IsFree(vPlace))
                 continue;
 
             // The camera goes with him, since it is no way that he walks.
-            m_vCamera3D.OrNone()?.Owner.Position += vPlace - vChar.Owner.Position;
+            m_vCamera3D.OrNull()?.Owner.Position += vPlace - vChar.Owner.Position;
             vChar.ResetPOS(vPlace);
             m_vArrival = vChar.Owner.Position;
             m_vNetstick.SendCC_JOYCMD(vChar);

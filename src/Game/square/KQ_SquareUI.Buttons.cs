@@ -45,11 +45,11 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>Points the arrow the way that the group would go.</summary>
-    public void OnClickRightButtonSet(SceneObject? vArrow) => vArrow.OrNone()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
+    public void OnClickRightButtonSet(SceneObject? vArrow) => vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
 
     public void InitBasicCorutine()
     {
-        if (!OpensWithStage.IsOpen(m_iUnfoldsFromStage))
+        if (!UnlockedByStage.IsUnlocked(m_iUnfoldsFromStage))
             FoldRightGroup(true);
         Start(ResetRightUI());
     }
@@ -59,12 +59,12 @@ public partial class KQ_SquareUI
         for (; ; m_fUnfolded += Time.Delta)
         {
             // A lesson that points at one of these buttons needs it in sight, however long the player has taken.
-            var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNone()?.a_vSpot.OrNone();
+            var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNull()?.a_vSpot.OrNull();
             var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
 
             // Whoever leads the focus frame may be on his way there.
-            var bLed = Ui.Current.ShowsFrame;
-            if (a_bShowsPopup || bLed || GetSquareUIObject(contents_group_set).OrNone() is { } vGroup && Ui.Current.PointsAt(vGroup))
+            var bLed = Ui.Current.IsFocusVisible;
+            if (a_bShowsPopup || bLed || GetSquareUIObject(contents_group_set).OrNull() is { } vGroup && Ui.Current.PointsAt(vGroup))
                 m_fUnfolded = 0;
             var bWanted = bPointedAt || m_bHasFoldedItself && bLed && !a_bShowsPopup;
             if (bWanted ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
@@ -135,7 +135,7 @@ public partial class KQ_SquareUI
         var bAbroad = !AwaitsTutorial(KQ_TutorialTYPE.Suppression) && vRecord.btAction == 1
             && KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
         ShowOpen(subjugate_shortcut_in, subjugate_shortcut_out, bAbroad);
-        MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNone()?.ResetBossMonsterAppear();
+        MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNull()?.ResetBossMonsterAppear();
     }
 
     public override void UpdateEVENT()
@@ -150,13 +150,13 @@ public partial class KQ_SquareUI
     {
         for (var eButton = KQ_BotButtonType.arena; eButton < KQ_BotButtonType.count; eButton++)
         {
-            if (m_vContentsButton.At((int)eButton).OrNone()?.Children is not [.., var vMark])
+            if (m_vContentsButton.At((int)eButton).OrNull()?.Children is not [.., var vMark])
                 continue;
 
             var strEvents = OffersOf(KeeperOfButton[(int)eButton])
                 .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, false)).FirstOrDefault(strText => strText != "", "");
             vMark.SetActive(strEvents != "");
-            vMark.Parent.OrNone()?.Get<Tooltip>().OrNone()?.Text = strEvents;
+            vMark.Parent.OrNull()?.Get<Tooltip>().OrNull()?.Text = strEvents;
         }
     }
 
@@ -164,9 +164,9 @@ public partial class KQ_SquareUI
     {
         base.RightTopNotify(eType, bNotify);
         var eNews = KQ_ResMGR.a_eRightTopNotify;
-        m_vRTShortcutMainNotify.OrNone()?.SetActive(eNews != KQ_RightTopNotify.none || Account.a_bHasGuildRequests);
+        m_vRTShortcutMainNotify.OrNull()?.SetActive(eNews != KQ_RightTopNotify.none || Account.a_bHasGuildRequests);
         foreach (var eKind in (ReadOnlySpan<KQ_RightTopNotify>)[KQ_RightTopNotify.friend, KQ_RightTopNotify.storagebox])
-            m_vRTShortcutNotifys.At(RTNotifyToIndex(eKind)).OrNone()?.SetActive(eNews.HasFlag(eKind));
+            m_vRTShortcutNotifys.At(RTNotifyToIndex(eKind)).OrNull()?.SetActive(eNews.HasFlag(eKind));
     }
 
     public void OnButtonSubjugateReward() => CreateContentsRewardPopup(KQ_StageType.subjugate);
@@ -177,7 +177,7 @@ public partial class KQ_SquareUI
     {
         ClosePopup(ref m_vContentsRewardPopupCtrl);
         m_vContentsRewardPopupCtrl = AddPopup<KQ_ContentsRewardPopupCtrl>(KQ_Constant.m_strContentsRewardPopupUI);
-        m_vContentsRewardPopupCtrl.OrNone()?.InitCtrl(eType);
+        m_vContentsRewardPopupCtrl.OrNull()?.InitCtrl(eType);
     }
 
     /// <summary>For where there is no forum.</summary>

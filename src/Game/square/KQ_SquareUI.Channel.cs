@@ -17,7 +17,7 @@ public partial class KQ_SquareUI
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
             return true;
 
-        a_vTopMenu.OrNone()?.ResetChannelID(vSession);
+        a_vTopMenu.OrNull()?.ResetChannelID(vSession);
         m_bLobbyStarted = true;
         OnStartGame();
         SendCC_ENTER(0);
@@ -33,7 +33,7 @@ public partial class KQ_SquareUI
     public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
     {
         base.RegCHAR(vChar, lHostID, bMercenarySkill);
-        vChar.OrNone()?.a_vDynamicGaugeCtrl.OrNone()?.a_fDockingPos = -0.1f;
+        vChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull()?.a_fDockingPos = -0.1f;
     }
 
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
@@ -48,11 +48,11 @@ public partial class KQ_SquareUI
 
     public virtual void OnCC_GUILD_LEAGUE(CC_GUILD_LEAGUE vMSG)
     {
-        if (OtherPlayer(vMSG.m_lUnitID).OrNone() is not { } vChar)
+        if (OtherPlayer(vMSG.m_lUnitID).OrNull() is not { } vChar)
             return;
 
         (vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
-        vChar.a_vDynamicGaugeCtrl.OrNone()
+        vChar.a_vDynamicGaugeCtrl.OrNull()
             ?.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, true);
     }
 
@@ -71,7 +71,7 @@ public partial class KQ_SquareUI
     }
 
     public virtual void OnCC_MERCENARY_TITLE(CC_MERCENARY_TITLE vMSG) =>
-        OtherPlayer(vMSG.m_lUnitID).OrNone()?.a_vDynamicGaugeCtrl.OrNone()?.ResetMercenaryTitle(vMSG.m_strTitleKEY);
+        OtherPlayer(vMSG.m_lUnitID).OrNull()?.a_vDynamicGaugeCtrl.OrNull()?.ResetMercenaryTitle(vMSG.m_strTitleKEY);
 
     public virtual void SendCC_MERCENARY_TITLE(string strTitleKEY)
     {
@@ -86,7 +86,7 @@ public partial class KQ_SquareUI
     protected override void OnReloaded()
     {
         base.OnReloaded();
-        m_vMainChar.OrNone()?.Follow(Account.GetCharacterDB());
+        m_vMainChar.OrNull()?.Follow(Account.GetCharacterDB());
         foreach (var lUnitID in m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList())
             SendCC_ENTER(lUnitID);
 
@@ -94,7 +94,7 @@ public partial class KQ_SquareUI
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
     }
 
-    private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNone()?.a_lUnitID ? null : FindCHAR(lUnitID);
+    private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNull()?.a_lUnitID ? null : FindCHAR(lUnitID);
 
     /// <summary>Where he was to go nothing has come of it.</summary>
     public void StayInChannel()

@@ -14,7 +14,7 @@ public partial class KQ_SquareUI
 
     public virtual void ShowRTDuelInviteMsg(CS_RTDUEL_INVITE_ACK vMSG)
     {
-        if (DuelBox.OrNone() is not { } vBox || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNone() is not { } vText)
+        if (DuelBox.OrNull() is not { } vBox || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNull() is not { } vText)
             return;
 
         if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || CheckArenaMatching() || vBox.Active)
@@ -23,15 +23,15 @@ public partial class KQ_SquareUI
             return;
         }
 
-        if (FindCHAR(vMSG.lInvitorID).OrNone() is not { } vChallenger)
+        if (FindCHAR(vMSG.lInvitorID).OrNull() is not { } vChallenger)
             return;
 
-        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", ColourTags.Quote(vChallenger.a_strNickName));
+        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", ColourTags.Escape(vChallenger.a_strNickName));
         vBox.SetActive(true);
-        StandsWhile.Set(vBox, () => FindCHAR(vMSG.lInvitorID).Exists(), () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn));
+        StaysOpenWhile.Set(vBox, () => FindCHAR(vMSG.lInvitorID).Exists(), () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn));
         for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
         {
-            if (m_vRTDuelInviteEvent[btAnswer].OrNone()?.Get<KQ_RTDuelAcceptCtrl>().OrNone() is { } vButton)
+            if (m_vRTDuelInviteEvent[btAnswer].OrNull()?.Get<KQ_RTDuelAcceptCtrl>().OrNull() is { } vButton)
                 (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (btAnswer, vMSG.lInvitorID, KQ_Constant.m_iRTDuelStageID);
         }
     }
@@ -44,12 +44,12 @@ public partial class KQ_SquareUI
     public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)
     {
         if (btResult != DuelAnswer.Refused)
-            DuelBox.OrNone()?.SetActive(false);
+            DuelBox.OrNull()?.SetActive(false);
         if (btResult != DuelAnswer.Withdrawn)
-            a_vTopMenu.OrNone()?.CancelRTDuelMessage();
+            a_vTopMenu.OrNull()?.CancelRTDuelMessage();
         if (btResult != DuelAnswer.Accepted)
-            TellBriefly(Localization.Get("text_key_ui_realtime_deny"));
+            ShowBriefMessage(Localization.Get("text_key_ui_realtime_deny"));
         else
-            a_vTopMenu.OrNone()?.InsertRTDuel();
+            a_vTopMenu.OrNull()?.InsertRTDuel();
     }
 }

@@ -16,20 +16,20 @@ public partial class KQ_SquareUI
     {
         if (vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
         {
-            var strName = ColourTags.Quote(vMSG.strName);
+            var strName = ColourTags.Escape(vMSG.strName);
             AskUnlessMercenary(
                 strName, "text_key_ui_realtimeraid", Localization.Format("text_key_ui_rtraid_invite_ask", strName),
                 nameof(OnRealTimeInviteAgree), vMSG);
         }
 
         if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsUnlocked(vStage))
-            StageMode.Of(vStage).OnInvited(this, vMSG, vStage);
+            StageMode.Get(vStage).OnInvited(this, vMSG, vStage);
     }
 
     /// <param name="bHires">A mercenary is not asked whether he goes there.</param>
     public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bHires)
     {
-        var strName = ColourTags.Quote(vMSG.strName);
+        var strName = ColourTags.Escape(vMSG.strName);
         var strQuestion = Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
         if (bHires)
             AskUnlessMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
@@ -40,8 +40,8 @@ public partial class KQ_SquareUI
     /// <summary>Takes the questions that are done with off the queue, and shows the oldest of the rest.</summary>
     public void ShowNextInviteMessage()
     {
-        m_vInviteMessage.RemoveAll(vBox => !vBox.Exists() || vBox.IsDoomed);
-        m_vInviteMessage.FirstOrDefault().OrNone()?.SetActive(true);
+        m_vInviteMessage.RemoveAll(vBox => !vBox.Exists() || vBox.IsPendingDestroy);
+        m_vInviteMessage.FirstOrDefault().OrNull()?.SetActive(true);
     }
 
     public void ClearInviteMessages()
@@ -58,13 +58,14 @@ public partial class KQ_SquareUI
             return;
         }
 
-        var vMode = StageMode.Of(vStage);
-        if (vMode is { Timetable: { } eTimetable, Phase: KQ_BattleStatusType.normal })
+        var vMode = StageMode.Get(vStage);
+        if (vMode is { ScheduleType: { } eTimetable, Phase: KQ_BattleStatusType.normal })
         {
             ClearInviteMessages();
             GetBattleSchedule(eTimetable, out var dtStart, out _);
-            var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey), Words.Clock(dtStart));
-            Tell(strText);
+            var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey),
+                TextFormatter.Clock(dtStart));
+            ShowMessage(strText);
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
         {
@@ -87,7 +88,7 @@ public partial class KQ_SquareUI
     public virtual void StartInvitedScene(int iMapID)
     {
         ClearInviteMessages();
-        StartLocked(PayAndGo());
+        StartWithInputLocked(PayAndGo());
 
         IEnumerator PayAndGo()
         {
@@ -101,13 +102,13 @@ public partial class KQ_SquareUI
     /// <summary>Goes to the town's other channel (0), to a raid room (1, 2) or into that stage.</summary>
     public virtual void OnCompleteScene(int iID)
     {
-        if (iID < 0 || GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNone() is not { } vGate)
+        if (iID < 0 || GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNull() is not { } vGate)
             return;
 
         ClearInviteMessages();
         if (iID >= KQ_NetworkCtrl.FirstStageMap)
-            vGate.Get<KQ_StageCtrl>().OrNone()?.LoadStage(iID);
-        else if (vGate.Get<KQ_SceneLoader>().OrNone() is { } vLoader)
+            vGate.Get<KQ_StageCtrl>().OrNull()?.LoadStage(iID);
+        else if (vGate.Get<KQ_SceneLoader>().OrNull() is { } vLoader)
         {
             if (iID > 0)
                 KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
@@ -127,11 +128,11 @@ public partial class KQ_SquareUI
     {
         if (KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None)
             Ask(strQuestion, strAccept, vMSG);
-        else if (!m_vChannelWaitingCTRL.Exists() && CreateWaitingPopup().OrNone() is { } vWaiting)
+        else if (!m_vChannelWaitingCTRL.Exists() && CreateWaitingPopup().OrNull() is { } vWaiting)
         {
             var onWaited = FollowBy(strAccept, vMSG);
             vWaiting.ResetData("text_key_ui_format_leaving", [onWaited], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
-            vWaiting.m_vReason.OrNone()?.Text =
+            vWaiting.m_vReason.OrNull()?.Text =
                 Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
         }
     }
@@ -141,9 +142,9 @@ public partial class KQ_SquareUI
     {
         var (lHost, dUntil) = (vMSG.lFriendID, Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds);
         var vBox = m_dicAsked.GetValueOrDefault((lHost, vMSG.nMapID));
-        if (!vBox.Exists() || vBox.IsDoomed)
+        if (!vBox.Exists() || vBox.IsPendingDestroy)
         {
-            vBox = Propose(strQuestion, FollowBy(strAccept, vMSG), CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
+            vBox = AskToAccept(strQuestion, FollowBy(strAccept, vMSG), CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
             if (!vBox.Exists())
                 return;
 
@@ -151,7 +152,7 @@ public partial class KQ_SquareUI
             m_vInviteMessage.Add(m_dicAsked[(lHost, vMSG.nMapID)] = vBox);
         }
 
-        StandsWhile.Set(vBox, () => Account.a_dServerSeconds < dUntil && !FindCHAR(lHost).Exists());
+        StaysOpenWhile.Set(vBox, () => Account.a_dServerSeconds < dUntil && !FindCHAR(lHost).Exists());
     }
 }
 
@@ -161,9 +162,9 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
     {
         if (vMSG.lFriendID == Account.a_lSerialNO)
-            Screen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", ColourTags.Quote(vMSG.strName)));
+            CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", ColourTags.Escape(vMSG.strName)));
 
-        if (vHOST == null || Screen is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
+        if (vHOST == null || CurrentScreen is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
             || Account.GetCharacterDB() is not { } vHero)
             return;
 
@@ -171,5 +172,5 @@ public partial class KQ_NetworkCtrl
         vTown.OnInvited(vMSG, vHero);
     }
 
-    public void DoMinigameStop() => Screen?.a_vMiniGameCtrl.OrNone()?.DoStop(false);
+    public void DoMinigameStop() => CurrentScreen?.a_vMiniGameCtrl.OrNull()?.DoStop(false);
 }

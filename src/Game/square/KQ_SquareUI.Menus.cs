@@ -20,7 +20,7 @@ public partial class KQ_SquareUI
         {
             for (var eMenu = Subjugate; eMenu < Count; eMenu++)
             {
-                if (GetPopupMenu(eMenu).OrNone() is { Active: true })
+                if (GetPopupMenu(eMenu).OrNull() is { Active: true })
                     return eMenu;
             }
 
@@ -30,20 +30,20 @@ public partial class KQ_SquareUI
 
     public SceneObject? GetPopupMenu(KQ_NpcPrepareMenu eMenu) => m_vPopupMenus.At((int)eMenu);
 
-    public void DayDungeonPrepareBegin() => BeginMenu<KQ_DayDungeonCtrl>(Dayli).OrNone()?.Init(OnClose(nameof(DayDungeonPrepareEnd)));
+    public void DayDungeonPrepareBegin() => BeginMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(OnClose(nameof(DayDungeonPrepareEnd)));
 
-    public override void RaidPrepareBegin() => BeginMenu<KQ_RaidPrepareCtrl>(Raid).OrNone()?.ResetScreen(OnClose(nameof(RaidPrepareEnd)));
+    public override void RaidPrepareBegin() => BeginMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(OnClose(nameof(RaidPrepareEnd)));
 
-    public void KayaPrepareBegin() => BeginMenu<KQ_KayaPrepareCtrl>(Kaya).OrNone()?.Init();
+    public void KayaPrepareBegin() => BeginMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
     public void SubjugatePrepareBegin() =>
-        BeginMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNone()?.ResetSubjugatePrepare(OnClose(nameof(SubjugatePrepareEnd)));
+        BeginMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNull()?.ResetSubjugatePrepare(OnClose(nameof(SubjugatePrepareEnd)));
 
-    public void BattlefieldPrepareBegin() => BeginMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNone()?.ResetBattlefieldPrepare();
+    public void BattlefieldPrepareBegin() => BeginMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();
 
     public void ArenaPrepareBegin()
     {
-        if (BeginMenu<KQ_ArenaPrepareSubCtrl>(Arena).OrNone() is not { } vMenu || Account.GetCharacterDB() is not { } vHero)
+        if (BeginMenu<KQ_ArenaPrepareSubCtrl>(Arena).OrNull() is not { } vMenu || Account.GetCharacterDB() is not { } vHero)
             return;
 
         vMenu.InitRequestArenaDATA(m_vMainChar, OnClose(nameof(ArenaPrepareEnd)));
@@ -63,7 +63,7 @@ public partial class KQ_SquareUI
     public void ArenaPrepareEnd() => EndMenu(Arena);
 
     /// <summary>Also behind a closed menu.</summary>
-    public bool CheckArenaMatching() => KQ_ArenaPrepareSubCtrl.Current.OrNone()?.IsMatching() == true;
+    public bool CheckArenaMatching() => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.IsMatching() == true;
 
     public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG) => ArenaMatching.Current?.ArenaMatchResult(vMSG);
 
@@ -77,17 +77,17 @@ public partial class KQ_SquareUI
         Keep(Arena, AddItem<KQ_ArenaPrepareSubCtrl>(m_strArenaPreparePopup_01, m_vRootUI));
 
         void Keep(KQ_NpcPrepareMenu eMenu, Component? vCtrl) =>
-            (m_vPopupMenus[(int)eMenu] = vCtrl.OrNone()?.Owner).OrNone()?.SetActive(false);
+            (m_vPopupMenus[(int)eMenu] = vCtrl.OrNull()?.Owner).OrNull()?.SetActive(false);
     }
 
     private Callback? OnClose(string strOperation) => CreateEventDelegate(this, strOperation);
 
-    private T? MenuOf<T>(KQ_NpcPrepareMenu eMenu) where T : Component => GetPopupMenu(eMenu).OrNone()?.Get<T>().OrNone();
+    private T? MenuOf<T>(KQ_NpcPrepareMenu eMenu) where T : Component => GetPopupMenu(eMenu).OrNull()?.Get<T>().OrNull();
 
     /// <summary>Shows the menu and gives its controller. Without one, all stays as it is.</summary>
     private T? BeginMenu<T>(KQ_NpcPrepareMenu eMenu) where T : Component
     {
-        if (MenuOf<T>(eMenu).OrNone() is not { } vCtrl)
+        if (MenuOf<T>(eMenu).OrNull() is not { } vCtrl)
             return null;
 
         if (ShownMenu is { } eOther && eOther != eMenu)
@@ -106,7 +106,7 @@ public partial class KQ_SquareUI
 
     private void EndMenu(KQ_NpcPrepareMenu eMenu)
     {
-        GetPopupMenu(eMenu).OrNone()?.SetActive(false);
+        GetPopupMenu(eMenu).OrNull()?.SetActive(false);
         FitToMenu();
     }
 
@@ -115,18 +115,18 @@ public partial class KQ_SquareUI
     {
         var eMenu = ShownMenu;
         SetBarStyle(eMenu == null ? KQ_MenuStyle.Lobby : StyleOfMenu[(int)eMenu]);
-        a_vTopMenu.OrNone()?.a_bPenaltyCheck = eMenu == null;
-        m_vUserRaycastCtrl.OrNone()?.enable = eMenu is null or Subjugate;
+        a_vTopMenu.OrNull()?.a_bPenaltyCheck = eMenu == null;
+        m_vUserRaycastCtrl.OrNull()?.enable = eMenu is null or Subjugate;
     }
 
     /// <summary>As its own close button would.</summary>
     private void LeaveMenu(KQ_NpcPrepareMenu eMenu)
     {
-        MenuOf<KQ_ArenaPrepareSubCtrl>(eMenu).OrNone()?.OnClose();
-        MenuOf<KQ_RaidPrepareCtrl>(eMenu).OrNone()?.DoCloseRaidPrepare();
-        MenuOf<KQ_DayDungeonCtrl>(eMenu).OrNone()?.OnButtonClose();
-        MenuOf<KQ_KayaPrepareCtrl>(eMenu).OrNone()?.OnClickExit();
-        MenuOf<KQ_BattlefieldPrepareCtrl>(eMenu).OrNone()?.CloseBattlefieldPrepare();
-        MenuOf<KQ_SubjugatePrepareCtrl>(eMenu).OrNone()?.CloseSuppressionPrepare();
+        MenuOf<KQ_ArenaPrepareSubCtrl>(eMenu).OrNull()?.OnClose();
+        MenuOf<KQ_RaidPrepareCtrl>(eMenu).OrNull()?.DoCloseRaidPrepare();
+        MenuOf<KQ_DayDungeonCtrl>(eMenu).OrNull()?.OnButtonClose();
+        MenuOf<KQ_KayaPrepareCtrl>(eMenu).OrNull()?.OnClickExit();
+        MenuOf<KQ_BattlefieldPrepareCtrl>(eMenu).OrNull()?.CloseBattlefieldPrepare();
+        MenuOf<KQ_SubjugatePrepareCtrl>(eMenu).OrNull()?.CloseSuppressionPrepare();
     }
 }

@@ -17,18 +17,18 @@ public partial class KQ_SquareUI
     public void DailyMissionCheck()
     {
         foreach (var vMark in (m_vOutlineIcon ?? []).Concat(m_vOutlineIconCount ?? []))
-            vMark.OrNone()?.SetActive(false);
+            vMark.OrNull()?.SetActive(false);
 
         var vMissions = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily) ?? [];
         foreach (var vMission in vMissions.Where(vMission => !vMission.a_bComplete))
         {
             int iType = vMission.a_vMissionData.a_btStageType;
-            m_vOutlineIcon.At(iType).OrNone()?.SetActive(true);
-            m_vOutlineIconCount.At(iType).OrNone()?.SetActive(true);
+            m_vOutlineIcon.At(iType).OrNull()?.SetActive(true);
+            m_vOutlineIconCount.At(iType).OrNull()?.SetActive(true);
             ResetFormatKEY(m_vOutlineIconCountLabel.At(iType), m_strValueKEY, StillNeeded(vMission));
         }
 
-        var iMarks = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNone()?.Active == true) ?? 0;
+        var iMarks = m_vOutlineIcon?.Distinct().Count(vMark => vMark.OrNull()?.Active == true) ?? 0;
         ResetFormatKEY(PartOf<Label>(Battle_label), m_strValueKEY, iMarks);
         Show(Battle_label, iMarks > 0);
         Show(Battle_new_icon, iMarks > 0);

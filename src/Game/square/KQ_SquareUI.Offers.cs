@@ -40,12 +40,12 @@ public partial class KQ_SquareUI
             UpdateFreeItemTime(dtFree.Value);
         else
         {
-            PartOf<CountdownLabel>(Free_label).OrNone()?.Stop();
+            PartOf<CountdownLabel>(Free_label).OrNull()?.Stop();
             ResetFormatKEY(PartOf<Label>(Free_label), "text_key_ui_free_item_ticket");
         }
     }
 
-    public void UpdateFreeItemTime(DateTime dtFree) => PartOf<CountdownLabel>(Free_label).OrNone()?.RunUntil(dtFree);
+    public void UpdateFreeItemTime(DateTime dtFree) => PartOf<CountdownLabel>(Free_label).OrNull()?.RunUntil(dtFree);
 
     public void ResetMysteryBoxLabel()
     {

@@ -6,7 +6,7 @@ namespace Orvane.Game;
 public partial class KQ_SquareUI
 {
     /// <summary>Where the people stand, by <see cref="KQ_ContentsMoveNPCType"/>.</summary>
-    public TownPost?[]? m_vPosts;
+    public TownNpc?[]? m_vPosts;
 
     /// <summary>To whom each button of the bottom row leads, by <see cref="KQ_BotButtonType"/>.</summary>
     private static readonly IReadOnlyList<KQ_ContentsMoveNPCType> KeeperOfButton =
@@ -15,20 +15,20 @@ public partial class KQ_SquareUI
     private KQ_ContentsMoveNPCType m_eWalkingTo = count;
 
     /// <summary>A run that is under way, or has been asked of the room.</summary>
-    private bool IsWalking => m_vMainChar.OrNone() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
+    private bool IsWalking => m_vMainChar.OrNull() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
 
     /// <summary>Who in the town offers that kind of stage.</summary>
-    public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => StageMode.Of(eType).Keeper;
+    public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => StageMode.Get(eType).EntranceNpc;
 
     /// <summary>Walks there, which opens what is on offer. Who is there already is served at once.</summary>
     public void MoveToNPC(KQ_ContentsMoveNPCType eType)
     {
-        if (eType == count || m_vSceneUNITs.At((int)eType).OrNone() is not KQ_AnimatableUnit vNPC)
+        if (eType == count || m_vSceneUNITs.At((int)eType).OrNull() is not KQ_AnimatableUnit vNPC)
             return;
 
-        if (m_vPosts.At((int)eType).OrNone() is { HasVisitor: true } vPost)
+        if (m_vPosts.At((int)eType).OrNull() is { HasVisitor: true } vNpc)
         {
-            vPost.Serve();
+            vNpc.Serve();
             return;
         }
 
@@ -38,7 +38,7 @@ public partial class KQ_SquareUI
 
     public void StopWalking()
     {
-        m_vUserRaycastCtrl.OrNone()?.ReleaseDIR();
+        m_vUserRaycastCtrl.OrNull()?.ReleaseDIR();
         if (IsWalking)
             MoveMAIN(null);
     }
@@ -47,14 +47,14 @@ public partial class KQ_SquareUI
     /// The character has come up to a post. On the way to one he passes the others by, and whoever has opened a window meanwhile is left in
     /// peace. A lesson that leads him covers the town itself.
     /// </summary>
-    public void OnReached(TownPost vPost)
+    public void OnReached(TownNpc vNpc)
     {
-        var eType = (KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost);
+        var eType = (KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vNpc);
         if ((!IsWalking || m_eWalkingTo == eType) && (a_isMoveTutorial || !IsCovered))
-            vPost.Serve();
+            vNpc.Serve();
     }
 
-    public void OnChosen(TownPost vPost) => MoveToNPC((KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost));
+    public void OnChosen(TownNpc vNpc) => MoveToNPC((KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vNpc));
 
     public void OpenWorldMap() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneStage);
 
@@ -66,9 +66,9 @@ public partial class KQ_SquareUI
             bCanGo |= Account.GetResources(eKey) > 0;
 
         if (bCanGo)
-            PartOf<FadeTween>(KQ_SquareUIGroupType.compass_outline).OrNone()?.Enabled = true;
+            PartOf<FadeTween>(KQ_SquareUIGroupType.compass_outline).OrNull()?.Enabled = true;
     }
 
     private static IEnumerable<KQ_StageType> OffersOf(KQ_ContentsMoveNPCType eKeeper) =>
-        StageMode.All.Where(vMode => vMode.Keeper == eKeeper).Select(vMode => vMode.Type);
+        StageMode.All.Where(vMode => vMode.EntranceNpc == eKeeper).Select(vMode => vMode.Type);
 }

@@ -34,7 +34,7 @@ public partial class KQ_SquareUI
     /// <summary>For a player who is in the town, and can therefore be challenged.</summary>
     public void UserInfoBEGIN(KQ_CharacterCtrl? vChar)
     {
-        if (vChar.OrNone()?.a_vCharacterDB is not { } vSeen || !CanShowProfile())
+        if (vChar.OrNull()?.a_vCharacterDB is not { } vSeen || !CanShowProfile())
             return;
 
         var eClass = new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }
@@ -54,7 +54,7 @@ public partial class KQ_SquareUI
             m_iGuildSymbolID = vChar.m_iGuildSymbolID,
         };
         if (BeginProfile(vWho, vChar.a_lUnitID, KQ_MenuStyle.UserInfo, null))
-            a_vTopMenu.OrNone()?.UserInfoActionButtonEnable(true, KQ_DetailInfoUserActionType.DuelPvp);
+            a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(true, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
     /// <summary>For a player of whom only loaded data are at hand.</summary>
@@ -91,10 +91,10 @@ public partial class KQ_SquareUI
             return;
 
         if (!bShowAction)
-            a_vTopMenu.OrNone()?.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.AddFriend);
+            a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.AddFriend);
 
         // Without a mouse there is no other way to challenge somebody in the town.
-        a_vTopMenu.OrNone()?.UserInfoActionButtonEnable(vHere.Exists(), KQ_DetailInfoUserActionType.DuelPvp);
+        a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(vHere.Exists(), KQ_DetailInfoUserActionType.DuelPvp);
     }
 
     public void ShowUserInfo(KQ_BOT vWho, string strNickName, KQ_MenuStyle eStyle, SceneObject? vHide) => ShowUserInfo(
@@ -105,7 +105,7 @@ public partial class KQ_SquareUI
     public void UserActionCheck(string strNickName)
     {
         m_strTargetInfoName = strNickName;
-        a_vTopMenu.OrNone()?.SetUserAction(strNickName != Account.a_strNickName);
+        a_vTopMenu.OrNull()?.SetUserAction(strNickName != Account.a_strNickName);
     }
 
     public void UserInfoEnd()
@@ -120,14 +120,14 @@ public partial class KQ_SquareUI
         Show(challenge_show, m_bChallengeIconCheck);
         Show(item_chest, true);
         m_bContentsIconCheck = m_bChallengeIconCheck = false;
-        a_vJoystickCtrl.OrNone()?.Owner.SetActive(true);
+        a_vJoystickCtrl.OrNull()?.Owner.SetActive(true);
         FitToMenu();
-        m_vUserInformationCtrl.OrNone()?.End();
+        m_vUserInformationCtrl.OrNull()?.End();
     }
 
     public void CloseFriendInfo()
     {
-        CloseProfileAndShow(m_vFriendScreen.OrNone()?.Owner);
+        CloseProfileAndShow(m_vFriendScreen.OrNull()?.Owner);
         if (m_vFriendScreen.Exists())
             SetBarStyle(KQ_MenuStyle.Friend);
     }
@@ -136,7 +136,7 @@ public partial class KQ_SquareUI
 
     public void CloseRaidFriendInfo() => CloseProfileAndShow(GetPopupMenu(KQ_NpcPrepareMenu.Raid));
 
-    public void CloseRankingInfo() => CloseProfileAndShow(m_vRankingCTRL.OrNone()?.Owner);
+    public void CloseRankingInfo() => CloseProfileAndShow(m_vRankingCTRL.OrNull()?.Owner);
 
     public void CloseHallOfHonorUserInfo(SceneObject? vHidden) => CloseProfileAndShow(vHidden);
 
@@ -154,13 +154,13 @@ public partial class KQ_SquareUI
     public void UserinfoLayer(bool bActive)
     {
         for (var i = 0; i < m_vUserInfoLayer?.Length; i++)
-            m_vUserInfoLayer[i].OrNone()?.SetActive(i == 0 == bActive);
+            m_vUserInfoLayer[i].OrNull()?.SetActive(i == 0 == bActive);
 
-        m_vADScreenCTRL.OrNone()?.Owner.SetActive(!bActive);
-        m_vAncientForcePopupCTRL.OrNone()?.Owner.SetActive(!bActive);
+        m_vADScreenCTRL.OrNull()?.Owner.SetActive(!bActive);
+        m_vAncientForcePopupCTRL.OrNull()?.Owner.SetActive(!bActive);
         if (!bActive)
         {
-            m_vPopupMenus.At(m_iCurrentHideIndex).OrNone()?.SetActive(true);
+            m_vPopupMenus.At(m_iCurrentHideIndex).OrNull()?.SetActive(true);
             m_iCurrentHideIndex = -1;
         }
         else if (ShownMenu is { } eMenu)
@@ -173,7 +173,7 @@ public partial class KQ_SquareUI
     public void UserInfoTweener(bool bActive)
     {
         foreach (var vTween in m_vUserInfoTweener ?? [])
-            vTween.OrNone()?.Play(bActive);
+            vTween.OrNull()?.Play(bActive);
 
         FoldRightGroup(bActive);
     }
@@ -194,22 +194,22 @@ public partial class KQ_SquareUI
     /// <summary>The figure is made first, so that nothing has changed on the screen if it can't be.</summary>
     private bool BeginProfile(KQ_BOT vWho, long lUnitID, KQ_MenuStyle eStyle, SceneObject? vHide)
     {
-        if (CreateProfileHero(vWho).OrNone() is not { a_vCharacterDB: { } vRecord } vCopy)
+        if (CreateProfileHero(vWho).OrNull() is not { a_vCharacterDB: { } vRecord } vCopy)
             return false;
 
         StopWalking();
         m_bUserInfoFlag = true;
         UserinfoLayer(true);
         UserInfoTweener(true);
-        vHide.OrNone()?.SetActive(false);
-        a_vJoystickCtrl.OrNone()?.Owner.SetActive(false);
-        m_vUserRaycastCtrl.OrNone()?.enable = false;
+        vHide.OrNull()?.SetActive(false);
+        a_vJoystickCtrl.OrNull()?.Owner.SetActive(false);
+        m_vUserRaycastCtrl.OrNull()?.enable = false;
         (m_bContentsIconCheck, m_bChallengeIconCheck) = (IsShowing(compass_icon), IsShowing(challenge_show));
         foreach (var eIcon in (ReadOnlySpan<KQ_SquareUIGroupType>)[compass_icon, challenge_show, item_chest])
             Show(eIcon, false);
 
         m_vUserInformationCtrl!.Begin(vWho.m_vBotITEMs, vWho.m_eBotClassType, vRecord, vCopy, lUnitID, OnClose(nameof(UserInfoEnd)));
-        if (a_vTopMenu.OrNone() is { } vBar)
+        if (a_vTopMenu.OrNull() is { } vBar)
         {
             vBar.a_vUserCtrl = vCopy;
             vBar.SetCharacterDetialInfoClose([CloseOf(eStyle, vHide)]);
@@ -235,7 +235,7 @@ public partial class KQ_SquareUI
     private void CloseProfileAndShow(SceneObject? vHidden)
     {
         UserInfoEnd();
-        vHidden.OrNone()?.SetActive(true);
+        vHidden.OrNull()?.SetActive(true);
         FitToMenu();
     }
 }

@@ -18,19 +18,19 @@ public partial class KQ_SquareUI
 
         Show(morning, bDay);
         Show(night, !bDay);
-        m_v3DCameraHandle.OrNone()?.Get<Camera>().OrNone()?.BloomThreshold = bDay ? BloomByDay : BloomByNight;
+        m_v3DCameraHandle.OrNull()?.Get<Camera>().OrNull()?.BloomThreshold = bDay ? BloomByDay : BloomByNight;
     }
 
     public void ResetChampionSculpture()
     {
-        if (a_vChampionCTRL.OrNone() is not { } vStatue || KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
+        if (a_vChampionCTRL.OrNull() is not { } vStatue || KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
             return;
 
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         var vOBJ = CreateInMenuPose(() => CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner));
-        if (vOBJ.OrNone()?.Find<KQ_UnitBase>(alsoInactive: true).OrNone() is not { } vUnit)
+        if (vOBJ.OrNull()?.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
         {
-            vOBJ.OrNone()?.Destroy();
+            vOBJ.OrNull()?.Destroy();
             return;
         }
 
@@ -46,7 +46,7 @@ public partial class KQ_SquareUI
 
     public IEnumerator LoadChampion(SceneObject? vWaitUI)
     {
-        if (a_vChampionCTRL.OrNone() is not { } vStatue || !vStatue.UseChampionCtrl())
+        if (a_vChampionCTRL.OrNull() is not { } vStatue || !vStatue.UseChampionCtrl())
             yield break;
 
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, null));

@@ -23,9 +23,9 @@ public partial class KQ_SquareUI
         Count,
     }
 
-    public KQ_FriendScreenCtrl? a_vFriendScreen => m_vFriendScreen.OrNone();
+    public KQ_FriendScreenCtrl? a_vFriendScreen => m_vFriendScreen.OrNull();
 
-    private KQ_ChatPreViewCtrl? ChatPreview => m_vChatPreview.OrNone()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true).OrNone();
+    private KQ_ChatPreViewCtrl? ChatPreview => m_vChatPreview.OrNull()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true).OrNull();
 
     public void InitMercenaryInvite()
     {
@@ -36,7 +36,7 @@ public partial class KQ_SquareUI
     public void ResetMercenaryBTNs(bool bRegistered)
     {
         m_vMercenaryBTNs.ShowOnly((int)(bRegistered ? MercenaryButtonType.ON : MercenaryButtonType.OFF));
-        m_vMiniGameBTN.OrNone()?.SetActive(bRegistered);
+        m_vMiniGameBTN.OrNull()?.SetActive(bRegistered);
         PlayTweens(m_vMiniGameBTN, bRegistered);
     }
 
@@ -56,7 +56,7 @@ public partial class KQ_SquareUI
 
     public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle)
     {
-        if (Account.GetCharacterDB() is not { } vHero || m_vMainChar.OrNone()?.a_vDynamicGaugeCtrl.OrNone() is not { } vPlate)
+        if (Account.GetCharacterDB() is not { } vHero || m_vMainChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
             return;
 
         var bChanged = true;
@@ -68,13 +68,13 @@ public partial class KQ_SquareUI
 
     public void OnMiniGame()
     {
-        if (m_vMiniGameCtrl.Exists() || AddPopup<KQ_MiniGameCtrl>(KQ_Constant.m_strMiniGameUI).OrNone() is not { } vGame)
+        if (m_vMiniGameCtrl.Exists() || AddPopup<KQ_MiniGameCtrl>(KQ_Constant.m_strMiniGameUI).OrNull() is not { } vGame)
             return;
 
         m_vMiniGameCtrl = vGame;
         Show(KQ_SquareUIGroupType.btn_subjugate_reward, false);
         Show(KQ_SquareUIGroupType.btn_battlefield_reward, false);
-        ChatPreview.OrNone()?.OnMiniGame();
+        ChatPreview.OrNull()?.OnMiniGame();
         UserinfoLayer(true);
         vGame.ResetCTRL();
     }
@@ -88,7 +88,7 @@ public partial class KQ_SquareUI
 
     public void OpenFriendScreenButtonSet()
     {
-        if (m_vFriendScreen.Exists() || AddPopup<KQ_FriendScreenCtrl>(KQ_Constant.m_strFriendScreenPopupUI).OrNone() is not { } vScreen)
+        if (m_vFriendScreen.Exists() || AddPopup<KQ_FriendScreenCtrl>(KQ_Constant.m_strFriendScreenPopupUI).OrNull() is not { } vScreen)
             return;
 
         m_vFriendScreen = vScreen;
@@ -109,7 +109,7 @@ public partial class KQ_SquareUI
     public override void ResetGuildInfo()
     {
         base.ResetGuildInfo();
-        if (m_vRankingCTRL.OrNone() is { Owner.Active: true } vRanking)
+        if (m_vRankingCTRL.OrNull() is { Owner.Active: true } vRanking)
             vRanking.TryResetGuildRanking();
     }
 
@@ -127,14 +127,14 @@ public partial class KQ_SquareUI
     {
         ClosePopup(ref m_vContentsMovePopupCtrl);
         m_vContentsMovePopupCtrl = AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI);
-        m_vContentsMovePopupCtrl.OrNone()?.Activate();
+        m_vContentsMovePopupCtrl.OrNull()?.Activate();
     }
 
     public void InitChatPreView()
     {
         foreach (var vLine in KQ_ChattingMGR.a_inst.a_vChatLog.TakeLast(PreviewLines))
-            ChatPreview.OrNone()?.Receive_CHAT(vLine);
+            ChatPreview.OrNull()?.Receive_CHAT(vLine);
     }
 
-    public void UpdatePlunderShortCut() => ChatPreview.OrNone()?.UpdatePlunderShortCut();
+    public void UpdatePlunderShortCut() => ChatPreview.OrNull()?.UpdatePlunderShortCut();
 }

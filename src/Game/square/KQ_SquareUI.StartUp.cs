@@ -23,7 +23,7 @@ public partial class KQ_SquareUI
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWaitUI, null));
         yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, null));
         if (!Account.a_bHasCostumes)
-            yield return Start(Account.DoAPI_LOAD_COSTUME(CreateEventDelegate(m_vMainChar.OrNone(), nameof(KQ_CharacterCtrl.ResetGEARs))));
+            yield return Start(Account.DoAPI_LOAD_COSTUME(CreateEventDelegate(m_vMainChar.OrNull(), nameof(KQ_CharacterCtrl.ResetGEARs))));
 
         yield return Start(LoadRemoteAssets(vWaitUI, bNoTutorial));
         yield return Start(LoadChampion(vWaitUI));
@@ -39,7 +39,7 @@ public partial class KQ_SquareUI
     {
         yield return While(() => m_vMissionCTRL.Exists());
         if (m_bAdvertsWait)
-            yield return StartLocked(Advertise(null));
+            yield return StartWithInputLocked(Advertise(null));
 
         yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         Func<IEnumerator>[] vSteps =
@@ -76,7 +76,7 @@ public partial class KQ_SquareUI
             yield break;
 
         KQ_ResMGR.a_inst.a_bKickState = false;
-        var vBox = Tell(Localization.Get("text_key_ui_success_kick_msg"));
+        var vBox = ShowMessage(Localization.Get("text_key_ui_success_kick_msg"));
         yield return While(() => vBox.Exists());
     }
 
@@ -101,10 +101,10 @@ public partial class KQ_SquareUI
     public void TryStageMSG(string strKEY, KQ_StageData vStage)
     {
         var onYes = CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID);
-        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes).OrNone()?.Add<MisclickGuard>();
+        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes).OrNull()?.Add<MisclickGuard>();
     }
 
-    [Free]
+    [Harmless]
     public void TrySTAGE(int iStageID)
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;

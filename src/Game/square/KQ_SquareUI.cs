@@ -34,14 +34,14 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         get
         {
-            var vPopups = m_vPopupUIs.OrNone()?.Children;
+            var vPopups = m_vPopupUIs.OrNull()?.Children;
             for (var i = 0; i < vPopups?.Count; i++)
             {
-                if (vPopups[i].Active && vPopups[i].Get<TouchArea>().OrNone() is { Enabled: true })
+                if (vPopups[i].Active && vPopups[i].Get<TouchArea>().OrNull() is { Enabled: true })
                     return true;
             }
 
-            return m_bUserInfoFlag || ShownMenu != null || DuelBox.OrNone()?.Active == true;
+            return m_bUserInfoFlag || ShownMenu != null || DuelBox.OrNull()?.Active == true;
         }
     }
 
@@ -62,11 +62,11 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (!Input.Back || m_vExtraRewardPopupCtrl.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
 
-        if (KQ_TutorialMGR.a_inst.DeniesBack(a_isMoveTutorial))
+        if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_isMoveTutorial))
             return;
 
         if (m_bUserInfoFlag)
-            a_vTopMenu.OrNone()?.CloseUserInfo();
+            a_vTopMenu.OrNull()?.CloseUserInfo();
         else if (ShownMenu is { } eMenu)
             LeaveMenu(eMenu);
         else if (m_vMiniGameCtrl.Exists())
@@ -77,14 +77,14 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             OnQuitApplication();
     }
 
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
-        reading.Missions(KQ_MissionType.daily);
-        reading.Missions(KQ_MissionType.challenge);
-        reading.Add(Account.a_bHasGuildRequests);
-        reading.Add(Account.GetCharacterDB()?.a_bCanCallSoul == true);
+        base.AddShownValues(ref hash);
+        hash.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
+        hash.AddMissions(KQ_MissionType.daily);
+        hash.AddMissions(KQ_MissionType.challenge);
+        hash.Add(Account.a_bHasGuildRequests);
+        hash.Add(Account.GetCharacterDB()?.a_bCanCallSoul == true);
     }
 
     public override void Redraw()
@@ -112,8 +112,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
-        a_vChampionCTRL.OrNone()?.ResetSculpture(true);
-        if (a_vChampionCTRL.OrNone()?.Recall() == true)
+        a_vChampionCTRL.OrNull()?.ResetSculpture(true);
+        if (a_vChampionCTRL.OrNull()?.Recall() == true)
             ResetChampionSculpture();
 
         InitWalking();
@@ -140,8 +140,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         ResetDayEffect();
 
         // On a pad one speaks to whom one stands by, instead of clicking on him.
-        if (Input.WentDown(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && MisclickGuard.AllowsKey())
-            Array.Find(m_vPosts ?? [], vPost => vPost.OrNone() is { HasVisitor: true })?.Serve();
+        if (Input.WasPressed(Key.PadSouth) && KQ_JoystickCtrl.a_bEnableKeyINPUT && MisclickGuard.AllowsKey())
+            Array.Find(m_vPosts ?? [], vNpc => vNpc.OrNull() is { HasVisitor: true })?.Serve();
     }
 
     protected override void OnDestroyed()
@@ -155,31 +155,31 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     private static void PlayTweens(SceneObject? vOBJ, bool bForward)
     {
         foreach (var vComponent in vOBJ.Exists() ? vOBJ.Components : [])
-            (vComponent as Tween).OrNone()?.Play(bForward);
+            (vComponent as Tween).OrNull()?.Play(bForward);
     }
 
-    private void Show(KQ_SquareUIGroupType eType, bool bShown) => GetSquareUIObject(eType).OrNone()?.SetActive(bShown);
+    private void Show(KQ_SquareUIGroupType eType, bool bShown) => GetSquareUIObject(eType).OrNull()?.SetActive(bShown);
 
     private bool Has(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).Exists();
 
-    private bool IsShowing(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNone()?.Active == true;
+    private bool IsShowing(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNull()?.Active == true;
 
-    private T? PartOf<T>(KQ_SquareUIGroupType eType) where T : Component => GetSquareUIObject(eType).OrNone()?.Find<T>(alsoInactive: true);
+    private T? PartOf<T>(KQ_SquareUIGroupType eType) where T : Component => GetSquareUIObject(eType).OrNull()?.Find<T>(alsoInactive: true);
 
     private void SetBarStyle(KQ_MenuStyle eStyle)
     {
-        a_vTopMenu.OrNone()?.a_eMenuType = eStyle;
-        a_vTopMenu.OrNone()?.ResetMenuStyle();
+        a_vTopMenu.OrNull()?.a_eMenuType = eStyle;
+        a_vTopMenu.OrNull()?.ResetMenuStyle();
     }
 
     private void InitWalking()
     {
-        a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(false);
-        a_vJoystickCtrl.OrNone()?.m_vKeyHint.OrNone()?.SetActive(false);
+        a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(false);
+        a_vJoystickCtrl.OrNull()?.m_vKeyHint.OrNull()?.SetActive(false);
         m_vNetstick.ResetUseNET(true);
         InitMainChar(new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2)), Vector3.Zero);
         NoteArrival();
-        m_vUserRaycastCtrl.OrNone()?.Initialize(a_vJoystickCtrl, this);
+        m_vUserRaycastCtrl.OrNull()?.Initialize(a_vJoystickCtrl, this);
     }
 
     /// <summary>The forum once in a run of the game, and the day's attendance.</summary>
@@ -200,12 +200,12 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         ResetSoulEffect();
         SkillNewCheck();
         CheckServerADMessage();
-        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
-        CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
         if (vHero.a_vAncientForce != null)
         {
-            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
-            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+            m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+            m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         }
 
         RightTopNotify(KQ_RightTopNotify.friend, KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
@@ -214,7 +214,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             ResetRightButtonGroupByCountry();
     }
 
-    private void ResetSoulEffect() => m_vAncientBuffEffect.OrNone()?.SetActive(Account.GetCharacterDB()?.a_bCanCallSoul == true);
+    private void ResetSoulEffect() => m_vAncientBuffEffect.OrNull()?.SetActive(Account.GetCharacterDB()?.a_bCanCallSoul == true);
 
     /// <summary>What outlives a visit to the town.</summary>
     private sealed class AllVisits

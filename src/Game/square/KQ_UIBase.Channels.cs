@@ -8,7 +8,7 @@ public partial class KQ_UIBase
     public virtual void OpenChannelPopup()
     {
         if (m_vChannelCTRL.Exists()
-            || AddDynamicUI(KQ_Constant.m_strChannelPopupUI, m_vPopupUIs).OrNone() is not { } vPopup)
+            || AddDynamicUI(KQ_Constant.m_strChannelPopupUI, m_vPopupUIs).OrNull() is not { } vPopup)
             return;
 
         m_vChannelCTRL = vPopup.Get<KQ_ChannelChangeCtrl>();
@@ -21,6 +21,6 @@ public partial class KQ_UIBase
     public virtual void OnCS_GAMEROOMLIST_ACK(KQ_Session vSession, CS_GAMEROOMLIST_ACK vRecord)
     {
         if (vSession == KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM))
-            m_vChannelCTRL.OrNone()?.ResetChannelCtrl(vRecord, vSession.a_iGroupID);
+            m_vChannelCTRL.OrNull()?.ResetChannelCtrl(vRecord, vSession.a_iGroupID);
     }
 }

@@ -3,18 +3,18 @@ namespace Orvane.Game;
 // An adventure is a run against the clock, whose grade and boosts raise what it pays.
 internal sealed partial class AdventureMode
 {
-    public override bool EndsRun => true;
+    public override bool ReportsRunAtEnd => true;
 
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         vPanel.ShowTimer(true);
         vPanel.ShowGainResourceLabel(true);
-        Play.CreateFX(FoeTrail.Template);
+        Play.CreateFX(EnemyTrail.Template);
         if (Play.Hero?.a_vAncientForce != null)
             Play.a_vBuffRoot?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
     }
 
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Play.ReportRun(vRow, vHero, bWon, onFinish);
 
     /// <summary>Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.</summary>

@@ -15,22 +15,22 @@ internal sealed partial class AdventureMode : StageMode
 
     public override long PriceOf(KQ_StageData vRow) => vRow.a_lUseAdventurePoint;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.adventure;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.adventure;
 
     public override byte BonusTarget => 1;
 
-    public override bool LeavesLoot => true;
+    public override bool HasMonsterDrops => true;
 
-    public override bool RetriesVictory => true;
+    public override bool OffersRetryAfterVictory => true;
 
-    public override bool RetriesDefeat => true;
+    public override bool OffersRetryAfterDefeat => true;
 
     public override KQ_StageDB NewRecord() => new KQ_MissionDB();
 
-    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
+    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
 
     /// <summary>The first chapters have to be won by hand once.</summary>
-    public static bool MayPlayItself(KQ_StageDB? vRecord) =>
+    public static bool CanAutoPlay(KQ_StageDB? vRecord) =>
         vRecord?.a_vStageData?.a_iChapter > LastGuidedChapter || vRecord?.GetBestRank() < KQ_StageResult.Count;
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)

@@ -44,7 +44,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         if (Reward is not { } vReward)
             return;
 
-        m_vBottomButton.OrNone()?.SetActive(true);
+        m_vBottomButton.OrNull()?.SetActive(true);
         ResetGrade();
         m_vItems.Show([.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)], (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>
             KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true));
@@ -52,8 +52,8 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         SetReward(1, vReward.m_lGold, vReward.m_lBonusGold);
         if (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode == KQ_ResMGR.AutoSellOff)
         {
-            m_vResultItemSellGoldLabel.OrNone()?.Owner.SetActive(false);
-            m_vGradeSellLabel.OrNone()?.Owner.SetActive(false);
+            m_vResultItemSellGoldLabel.OrNull()?.Owner.SetActive(false);
+            m_vGradeSellLabel.OrNull()?.Owner.SetActive(false);
         }
         else
         {
@@ -67,7 +67,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     public void OpenShopLife()
     {
         ResetResultData();
-        Screen?.OpenShopLife();
+        CurrentScreen?.OpenShopLife();
     }
 
     public void ResetGrade()
@@ -83,7 +83,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
             }
         }
 
-        m_vNoItems.OrNone()?.SetActive(iShown == 0);
+        m_vNoItems.OrNull()?.SetActive(iShown == 0);
     }
 
     /// <param name="iIndex">0 for the experience, 1 for the gold.</param>

@@ -12,7 +12,7 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
     /// <summary>The launcher on or below an object, or a new one, set to the intro stage.</summary>
     public static KQ_StageCtrl ForIntro(SceneObject vOBJ, KQ_SceneLoader vLoader)
     {
-        var vCtrl = vOBJ.Find<KQ_StageCtrl>().OrNone() ?? vOBJ.Add<KQ_StageCtrl>();
+        var vCtrl = vOBJ.Find<KQ_StageCtrl>().OrNull() ?? vOBJ.Add<KQ_StageCtrl>();
         vCtrl.a_vLoader = vLoader;
         vCtrl.a_iStageID = KQ_TutorialMGR.IntroStageID;
         return vCtrl;
@@ -23,7 +23,7 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
         if (!a_vLoader.Exists() || KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, a_iStageID) is not { } vStage)
             return false;
 
-        a_vLoader.AimAt(vStage);
+        a_vLoader.SetTargetStage(vStage);
         KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;
         return true;
     }

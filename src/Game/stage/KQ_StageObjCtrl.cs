@@ -15,7 +15,7 @@ public class KQ_StageObjCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        if (StageMode.Of(vStage).Clears(this))
+        if (StageMode.Get(vStage).HidesSceneParts(this))
             m_vObjects.ShowOnly(-1);
     }
 }

@@ -16,7 +16,7 @@ public partial class KQ_UIBase
 
         ClosePopup(ref m_vContinuityExploreResultCTRL);
         m_vContinuityExploreResultCTRL = AddPopup<KQ_ContinuityExploreResultCtrl>(KQ_Constant.m_strContinuityResultInfoPopupUI);
-        m_vContinuityExploreResultCTRL.OrNone()?.ShowContentsLabel();
+        m_vContinuityExploreResultCTRL.OrNull()?.ShowContentsLabel();
     }
 
     public void OnCheckContinuityExploreRsult() => CheckContinuityExploreRsult();
@@ -29,7 +29,7 @@ public partial class KQ_UIBase
 
         var bOpen = DungeonMenu.IsUnlocked(vStage);
         if (!bOpen)
-            onTold(Tell(Localization.Format("text_key_ui_required_stage", Localization.Get(vStage.a_vRequired!.a_strNameKey))));
+            onTold(ShowMessage(Localization.Format("text_key_ui_required_stage", Localization.Get(vStage.a_vRequired!.a_strNameKey))));
 
         return bOpen;
     }
@@ -43,7 +43,7 @@ public partial class KQ_UIBase
         if (m_bActiveAutoPlayMSG || GetMyLastStage()?.a_iID != AutoPlayStageID)
             yield break;
 
-        var vBox = Tell(Localization.Get("text_key_ui_activate_auto_play"));
+        var vBox = ShowMessage(Localization.Get("text_key_ui_activate_auto_play"));
         while (vBox.Exists())
             yield return null;
 
@@ -59,9 +59,9 @@ public partial class KQ_UIBase
         if (GetExtraRewardSTAGE() is not { a_vExtraRewardDATA: { } vReward } vStage)
             yield break;
 
-        if (vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && LacksRoom(vReward.a_iRewardsCount))
+        if (vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && IsBagFullFor(vReward.a_iRewardsCount))
         {
-            yield return TellOfRoom(vReward.a_iRewardsCount);
+            yield return ShowBagFullMessage(vReward.a_iRewardsCount);
             yield break;
         }
 
@@ -84,6 +84,6 @@ public partial class KQ_UIBase
             return;
 
         m_vExtraRewardPopupCtrl = AddPopup<KQ_ExtraRewardPopupCtrl>(KQ_Constant.m_strExtraRewardPopupUI);
-        m_vExtraRewardPopupCtrl.OrNone()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);
+        m_vExtraRewardPopupCtrl.OrNull()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);
     }
 }

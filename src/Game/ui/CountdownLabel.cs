@@ -100,17 +100,17 @@ public sealed class CountdownLabel : Component
     private void Show(Label? vLabel, TimeSpan vLeft)
     {
         if (string.IsNullOrEmpty(Key))
-            vLabel.OrNone()?.Text = Word(vLeft);
+            vLabel.OrNull()?.Text = Word(vLeft);
         else
-            vLabel.OrNone()?.SetFormat(Key, Values.Length == 0 ? [Word(vLeft)] : [.. Values.Select(eValue => ValueOf(eValue, vLeft))]);
+            vLabel.OrNull()?.SetFormat(Key, Values.Length == 0 ? [Word(vLeft)] : [.. Values.Select(eValue => ValueOf(eValue, vLeft))]);
     }
 
     private string Word(TimeSpan vLeft) => Form switch
     {
-        CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
-        CountdownForm.Units => Words.Span(vLeft),
-        CountdownForm.UnitsToLastHour => Words.SpanToLastHour(vLeft),
-        CountdownForm.Minutes => Words.SpanToMinutes(vLeft),
+        CountdownForm.Seconds => FieldText.Format((long)vLeft.TotalSeconds),
+        CountdownForm.Units => TextFormatter.Span(vLeft),
+        CountdownForm.UnitsToLastHour => TextFormatter.SpanToLastHour(vLeft),
+        CountdownForm.Minutes => TextFormatter.SpanToMinutes(vLeft),
         _ when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_playtime_value", vLeft.Minutes, vLeft.Seconds),
         _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
     };

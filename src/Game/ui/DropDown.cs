@@ -27,7 +27,7 @@ public sealed class DropDown : Component
     public void Choose(int iIndex)
     {
         Index = iIndex >= 0 && iIndex < m_vChoices.Length ? iIndex : -1;
-        m_vCaption.OrNone()?.Text = Index < 0 ? "" : Localization.Get(m_vChoices[Index]);
+        m_vCaption.OrNull()?.Text = Index < 0 ? "" : Localization.Get(m_vChoices[Index]);
     }
 
     public void Open() => DropDownList.Open(Owner.Get<Widget>(), m_vChoices, Index, iPicked =>
@@ -60,24 +60,24 @@ public sealed class DropDownList : Component
     public static DropDownList? Open(
         Widget? vUnder, IReadOnlyList<string> vChoices, int iChosen, Action<int> onPicked, SceneObject? vRowTemplate = null)
     {
-        if (!vUnder.Exists() || vChoices.Count == 0 || KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<DropDownList>(Template) is not { } vPopup)
+        if (!vUnder.Exists() || vChoices.Count == 0 || KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<DropDownList>(Template) is not { } vPopup)
             return null;
 
         vPopup.m_onPicked = onPicked;
-        vPopup.m_vList.Row = vRowTemplate.OrNone() ?? vPopup.m_vList.Row;
+        vPopup.m_vList.Row = vRowTemplate.OrNull() ?? vPopup.m_vList.Row;
         vPopup.Place(vUnder.ScreenBounds, vChoices.Count);
         vPopup.m_vList.Show(vChoices.Count, (Button vRow, int iIndex) =>
         {
-            vRow.Caption.OrNone()?.Text = Localization.Get(vChoices[iIndex]);
+            vRow.Caption.OrNull()?.Text = Localization.Get(vChoices[iIndex]);
             vRow.Chosen = iIndex == iChosen;
             vRow.Clicked.Clear();
             vRow.Clicked.Add(new Callback(vPopup, nameof(Pick), iIndex));
         });
-        vPopup.m_vList.Reveal(Math.Max(0, iChosen));
+        vPopup.m_vList.ScrollIntoView(Math.Max(0, iChosen));
         return vPopup;
     }
 
-    public void Close() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+    public void Close() => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(Owner);
 
     /// <summary>For a list with rows of its own, which its controller fills.</summary>
     public void Place(Rect vUnder, int iRows)
@@ -88,7 +88,7 @@ public sealed class DropDownList : Component
         var vCentre = vUnder.Centre + new Vector2(0, vUnder.Centre.Y - fOffset >= -vLimit.Y ? -fOffset : fOffset);
         m_vPlate.Size = vSize;
         m_vPlate.Owner.Position = new Vector3(Vector2.Clamp(vCentre, -vLimit, vLimit), 0);
-        m_vList.Scroll.Panel.OrNone()?.UpdateAnchor();
+        m_vList.Scroll.Panel.OrNull()?.UpdateAnchor();
     }
 
     private void Pick(int iIndex)

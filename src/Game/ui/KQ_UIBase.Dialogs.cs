@@ -20,7 +20,7 @@ public partial class KQ_UIBase
     /// <summary>
     /// Opens a message box. Button 0 is the amber one on the right, which Enter takes. One with two buttons is a question: it falls with a
     /// reload of the account, which may show that what it asks about has been done already, or can be done no longer. What is not about
-    /// the account names its own ground with <see cref="StandsWhile"/>.
+    /// the account names its own ground with <see cref="StaysOpenWhile"/>.
     /// </summary>
     /// <param name="strMSG">The text itself, not its key.</param>
     /// <param name="vKEYs">The key of each button's caption.</param>
@@ -30,23 +30,23 @@ public partial class KQ_UIBase
         KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false) =>
         OpenMessageBox(OrdinarySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer);
 
-    public SceneObject? Tell(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+    public SceneObject? ShowMessage(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
 
     /// <summary>A box that goes by itself.</summary>
-    public SceneObject? TellBriefly(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
+    public SceneObject? ShowBriefMessage(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
 
     /// <summary>
     /// Tells what the player has got, while he goes on to the next. Once he has got the last, he is offered what of it beats his gear.
     /// </summary>
     /// <param name="bLong">More than a line takes longer to read than the notice stays, so this waits for him.</param>
-    public void TellGain(string strText, bool bLong = false)
+    public void ShowGainMessage(string strText, bool bLong = false)
     {
         CloseUI(m_vGain);
         var onRead = CreateEventDelegate(this, nameof(OfferGain));
         m_vGain = MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], [[onRead], [onRead]], bTimer: !bLong);
         if (!bLong)
-            m_vGain.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.StandAside();
-        m_vToast.OrNone()?.MakeRoom();
+            m_vGain.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.StandAside();
+        m_vToast.OrNull()?.MakeRoom();
     }
 
     /// <summary>A question with two answers. To dismiss it means No.</summary>
@@ -55,10 +55,10 @@ public partial class KQ_UIBase
         MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
 
     /// <summary>Puts another player's offer to this one, who has not asked for it. To dismiss it means to decline.</summary>
-    public SceneObject? Propose(string strText, Callback? onAccept, Callback? onDecline)
+    public SceneObject? AskToAccept(string strText, Callback? onAccept, Callback? onDecline)
     {
         var vBox = MessageBox(KQ_MBType.TwoButton, strText, [AcceptKey, DeclineKey], [[onAccept], [onDecline], [onDecline]]);
-        vBox.OrNone()?.Add<MisclickGuard>();
+        vBox.OrNull()?.Add<MisclickGuard>();
         return vBox;
     }
 
@@ -93,25 +93,25 @@ public partial class KQ_UIBase
     public void HideNotices()
     {
         HideToast();
-        CloseUI(m_vDirectValueCtrl.OrNone()?.Owner);
+        CloseUI(m_vDirectValueCtrl.OrNull()?.Owner);
     }
 
     /// <summary>What it says is no longer of the moment.</summary>
-    protected void HideToast() => m_vToast.OrNone()?.GiveWay();
+    protected void HideToast() => m_vToast.OrNull()?.GiveWay();
 
     /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds it.</summary>
     /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
     /// <param name="strText">What the field begins with.</param>
     public virtual void EditBox(
-        string? strMSG, string? strKEY, [Gives(typeof(Label))] Callback? vEventOK, Callback? vEventCancel = null,
+        string? strMSG, string? strKEY, [CallbackArguments(typeof(Label))] Callback? vEventOK, Callback? vEventCancel = null,
         string? strTitleKEY = null, string strText = "")
     {
-        if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNone() is not { } vBox)
+        if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNull() is not { } vBox)
             return;
 
         var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
         vBox.ResetEditBox(strMSG, strKEY, vEventOK, vClose);
-        vBox.m_vInput.OrNone()?.Suggest(strText);
+        vBox.m_vInput.OrNull()?.Suggest(strText);
         if (strTitleKEY != null)
             ResetLocalizeKEY(vBox.m_vTitle, strTitleKEY);
 
@@ -120,13 +120,13 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Hides the box, so that whoever got its label can still read it.</summary>
-    public virtual void CloseEditBox(SceneObject? vOBJ) => vOBJ.OrNone()?.SetActive(false);
+    public virtual void CloseEditBox(SceneObject? vOBJ) => vOBJ.OrNull()?.SetActive(false);
 
     /// <summary>The popup of guided explanations, opened if need be.</summary>
     public virtual KQ_MessageCtrl? CheckMsgCtrl()
     {
         // The end of one explanation may start the next, while the old popup is still there for the rest of the frame.
-        if (!m_vMsgCTRL.Exists() || m_vMsgCTRL.Owner.IsDoomed)
+        if (!m_vMsgCTRL.Exists() || m_vMsgCTRL.Owner.IsPendingDestroy)
             m_vMsgCTRL = AddPopup<KQ_MessageCtrl>(KQ_Constant.m_strMessageCtrlUI);
 
         return m_vMsgCTRL;
@@ -134,7 +134,7 @@ public partial class KQ_UIBase
 
     public virtual void CloseMsgCTRL()
     {
-        CloseUI(m_vMsgCTRL.OrNone()?.Owner);
+        CloseUI(m_vMsgCTRL.OrNull()?.Owner);
         m_vMsgCTRL = null;
     }
 
@@ -150,14 +150,14 @@ public partial class KQ_UIBase
 
     public void DestroyGridChild(ChildLayout? vGrid)
     {
-        foreach (var vChild in vGrid.OrNone()?.Items.ToArray() ?? [])
+        foreach (var vChild in vGrid.OrNull()?.Items.ToArray() ?? [])
             DestroyUI(vChild);
     }
 
     private SceneObject? OpenMessageBox(
         int iSpeaker, KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates, bool bTimer)
     {
-        if (AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI).OrNone() is not { } vBox)
+        if (AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI).OrNull() is not { } vBox)
             return null;
 
         vBox.SetNPC(iSpeaker);
@@ -165,11 +165,11 @@ public partial class KQ_UIBase
         if (eType == KQ_MBType.TwoButton)
         {
             var iLoads = Account.a_iLoads;
-            StandsWhile.Set(vBox.Owner, () => Account.a_iLoads == iLoads);
+            StaysOpenWhile.Set(vBox.Owner, () => Account.a_iLoads == iLoads);
         }
 
         // While time stands still the timer would never close the box.
-        if (eType == KQ_MBType.OneButton && bTimer && Time.Scale > 0 && vBox.Owner.Get<KQ_TimerCtrl>().OrNone() is { } vTimer)
+        if (eType == KQ_MBType.OneButton && bTimer && Time.Scale > 0 && vBox.Owner.Get<KQ_TimerCtrl>().OrNull() is { } vTimer)
         {
             vTimer.Enabled = true;
             vTimer.ResetTimer();

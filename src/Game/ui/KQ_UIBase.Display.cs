@@ -62,7 +62,7 @@ public partial class KQ_UIBase
         return dicParts;
     }
 
-    public static string GetTimeToFormat(int iSeconds) => Words.SpanInDay(TimeSpan.FromSeconds(iSeconds));
+    public static string GetTimeToFormat(int iSeconds) => TextFormatter.SpanInDay(TimeSpan.FromSeconds(iSeconds));
 
     public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) => eNotify switch
     {
@@ -89,14 +89,14 @@ public partial class KQ_UIBase
     public virtual void HideMenu(bool bHide)
     {
         foreach (var vOBJ in m_vHideMenu ?? [])
-            vOBJ.OrNone()?.SetActive(!bHide);
+            vOBJ.OrNull()?.SetActive(!bHide);
 
-        m_vHideCamera.OrNone()?.SetActive(bHide);
-        m_vResultCtrl.OrNone()?.SetActive(!bHide);
-        m_vMissionCTRL.OrNone()?.Owner.SetActive(!bHide);
-        m_vLetterBoxCTRL.OrNone()?.Owner.SetActive(!bHide);
+        m_vHideCamera.OrNull()?.SetActive(bHide);
+        m_vResultCtrl.OrNull()?.SetActive(!bHide);
+        m_vMissionCTRL.OrNull()?.Owner.SetActive(!bHide);
+        m_vLetterBoxCTRL.OrNull()?.Owner.SetActive(!bHide);
 
-        if (m_vChattingCTRL.OrNone()?.Owner is { } vChat)
+        if (m_vChattingCTRL.OrNull()?.Owner is { } vChat)
         {
             m_bChatActive |= bHide && vChat.Active;
             if (m_bChatActive)
@@ -111,9 +111,9 @@ public partial class KQ_UIBase
 
     public void AddHotTimeCtrl(KQ_HottimeCtrl vCtrl) => m_vHottimeCtrls.Add(vCtrl);
 
-    public void ResetMailIcon() => a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
+    public void ResetMailIcon() => a_vTopMenu.OrNull()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
 
-    public void LinkChemi_URL() => a_vCurrentUI.OrNone()?.OpenURL(Localization.Get(m_strChemiKEY), null);
+    public void LinkChemi_URL() => a_vCurrentUI.OrNull()?.OpenURL(Localization.Get(m_strChemiKEY), null);
 
     /// <summary>Takes the server's notices, which backslashes separate. None at all also forgets which were dismissed.</summary>
     public void OnReceiveBMInfoMessage(CS_ADVERTISEMENT_ACK vRecord)
@@ -128,5 +128,5 @@ public partial class KQ_UIBase
         CheckServerADMessage();
     }
 
-    public virtual void CheckServerADMessage() => m_vBMInfoCtrl.OrNone()?.ResetMessageBox();
+    public virtual void CheckServerADMessage() => m_vBMInfoCtrl.OrNull()?.ResetMessageBox();
 }

@@ -17,15 +17,15 @@ public partial class KQ_UIBase
     /// <summary>Runs an operation that only some screens have, if this is one of them.</summary>
     public void RunIfOffered(string strOperation, params object?[] vPARAMs)
     {
-        if (Operation.Named(GetType(), strOperation).Length > 0)
+        if (Operation.GetOverloads(GetType(), strOperation).Length > 0)
             ExecDelegate(CreateEventDelegate(this, strOperation, vPARAMs));
     }
 
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
-    public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNone() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
+    public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNull() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
     /// <summary>What the screen itself shows. Its windows, lists and bars watch their own.</summary>
-    public virtual void Watch(ref Reading reading) => reading.BonusEvents();
+    public virtual void AddShownValues(ref StateHash hash) => hash.AddBonusEvents();
 
     public virtual void Redraw()
     {

@@ -22,23 +22,23 @@ public partial class KQ_UIBase
 
     /// <summary>Whether keys may steer the character.</summary>
     public virtual bool EnableKeyINPUT() =>
-        !a_isMoveTutorial && m_vUICamera.OrNone() is { Enabled: true } && m_dicPauseCtrl.Count == 0
+        !a_isMoveTutorial && m_vUICamera.OrNull() is { Enabled: true } && m_dicPauseCtrl.Count == 0
         && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
 
     /// <summary>The player has done something whose outcome he awaits, such as a start.</summary>
-    internal bool RunsLocked => m_iLockedRoutines > 0;
+    internal bool IsInputLocked => m_iLockedRoutines > 0;
 
     public virtual void EnableINPUT(bool bEnable)
     {
         m_iInputLocks += bEnable ? 0 : 1;
-        m_vUICamera.OrNone()?.Enabled = bEnable;
+        m_vUICamera.OrNull()?.Enabled = bEnable;
     }
 
     /// <summary>
     /// Runs the routine with input off, and gives input back however it ends. Whoever switches input off again meanwhile,
     /// as a completion does that starts an effect, takes that duty over.
     /// </summary>
-    public Routine StartLocked(IEnumerator vRoutine)
+    public Coroutine StartWithInputLocked(IEnumerator vRoutine)
     {
         return Start(Locked());
 
@@ -62,15 +62,15 @@ public partial class KQ_UIBase
     /// <summary>Runs every frame. Back arrives here only when no popup on top has taken it.</summary>
     public virtual void OnTouchBackButton()
     {
-        if (Input.Back && KQ_TutorialMGR.a_inst.DeniesBack())
+        if (Input.Back && KQ_TutorialMGR.a_inst.BlocksBackButton())
             return;
 
         // With input off the screen waits for a session or for its restart, and leaving would escape both.
-        if (Input.Back && !m_vQuitMsgUI.Exists() && m_vUICamera.OrNone() is not { Enabled: false })
+        if (Input.Back && !m_vQuitMsgUI.Exists() && m_vUICamera.OrNull() is not { Enabled: false })
             GoBack(m_vBackLoader);
     }
 
-    public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.GoBACK();
+    public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNull()?.GoBACK();
 
     public virtual SceneObject? BeginWaitUI(string strPath = KQ_Constant.m_strWaitUI) => AddDynamicUI(strPath, m_vPopupUIs);
 
@@ -97,7 +97,7 @@ public partial class KQ_UIBase
     /// <summary>What has been asked can be answered while the screen waits, whichever came first.</summary>
     private void KeepBoxesInReach()
     {
-        foreach (var vBox in m_vPopupUIs.OrNone()?.Children.ToArray() ?? [])
+        foreach (var vBox in m_vPopupUIs.OrNull()?.Children.ToArray() ?? [])
         {
             if (vBox.Get<AlwaysTakesInput>().Exists())
                 vBox.MoveToFront();
@@ -113,7 +113,7 @@ public partial class KQ_UIBase
 
     public virtual void OnFinishSAVE(KQ_SceneLoader? vLoader, SceneObject? vWaitUI)
     {
-        vLoader.OrNone()?.LoadScene();
+        vLoader.OrNull()?.LoadScene();
         CloseUI(vWaitUI);
     }
 }

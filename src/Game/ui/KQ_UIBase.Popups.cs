@@ -7,17 +7,17 @@ public partial class KQ_UIBase
 
     private readonly Dictionary<int, KQ_PauseCtrl> m_dicPauseCtrl = [];
 
-    public KQ_ChannelWaitingCtrl? a_vChannelWaitingCTRL { get => m_vChannelWaitingCTRL.OrNone(); set => m_vChannelWaitingCTRL = value; }
+    public KQ_ChannelWaitingCtrl? a_vChannelWaitingCTRL { get => m_vChannelWaitingCTRL.OrNull(); set => m_vChannelWaitingCTRL = value; }
 
     /// <summary>Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.</summary>
-    public static bool a_bCanPlay => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Count == 0;
+    public static bool a_bCanPlay => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Count == 0;
 
     /// <summary>Whether anything is shown on the popup layer.</summary>
     public bool a_bShowsPopup
     {
         get
         {
-            var vPopups = m_vPopupUIs.OrNone()?.Children;
+            var vPopups = m_vPopupUIs.OrNull()?.Children;
             for (var i = 0; i < vPopups?.Count; i++)
             {
                 if (vPopups[i].Active)
@@ -31,7 +31,7 @@ public partial class KQ_UIBase
     /// <summary>Records it with the current screen, if it pauses that kind of screen.</summary>
     public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
     {
-        if (a_vCurrentUI.OrNone() is { } vScreen && vCtrl.Exists() && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
+        if (a_vCurrentUI.OrNull() is { } vScreen && vCtrl.Exists() && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
             vScreen.m_dicPauseCtrl[vCtrl.GetPauseID()] = vCtrl;
     }
 
@@ -41,7 +41,7 @@ public partial class KQ_UIBase
             RemovePauseCtrl(vCtrl.GetPauseID());
     }
 
-    public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Remove(iPauseID);
+    public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Remove(iPauseID);
 
     /// <summary>Makes the template at the path under the parent, or under the root widget. A missing one is an error.</summary>
     public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
@@ -58,7 +58,7 @@ public partial class KQ_UIBase
     /// <summary>Makes one of <see cref="m_vDynamicUIs"/>.</summary>
     public virtual SceneObject? AddDynamicUI(int iTemplate, SceneObject? vParent = null, string? strIndex = null)
     {
-        var vOBJ = m_vDynamicUIs.At(iTemplate).OrNone()?.Clone();
+        var vOBJ = m_vDynamicUIs.At(iTemplate).OrNull()?.Clone();
         if (vOBJ.Exists())
             AddDynamicUI(vOBJ, vParent, strIndex);
 
@@ -70,7 +70,7 @@ public partial class KQ_UIBase
     {
         if (vOBJ.Exists())
         {
-            vOBJ.SetParent(vParent.OrNone() ?? m_vRootUI);
+            vOBJ.SetParent(vParent.OrNull() ?? m_vRootUI);
             RegUI(vOBJ, strIndex);
         }
     }
@@ -82,7 +82,7 @@ public partial class KQ_UIBase
     public T? AddItem<T>(string strPath, SceneObject? vParent) where T : Component
     {
         var vOBJ = AddDynamicUI(strPath, vParent);
-        var vCtrl = vOBJ.OrNone()?.Get<T>();
+        var vCtrl = vOBJ.OrNull()?.Get<T>();
         if (vOBJ.Exists() && !vCtrl.Exists())
         {
             Log.Error($"The template \"{strPath}\" has no {typeof(T).Name}.");
@@ -92,9 +92,9 @@ public partial class KQ_UIBase
         return vCtrl;
     }
 
-    public virtual void RegUI(SceneObject? vOBJ, string? strIndex = null) => AddPauseCtrl(vOBJ.OrNone()?.Get<KQ_PauseCtrl>());
+    public virtual void RegUI(SceneObject? vOBJ, string? strIndex = null) => AddPauseCtrl(vOBJ.OrNull()?.Get<KQ_PauseCtrl>());
 
-    public virtual void UnregUI(SceneObject? vOBJ) => RemovePauseCtrl(vOBJ.OrNone()?.Get<KQ_PauseCtrl>());
+    public virtual void UnregUI(SceneObject? vOBJ) => RemovePauseCtrl(vOBJ.OrNull()?.Get<KQ_PauseCtrl>());
 
     /// <summary>The object stops pausing play at once and is gone at the end of the frame.</summary>
     public virtual void DestroyUI(SceneObject? vOBJ)
@@ -118,11 +118,11 @@ public partial class KQ_UIBase
     /// <summary>Destroys the popup, if it is open, and forgets it.</summary>
     protected void ClosePopup<T>(ref T? vCtrl) where T : Component
     {
-        DestroyUI(vCtrl.OrNone()?.Owner);
+        DestroyUI(vCtrl.OrNull()?.Owner);
         vCtrl = null;
     }
 
     /// <summary>Unlike <see cref="AddPopup"/>, this leaves an object that lacks the controller standing.</summary>
-    private T? AddPopupAsItIs<T>(string strPath, SceneObject? vParent = null) where T : Component =>
-        AddDynamicUI(strPath, vParent.OrNone() ?? m_vPopupUIs).OrNone()?.Get<T>();
+    private T? AddPopupUnchecked<T>(string strPath, SceneObject? vParent = null) where T : Component =>
+        AddDynamicUI(strPath, vParent.OrNull() ?? m_vPopupUIs).OrNull()?.Get<T>();
 }

@@ -39,7 +39,7 @@ public partial class KQ_UIBase
             "text_key_ui_reconnect",
             CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
             CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
-        m_vLoginErrorUI.OrNone()?.Add<MisclickGuard>();
+        m_vLoginErrorUI.OrNull()?.Add<MisclickGuard>();
     }
 
     public void ResetLoginErrorUI() => m_vLoginErrorUI = null;
@@ -80,12 +80,12 @@ public partial class KQ_UIBase
             Localization.Get("text_key_ui_quit_game"),
             ["text_key_ui_continue", QuitKey],
             [[vClose], [vClose, CreateEventDelegate(this, nameof(QuitApplication))], [vClose]]);
-        StandsWhile.Unanswered(m_vQuitMsgUI);
+        StaysOpenWhile.Unanswered(m_vQuitMsgUI);
         if (m_vNetworkWaitUI.Exists())
             EnableINPUT(true);
     }
 
-    [Free]
+    [Harmless]
     public virtual void CloseQuitMsgUI()
     {
         if (m_vNetworkWaitUI.Exists())
@@ -112,11 +112,11 @@ public partial class KQ_UIBase
     /// <summary>Counts down with that text and then goes to town, unless the fight ends first and shows the way itself.</summary>
     public void OnExitWaitingTown(string strKEY)
     {
-        if (CreateWaitingPopup().OrNone() is not { } vCountdown)
+        if (CreateWaitingPopup().OrNull() is not { } vCountdown)
             return;
 
         vCountdown.ResetData(strKEY, [CreateEventDelegate(this, nameof(GoToTown))]);
-        StandsWhile.Set(vCountdown.Owner, () => !Mode.IsOver);
+        StaysOpenWhile.Set(vCountdown.Owner, () => !Mode.IsOver);
     }
 
     protected override void OnAppQuit()

@@ -69,7 +69,7 @@ public partial class KQ_UIBase
         }
 
         // Whoever has taken the account over waits a moment for what was earned here.
-        Client.Current.LastWork?.Invoke();
+        Client.Current.WorkBeforeQuit?.Invoke();
         return false;
     }
 
@@ -91,7 +91,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>False while the player is being asked whether to retry.</summary>
-    public bool CanTryConnect() => !m_vReConnectUI.Exists() || m_vReConnectUI.IsDoomed;
+    public bool CanTryConnect() => !m_vReConnectUI.Exists() || m_vReConnectUI.IsPendingDestroy;
 
     public virtual void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) => BeginAutoUpdate(KQ_AutoExitType.Maintenance);
 

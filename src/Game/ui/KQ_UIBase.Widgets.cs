@@ -24,23 +24,23 @@ public partial class KQ_UIBase
         return m_vRewardInfoCTRL = AddPopup<KQ_RewardPopupCtrl>(KQ_Constant.m_strRewardInfoPopupUI);
     }
 
-    public void OnCloseRewardInfoCTRL() => DestroyUI(m_vRewardInfoCTRL.OrNone()?.Owner);
+    public void OnCloseRewardInfoCTRL() => DestroyUI(m_vRewardInfoCTRL.OrNull()?.Owner);
 
     /// <summary>The popup goes by itself.</summary>
     public void AddDirectValueCtrl(KQ_DirectShowType eType)
     {
-        if (AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI).OrNone() is { } vPopup)
+        if (AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI).OrNull() is { } vPopup)
         {
             vPopup.ResetValues(m_vDirectValueData);
             vPopup.a_eDirectType = eType;
             m_vDirectValueCtrl = vPopup;
-            m_vToast.OrNone()?.MakeRoom();
+            m_vToast.OrNull()?.MakeRoom();
         }
     }
 
     public void CloseLinkResourcePopup()
     {
-        DestroyUI(m_vLinkResourcePopupCtrl.OrNone()?.Owner);
+        DestroyUI(m_vLinkResourcePopupCtrl.OrNull()?.Owner);
         m_vLinkResourcePopupCtrl = null;
     }
 }

@@ -29,19 +29,19 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 
     protected bool m_bLockAction;
 
-    public static KQ_UIBase? a_vCurrentUI => Shared.m_vCurrentUI.OrNone();
+    public static KQ_UIBase? a_vCurrentUI => Shared.m_vCurrentUI.OrNull();
 
-    public static bool a_bCanUseNET => Shared.m_vCurrentUI.OrNone()?.a_bUseNET ?? false;
+    public static bool a_bCanUseNET => Shared.m_vCurrentUI.OrNull()?.a_bUseNET ?? false;
 
-    public static bool a_bCanWaitForNET => Shared.m_vCurrentUI.OrNone()?.a_bWaitForNET ?? false;
+    public static bool a_bCanWaitForNET => Shared.m_vCurrentUI.OrNull()?.a_bWaitForNET ?? false;
 
-    public static bool a_bLockAction => Shared.m_vCurrentUI.OrNone()?.m_bLockAction ?? false;
+    public static bool a_bLockAction => Shared.m_vCurrentUI.OrNull()?.m_bLockAction ?? false;
 
-    public static float a_fActionDR => Shared.m_vCurrentUI.OrNone()?.a_fDR ?? 1;
+    public static float a_fActionDR => Shared.m_vCurrentUI.OrNull()?.a_fDR ?? 1;
 
-    public static bool a_bCannotBeTeamWithMonster => Shared.m_vCurrentUI.OrNone()?.m_bCannotBeTeamWithMonster ?? true;
+    public static bool a_bCannotBeTeamWithMonster => Shared.m_vCurrentUI.OrNull()?.m_bCannotBeTeamWithMonster ?? true;
 
-    public static KQ_StageType a_eStageTYPE => Shared.m_vCurrentUI.OrNone()?.a_eStageType ?? KQ_StageType.count;
+    public static KQ_StageType a_eStageTYPE => Shared.m_vCurrentUI.OrNull()?.a_eStageType ?? KQ_StageType.count;
 
     /// <summary>The player has been told that automatic play is available.</summary>
     public static bool m_bActiveAutoPlayMSG { get => Shared.m_bActiveAutoPlayMSG; set => Shared.m_bActiveAutoPlayMSG = value; }
@@ -57,9 +57,9 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 
     public virtual KQ_StageType a_eStageType => KQ_StageType.count;
 
-    internal StageMode Mode => field?.Type == a_eStageType ? field : field = StageMode.For(a_eStageType, this as KQ_PlayUI);
+    internal StageMode Mode => field?.Type == a_eStageType ? field : field = StageMode.Create(a_eStageType, this as KQ_PlayUI);
 
-    internal static StageMode CurrentMode => Shared.m_vCurrentUI.OrNone()?.Mode ?? StageMode.Of(KQ_StageType.count);
+    internal static StageMode CurrentMode => Shared.m_vCurrentUI.OrNull()?.Mode ?? StageMode.Get(KQ_StageType.count);
 
     /// <summary>How fast actions run on this screen.</summary>
     public virtual float a_fDR => 1;

@@ -7,7 +7,7 @@ public partial class KQ_UIBaseEx
 
     /// <summary>None when nobody has the id, or a unit of another class.</summary>
     public virtual T? FindUnit<T>(int iInstID) where T : KQ_UnitBase =>
-        m_dicUNIT.TryGetValue(iInstID, out var vUnit) ? vUnit.OrNone() as T : null;
+        m_dicUNIT.TryGetValue(iInstID, out var vUnit) ? vUnit.OrNull() as T : null;
 
     public virtual bool FilterUnit<T>(
         KQ_UnitBase? vHost, KQ_UnitBase? vUnit, KQ_RelationType eType = KQ_RelationType.all,
@@ -44,8 +44,8 @@ public partial class KQ_UIBaseEx
         bool bCanControl = false, bool bNeedLastHIT = false, bool bSquadGate = false, float fDistance = -1)
         where T : KQ_UnitBase
     {
-        var iLastHitUNIT = bNeedLastHIT ? vHost.OrNone()?.a_iID ?? 0 : 0;
-        var iLastHitSKILL = bNeedLastHIT ? vHost.OrNone()?.a_vActiveSkill?.GetHostSkillID() ?? 0 : 0;
+        var iLastHitUNIT = bNeedLastHIT ? vHost.OrNull()?.a_iID ?? 0 : 0;
+        var iLastHitSKILL = bNeedLastHIT ? vHost.OrNull()?.a_vActiveSkill?.GetHostSkillID() ?? 0 : 0;
         if (bNeedLastHIT && (iLastHitUNIT == 0 || iLastHitSKILL == 0))
             return null;
 

@@ -62,7 +62,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     {
         for (var i = 0; i < m_vSceneUNITs?.Length; i++)
         {
-            if (m_vSceneUNITs[i].OrNone() is { } vUnit)
+            if (m_vSceneUNITs[i].OrNull() is { } vUnit)
             {
                 var iID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + i;
                 vUnit.m_eUnitTYPE = KQ_UnitType.Scene;
@@ -72,17 +72,17 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         }
     }
 
-    public virtual void ShowGameUIs(bool bShow) => m_vGameUIs.OrNone()?.SetActive(bShow);
+    public virtual void ShowGameUIs(bool bShow) => m_vGameUIs.OrNull()?.SetActive(bShow);
 
     /// <summary>Makes the record's model and registers its unit; an id of 0 asks for a free one. None without such a model.</summary>
     public virtual KQ_UnitBase? CreateUnit(
         KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, KQ_UnitType eUnitTYPE, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT,
         bool bDoSpawnANI, int iInstID)
     {
-        if (vDB == null || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D).OrNone() is not { } vOBJ)
+        if (vDB == null || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ)
             return null;
 
-        if (vOBJ.Find<KQ_UnitBase>(alsoInactive: true).OrNone() is not { } vUnit)
+        if (vOBJ.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
         {
             vOBJ.Destroy();
             return null;
@@ -96,12 +96,12 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         vUnit.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iAnimID, iBlend);
         vUnit.RegUNIT(iInstID);
         if (vUnit is KQ_CharacterCtrl)
-            Stock.KeepFor(vUnit.Owner, 2);
+            SpawnPool.KeepFor(vUnit.Owner, 2);
 
         return vUnit;
     }
 
-    public virtual SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) => vOBJ.OrNone()?.Clone(vParent.OrNone());
+    public virtual SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) => vOBJ.OrNull()?.Clone(vParent.OrNull());
 
     public virtual SceneObject? CreateFX(string? strPath) => CreateFX(KQ_ResMGR.a_inst.Load<SceneObject>(strPath));
 

@@ -16,11 +16,11 @@ public sealed class RankPager : Component
     public bool HasRenewed { get; private set; }
 
     /// <summary>Begins a ranking, at its first page unless told.</summary>
-    /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="Take"/> when it ends.</param>
+    /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="AcceptPage"/> when it ends.</param>
     public void Open(Func<int, IEnumerator?> load, int iPage = 0)
     {
         (m_load, m_iShown, m_iRows) = (load, iPage, 0);
-        m_vNumber.Text = FieldText.Of(iPage + 1);
+        m_vNumber.Text = FieldText.Format(iPage + 1);
         Load(iPage);
     }
 
@@ -31,7 +31,7 @@ public sealed class RankPager : Component
         if (Page > 0)
             Load(Page - 1);
         else
-            GuildDialogs.Tell("text_key_ui_rank_first_page");
+            GuildUiHelper.ShowMessage("text_key_ui_rank_first_page");
     }
 
     public void Next()
@@ -43,23 +43,23 @@ public sealed class RankPager : Component
         if (m_iRows >= KQ_Constant.m_iRankPageLength)
             Load(Page + 1);
         else
-            GuildDialogs.Tell("text_key_ui_rank_last_page");
+            GuildUiHelper.ShowMessage("text_key_ui_rank_last_page");
     }
 
     /// <summary>Whether to show an answer: not one that the player has turned away from, nor an empty page beyond the last.</summary>
-    public bool Take(int iRows)
+    public bool AcceptPage(int iRows)
     {
         if (m_bOutdated)
             return false;
 
         if (iRows == 0 && Page > m_iShown)
         {
-            GuildDialogs.Tell("text_key_ui_rank_last_page");
+            GuildUiHelper.ShowMessage("text_key_ui_rank_last_page");
             return false;
         }
 
         (HasRenewed, m_iShown, m_iRows) = (m_iRows > 0 && Page == m_iShown, Page, iRows);
-        m_vNumber.Text = FieldText.Of(Page + 1);
+        m_vNumber.Text = FieldText.Format(Page + 1);
         return true;
     }
 
@@ -92,7 +92,7 @@ public sealed class RankBadge : Component
     [Needed] public Sprite m_vMedal = null!;
     [Needed] public Label m_vNumber = null!;
 
-    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = Words.None)
+    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = TextFormatter.None)
     {
         var bMedal = iRank is > 0 and <= Medals;
         m_vMedal.Owner.SetActive(bMedal);
@@ -100,6 +100,6 @@ public sealed class RankBadge : Component
         if (bMedal)
             m_vMedal.SpriteName = $"rank_{iRank}";
         else
-            m_vNumber.SetFormat(strKEY, iRank > 0 ? FieldText.Of(iRank) : strNone);
+            m_vNumber.SetFormat(strKEY, iRank > 0 ? FieldText.Format(iRank) : strNone);
     }
 }

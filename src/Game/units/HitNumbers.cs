@@ -34,16 +34,16 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
 
     public int Add(KQ_ElementType eElement, int iValue) => Put(FirstElement + (int)eElement, iValue);
 
-    public void Show() => Display.OrNone()?.Exec();
+    public void Show() => Display.OrNull()?.Exec();
 
     private int Put(int iKind, int iValue)
     {
         Kinds?.Add(iKind);
         Values?.Add(iValue);
         if (iKind is >= 0 and < FirstElement)
-            Display.OrNone()?.ResetDamage((KQ_DamageType)iKind, iValue);
+            Display.OrNull()?.ResetDamage((KQ_DamageType)iKind, iValue);
         else if (iKind is >= FirstElement and < FirstElement + (int)KQ_ElementType.Count)
-            Display.OrNone()?.ResetElementDamage((KQ_ElementType)(iKind - FirstElement), iValue);
+            Display.OrNull()?.ResetElementDamage((KQ_ElementType)(iKind - FirstElement), iValue);
 
         return iValue;
     }

@@ -37,7 +37,7 @@ public partial class KQ_AnimatableUnit
     /// <summary>One step; answers the target of the chosen skill.</summary>
     public virtual KQ_AnimatableUnit? UpdateAI()
     {
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vHostUI)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vHostUI)
             return null;
 
         var (bApplyRevise, fDelta) = (ApplyRevise(), KQ_TimeMGR.a_inst.a_fDelta);
@@ -63,7 +63,7 @@ public partial class KQ_AnimatableUnit
         if (m_vNetstick.CanUSE())
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
 
-        return m_vTarget.OrNone();
+        return m_vTarget.OrNull();
     }
 
     public virtual KQ_SkillBase? PickSkill() => m_vNetstick.CanUSE() && !a_isAutoPlay ? null : m_vUnitBaseDB?.PickSkill();
@@ -82,7 +82,7 @@ public partial class KQ_AnimatableUnit
         {
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
             m_vTarget = IsOwnBot ? BestTarget(vHostUI, m_vAISkill, bSparing, m_fMeleeBotRange)
-                : bCheckAdvRate && a_isAutoPlay && IsAutoNavMode() ? a_vAutoNavTARGET.OrNone() ?? this
+                : bCheckAdvRate && a_isAutoPlay && IsAutoNavMode() ? a_vAutoNavTARGET.OrNull() ?? this
                 : null;
         }
 
@@ -110,17 +110,17 @@ public partial class KQ_AnimatableUnit
 
     /// <summary>Whether it is too far from the one it follows to take on new enemies.</summary>
     public virtual bool NeedToGoAutoNavBASE() =>
-        a_vAutoNavBASE.OrNone() is { } vBase && (DistanceTo(vBase) > GetSeekRange() || !CanMoveTo(vBase));
+        a_vAutoNavBASE.OrNull() is { } vBase && (DistanceTo(vBase) > GetSeekRange() || !CanMoveTo(vBase));
 
     /// <summary>Whether it has somewhere to go back to. In a room only a pinned place calls it back.</summary>
-    public virtual bool IsAutoNavMode() => a_vAutoNavTARGET.OrNone() is { } vGoal
+    public virtual bool IsAutoNavMode() => a_vAutoNavTARGET.OrNull() is { } vGoal
         ? DistanceTo(vGoal) > m_fAutoNavOUT
         : Vector3.DistanceSquared(m_vBasePOS, Owner.Position) >= m_fBaseNavIN && (!KQ_UIBase.a_bCanUseNET || a_IsFixLoaction);
 
     public void PickAutoTarget(Vector3 vTargetPOS) => m_vBasePOS = vTargetPOS;
 
     /// <summary>Of the enemy's gates that it can reach, the nearest to that point.</summary>
-    public KQ_AnimatableUnit? FindSquadGATE(Vector3 vTarget) => KQ_UIBaseEx.a_vCurrent3D.OrNone()
+    public KQ_AnimatableUnit? FindSquadGATE(Vector3 vTarget) => KQ_UIBaseEx.a_vCurrent3D.OrNull()
         ?.GetUnitList<KQ_AnimatableUnit>(
             this, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true, bCheckSpawnGroup: true, bExceptRelationNone: true,
             bSquadGate: true)
@@ -139,10 +139,10 @@ public partial class KQ_AnimatableUnit
             return true;
 
         m_fResetTargetTimeleft = m_fResetTargetTime;
-        if (m_fResetTargetRate < Chance.Range(1, 100))
+        if (m_fResetTargetRate < LocalRandom.Range(1, 100))
             return true;
 
-        Owner.Euler = new Vector3(0, Chance.Range(0f, 360f), 0);
+        Owner.Euler = new Vector3(0, LocalRandom.Range(0f, 360f), 0);
         return false;
     }
 
@@ -166,7 +166,7 @@ public partial class KQ_AnimatableUnit
     /// <summary>None stops the run.</summary>
     public override void RunTO(KQ_AnimatableUnit? vTO)
     {
-        (m_vAISkill, m_vTarget) = (vTO.Exists() ? KQ_SkillBase.GetMoveSkill() : null, vTO.OrNone());
+        (m_vAISkill, m_vTarget) = (vTO.Exists() ? KQ_SkillBase.GetMoveSkill() : null, vTO.OrNull());
         base.RunTO(vTO);
     }
 
@@ -215,7 +215,7 @@ public partial class KQ_AnimatableUnit
         }
 
         var bOutOfReach = a_eSpawnType != KQ_SpawnType.Moveable && m_eAISkill is KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar;
-        if (m_vTarget.OrNone() is not { } vTarget || m_vAISkill is not { } vSkill || bOutOfReach || !KQ_UIBase.a_bCanPlay
+        if (m_vTarget.OrNull() is not { } vTarget || m_vAISkill is not { } vSkill || bOutOfReach || !KQ_UIBase.a_bCanPlay
             || !CheckResetTarget()
             || !(a_isAutoPlay || vSkill.IsMoveSKILL() || !m_vNetstick.CanUSE() || vTarget.CanBeSkillTarget())
             || !CheckTarget(vHostUI, vSkill, vTarget).Exists())
@@ -264,7 +264,7 @@ public partial class KQ_AnimatableUnit
 
     private bool GivesUpReturn(KQ_UIBaseEx vHostUI)
     {
-        if (a_vAutoNavTARGET.OrNone() is not { } vGoal)
+        if (a_vAutoNavTARGET.OrNull() is not { } vGoal)
         {
             if (m_fPickTargetTIME <= 0)
                 m_fPickTargetTIME = m_fPickTargetDelay;

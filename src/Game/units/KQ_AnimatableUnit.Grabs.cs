@@ -99,7 +99,7 @@ public partial class KQ_AnimatableUnit
         var (bLostOne, bHoldsOne) = (false, false);
         foreach (var vGrab in m_vSortedGrabs)
         {
-            if (vGrab.a_vTarget.OrNone() is { m_bCanBeDieOnGrabHit: true } vVictim && vVictim.IsDie())
+            if (vGrab.a_vTarget.OrNull() is { m_bCanBeDieOnGrabHit: true } vVictim && vVictim.IsDie())
             {
                 vGrab.ReleaseGrab(true);
                 vVictim.CancelAnimation();
@@ -124,19 +124,19 @@ public partial class KQ_AnimatableUnit
 
     /// <param name="vDATA">Carries the grip.</param>
     public virtual KQ_GripCtrl? OnGrab(SceneObject? vDATA) =>
-        vDATA.OrNone()?.Get<KQ_GripCtrl>().OrNone() is { } vGrip && m_vGrabs.At(vGrip.a_iGrab).OrNone()?.Grab(vGrip.a_vGrip) == true
+        vDATA.OrNull()?.Get<KQ_GripCtrl>().OrNull() is { } vGrip && m_vGrabs.At(vGrip.a_iGrab).OrNull()?.Grab(vGrip.a_vGrip) == true
             ? vGrip
             : null;
 
     public virtual KQ_Grip? OnGrabPull(int iGrab)
     {
-        m_vGrabs.At(iGrab).OrNone()?.Pull();
-        return m_vGrabs.At(iGrab).OrNone()?.a_vGrip;
+        m_vGrabs.At(iGrab).OrNull()?.Pull();
+        return m_vGrabs.At(iGrab).OrNull()?.a_vGrip;
     }
 
-    public virtual void ReleaseGrab(int iGrab) => m_vGrabs.At(iGrab).OrNone()?.ReleaseGrab(false);
+    public virtual void ReleaseGrab(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleaseGrab(false);
 
-    public virtual void ReleasePull(int iGrab) => m_vGrabs.At(iGrab).OrNone()?.ReleasePull();
+    public virtual void ReleasePull(int iGrab) => m_vGrabs.At(iGrab).OrNull()?.ReleasePull();
 
     /// <summary>Also puts the weapons away, and so ends whatever a skill has begun.</summary>
     public virtual void ReleaseAllGrab()

@@ -47,7 +47,7 @@ public partial class KQ_AnimatableUnit
             return false;
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), false);
-        var bAimed = m_vAISkill != null && m_vTarget.OrNone()?.CanControl() != false;
+        var bAimed = m_vAISkill != null && m_vTarget.OrNull()?.CanControl() != false;
         if (!bAimed)
             (m_vAISkill, m_vTarget, m_fAIOverforceRate) = (vSkill, null, vSkill.GetOverforceRate());
 
@@ -133,12 +133,12 @@ public partial class KQ_AnimatableUnit
         if (m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanUseNET)
             return;
 
-        var vTarget = m_vTarget.OrNone();
-        vTarget.OrNone()?.SendCC_UNIT(false, true);
+        var vTarget = m_vTarget.OrNull();
+        vTarget.OrNull()?.SendCC_UNIT(false, true);
         DropChoice();
 
         // Waiting for the echo of what never left would lock the stick for good.
-        if (m_vNetstick.CanUSE() && (CanREV() || (SendsState && RoomOfScreen != null)))
+        if (m_vNetstick.CanUSE() && (CanREV() || (SendsState && RoomSession != null)))
             (m_iNetSKILL, m_fEchoTIME) = (vSkill.a_iID, EchoPatience);
 
         if (CanREV())
@@ -147,8 +147,8 @@ public partial class KQ_AnimatableUnit
             return;
         }
 
-        m_eNextTargetTYPE = vTarget.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
-        m_lNextTargetID = vTarget.OrNone()?.m_lUnitID ?? 0;
+        m_eNextTargetTYPE = vTarget.OrNull()?.m_eUnitTYPE ?? KQ_UnitType.None;
+        m_lNextTargetID = vTarget.OrNull()?.m_lUnitID ?? 0;
         (m_iNextSKILL, m_fNextOverforceRate) = (vSkill.a_iID, m_fAIOverforceRate);
         m_iNextSEED = (KQ_Util.Random() & ~ChainBits) | vSkill.a_iChainStep;
         SendCC_UNIT(false, true);
@@ -167,7 +167,7 @@ public partial class KQ_AnimatableUnit
             DoDODGE();
         }
 
-        if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || Screen is not KQ_UIBaseMMO vScreen)
+        if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || CurrentScreen is not KQ_UIBaseMMO vScreen)
             return false;
 
         m_vTarget = vMSG.m_lTargetID == 0 ? null : vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
@@ -225,7 +225,7 @@ public partial class KQ_AnimatableUnit
 
     public virtual bool NeedReTARGET(KQ_SkillBase? vSKILL)
     {
-        if (vSKILL == null || m_vActiveSkill == null || m_vActiveTarget.OrNone() is not { } vTarget || vTarget.IsDie())
+        if (vSKILL == null || m_vActiveSkill == null || m_vActiveTarget.OrNull() is not { } vTarget || vTarget.IsDie())
             return true;
 
         if (vSKILL.NeedLastHIT() && (vTarget.a_iLastHitSKILL != m_vActiveSkill.GetHostSkillID() || vTarget.a_iLastHitUNIT != a_iID))

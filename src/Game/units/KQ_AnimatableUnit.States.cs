@@ -64,7 +64,7 @@ public partial class KQ_AnimatableUnit
     public int a_iLazeAnimState => m_iLazeAnimState;
 
     /// <summary>None while it is switched off: then nothing is written, and the states stay as they were.</summary>
-    protected Animator? RunningAnimator => m_vAnimator.OrNone() is { Enabled: true } ? m_vAnimator : null;
+    protected Animator? RunningAnimator => m_vAnimator.OrNull() is { Enabled: true } ? m_vAnimator : null;
 
     /// <summary>Asks for a state. False when it plays already, or something more important has the floor.</summary>
     public virtual bool ResetAnimation(int iAnimState, int iBlend)
@@ -94,17 +94,17 @@ public partial class KQ_AnimatableUnit
     internal bool IsRunning => GetCurrentAnimState() is m_iAnimMove or m_iAnimDash;
 
     public virtual int GetCurrentAnimState() =>
-        RunningAnimator.OrNone() is { } vAnimator ? GetAnimStateFromTag(vAnimator.CurrentTag) : m_iLazeAnimState;
+        RunningAnimator.OrNull() is { } vAnimator ? GetAnimStateFromTag(vAnimator.CurrentTag) : m_iLazeAnimState;
 
     public virtual int GetNextAnimState() =>
-        RunningAnimator.OrNone() is { } vAnimator ? GetAnimStateFromTag(vAnimator.NextTag) : m_iActiveAnimState;
+        RunningAnimator.OrNull() is { } vAnimator ? GetAnimStateFromTag(vAnimator.NextTag) : m_iActiveAnimState;
 
     // The animator alone remembers what was written, since it forgets it whenever its object is deactivated.
-    public virtual void SetAnimState(int iAnimState) => RunningAnimator.OrNone()?.SetInt(m_iParamAnimState, iAnimState);
+    public virtual void SetAnimState(int iAnimState) => RunningAnimator.OrNull()?.SetInt(m_iParamAnimState, iAnimState);
 
-    public virtual void SetBlend(int iBlend) => RunningAnimator.OrNone()?.SetFloat(m_iParamBlend, iBlend);
+    public virtual void SetBlend(int iBlend) => RunningAnimator.OrNull()?.SetFloat(m_iParamBlend, iBlend);
 
-    public virtual void SetBlock(bool bBlock) => RunningAnimator.OrNone()?.SetBool(m_iParamBlock, bBlock);
+    public virtual void SetBlock(bool bBlock) => RunningAnimator.OrNull()?.SetBool(m_iParamBlock, bBlock);
 
     public virtual void UpdateActiveAnimState()
     {
@@ -156,10 +156,10 @@ public partial class KQ_AnimatableUnit
         }
 
         m_bWeaponCollider = true;
-        m_vCutsceneCtrl.OrNone()?.ReleaseCutscene();
+        m_vCutsceneCtrl.OrNull()?.ReleaseCutscene();
     }
 
-    public override void DwellOnBlow(int iHitAnimState) => RunningAnimator.OrNone()?.Hold(IsPowerHit(iHitAnimState) ? 0.09f : 0.05f);
+    public override void DwellOnBlow(int iHitAnimState) => RunningAnimator.OrNull()?.PauseFor(IsPowerHit(iHitAnimState) ? 0.09f : 0.05f);
 
     public override void StopSpawnANI() => m_bIsSpawnANI = false;
 

@@ -152,7 +152,7 @@ public partial class KQ_AnimatableUnit
         if (!KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() != true || m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill)))
             return false;
 
-        if (m_vActiveTarget.OrNone()?.IsDead() != false || CheckRunTO())
+        if (m_vActiveTarget.OrNull()?.IsDead() != false || CheckRunTO())
             return true;
 
         // Who stands still finishes the blow, so that his next tap goes on with the chain instead of beginning it anew.

@@ -31,7 +31,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
 
     public override int a_iLastHitUNIT => m_iLastHitUNIT;
 
-    public KQ_CutsceneCtrl? a_vCutsceneCtrl { get => m_vCutsceneCtrl.OrNone(); set => m_vCutsceneCtrl = value; }
+    public KQ_CutsceneCtrl? a_vCutsceneCtrl { get => m_vCutsceneCtrl.OrNull(); set => m_vCutsceneCtrl = value; }
 
     public bool a_IsFixLoaction => m_vFixLocationOBJ.Exists();
 
@@ -90,7 +90,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
 
         LateUpdateGrab();
         UpdateLastHIT();
-        if (m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
+        if (m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
         {
             var bShown = !IsDie() && CanRenderDynamicCtrl();
             vPlate.a_vActiveGauge = bShown;
@@ -119,7 +119,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     public override bool CanAttachDamageCtrl() => !Plays(m_iAnimGrabHit) && base.CanAttachDamageCtrl();
 
     public override bool CanRenderDynamicCtrl() =>
-        !ShowsNothingOverhead && (m_eUnitTYPE != KQ_UnitType.Char || HostStage.OrNone()?.GetType() == typeof(KQ_PlayUI))
+        !ShowsNothingOverhead && (m_eUnitTYPE != KQ_UnitType.Char || HostStage.OrNull()?.GetType() == typeof(KQ_PlayUI))
         && base.CanRenderDynamicCtrl();
 
     public override bool CanRenderDynamicGuildInfo() => !ShowsNothingOverhead && base.CanRenderDynamicGuildInfo();
@@ -149,7 +149,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         if (eResult == DamageResult.Success && vAttack!.a_iHitAnimState != m_iAnimNone)
             ResetAnimation(vAttack.a_iHitAnimState, vAttack.a_iHitBlend);
 
-        if (vAttack!.a_vColliderHost.OrNone() is { a_vActiveSkill: { } vSkill } vHost)
+        if (vAttack!.a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost)
             (m_iLastHitSKILL, m_iLastHitUNIT, m_fLastHitTIME) = (vSkill.GetHostSkillID(), vHost.a_vHostUnit!.a_iID, m_fLastHitDelay);
 
         return KQ_HitResult.Hit;
@@ -163,7 +163,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     }
 
     /// <summary>The view finds the pack's bones in this figure by their names; what finds none follows the root bone.</summary>
-    public override bool ResetMesh(SkinView? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
+    public override bool ResetMesh(SkinnedMeshRenderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
     {
         if (!base.ResetMesh(vRenderer, vMeshPack, vMeshPartsCtrls))
             return false;
@@ -177,7 +177,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     /// <summary>Plays that one of the template's effects which has the element of the unit's ancient skill.</summary>
     public virtual void AncientExecFX(SceneObject? vDATA)
     {
-        if (vDATA.OrNone()?.Get<KQ_AncientElementalCtrl>().OrNone() is { } vLooks
+        if (vDATA.OrNull()?.Get<KQ_AncientElementalCtrl>().OrNull() is { } vLooks
             && m_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active) is { } vSkill
             && KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID) is { } vGroup)
             InvokeFX(vLooks.a_vAncinetFXs.At((int)vGroup.a_eElementType));
@@ -186,7 +186,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     public void Speech()
     {
         if (m_vSpeechList is { Length: > 0 })
-            m_vSpeechBubbleCtrl.OrNone()?.SetSpeechNPC(m_vSpeechList[Chance.Range(0, m_vSpeechList.Length)]);
+            m_vSpeechBubbleCtrl.OrNull()?.SetSpeechNPC(m_vSpeechList[LocalRandom.Range(0, m_vSpeechList.Length)]);
     }
 
     /// <summary>Pins automatic play to where the unit stands.</summary>
@@ -205,7 +205,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
 
     public void OnDestroyFixLocation()
     {
-        m_vFixLocationOBJ.OrNone()?.Destroy();
+        m_vFixLocationOBJ.OrNull()?.Destroy();
         m_vFixLocationOBJ = null;
         m_fPickTargetTIME = 0;
     }
@@ -223,7 +223,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     {
         base.OnCreate();
         m_vAnimator = Owner.Get<Animator>();
-        m_vCutsceneCtrl = m_vCutsceneCtrl.OrNone() ?? InitCtrl<KQ_CutsceneCtrl>();
+        m_vCutsceneCtrl = m_vCutsceneCtrl.OrNull() ?? InitCtrl<KQ_CutsceneCtrl>();
         InitGrabs();
         m_fResetTargetTimeleft = m_fResetTargetTime;
     }

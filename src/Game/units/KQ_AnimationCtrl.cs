@@ -28,9 +28,9 @@ public class KQ_AnimationCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vAnimation.OrNone() is not { IsPlaying: true })
+        if (m_vAnimation.OrNull() is not { IsPlaying: true })
         {
-            m_vAnimation.OrNone()?.Enabled = false;
+            m_vAnimation.OrNull()?.Enabled = false;
             Enabled = false;
         }
     }

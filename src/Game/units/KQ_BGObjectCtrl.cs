@@ -12,7 +12,7 @@ public class KQ_BGObjectCtrl : KQ_SimpleComp
     {
         // A copy, since what is shown may bring more of them.
         foreach (var vCtrl in m_dicCTRLs.Values.ToArray())
-            vCtrl.OrNone()?.Owner.SetActive(!vCtrl.m_bHideOnFinish);
+            vCtrl.OrNull()?.Owner.SetActive(!vCtrl.m_bHideOnFinish);
     }
 
     protected override void OnCreate()

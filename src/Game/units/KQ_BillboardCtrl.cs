@@ -19,8 +19,8 @@ public class KQ_BillboardCtrl : KQ_Component
     private SceneObject? m_vCamera;
     private KQ_UnitBase? m_vHostUnit;
 
-    [NotContent] public SceneObject? a_vCamera { get => m_vCamera.OrNone(); set => m_vCamera = value; }
-    [NotContent] public KQ_UnitBase? a_vHostUnit { get => m_vHostUnit.OrNone(); set => m_vHostUnit = value; }
+    [NotContent] public SceneObject? a_vCamera { get => m_vCamera.OrNull(); set => m_vCamera = value; }
+    [NotContent] public KQ_UnitBase? a_vHostUnit { get => m_vHostUnit.OrNull(); set => m_vHostUnit = value; }
 
     public virtual void UpdatePosition()
     {
@@ -52,7 +52,7 @@ public class KQ_BillboardCtrl : KQ_Component
     public void CleanupBundle() => m_vTransformBundle.Clear();
 
     public virtual Vector3 CalcPOS(KQ_UnitBase? vHost) => vHost.Exists()
-        ? vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight + (m_vCamera.OrNone()?.Up ?? Vector3.UnitY) * m_fDockingPOS
+        ? vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight + (m_vCamera.OrNull()?.Up ?? Vector3.UnitY) * m_fDockingPOS
         : Owner.Position;
 
     public virtual void ResetPosition(KQ_UnitBase? vHost) => Owner.Position = CalcPOS(vHost);
@@ -73,7 +73,7 @@ public class KQ_BillboardCtrl : KQ_Component
         if (Localization.Has(strText))
             ResetFormatKEY(vLabel, strText);
         else
-            vLabel.OrNone()?.Text = strText;
+            vLabel.OrNull()?.Text = strText;
     }
 
     protected override void OnLateFrame()

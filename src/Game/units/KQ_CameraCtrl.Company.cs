@@ -24,15 +24,15 @@ public partial class KQ_CameraCtrl
     [NotContent] public KQ_UnitBase? a_vRival { get; set; }
 
     /// <summary>Whose life the panel shows.</summary>
-    [NotContent] public KQ_UnitBase? a_vChief { get; set; }
+    [NotContent] public KQ_UnitBase? a_vGaugeTarget { get; set; }
 
-    private KQ_UnitBase? Chief => a_vChief.OrNone() is { Owner.ActiveInTree: true } vChief ? vChief : null;
+    private KQ_UnitBase? Chief => a_vGaugeTarget.OrNull() is { Owner.ActiveInTree: true } vChief ? vChief : null;
 
-    private KQ_UnitBase? Faced => Living(a_vRival) ?? Living(a_vChief);
+    private KQ_UnitBase? Faced => Living(a_vRival) ?? Living(a_vGaugeTarget);
 
     private void CollectWhoMatters(KQ_UnitBase vTarget, Camera vCamera)
     {
-        vCamera.Company.Clear();
+        vCamera.SeeThroughObjects.Clear();
         m_iMates = 0;
         var vHeading = Heading;
         (m_vRight, m_vAhead) = (Vector3.Transform(Vector3.UnitX, vHeading), Vector3.Transform(Vector3.UnitZ, vHeading));
@@ -50,19 +50,19 @@ public partial class KQ_CameraCtrl
         if (vRival == null && Chief is { } vChief)
         {
             Add(vChief, vTarget, Reach + LastMetres, ReachAhead, bWhole: true);
-            vCamera.Company.Add(vChief.Owner);
+            vCamera.SeeThroughObjects.Add(vChief.Owner);
         }
 
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vStage)
             return;
 
         var (vNearest, fNearest) = ((KQ_UnitBase?)null, Reach);
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
-            var bFoe = IsFoe(vStage, vTarget, vUnit);
+            var bFoe = IsEnemy(vStage, vTarget, vUnit);
             var bMate = !bFoe && IsMate(vStage, vTarget, vUnit);
             if (bMate)
-                vCamera.Company.Add(vUnit.Owner);
+                vCamera.SeeThroughObjects.Add(vUnit.Owner);
 
             if (bFoe || bMate && Chief != null)
                 Add(vUnit, vTarget, PackWithin + LastMetres, PackWithin + LastMetres, bWhole: false, bMate);
@@ -93,7 +93,7 @@ public partial class KQ_CameraCtrl
         return vSeen.Z > 0 && vCamera.Viewport.Contains(new(vSeen.X, vSeen.Y));
     }
 
-    private static KQ_UnitBase? Living(KQ_UnitBase? vUnit) => vUnit.OrNone()?.IsDead() == false ? vUnit : null;
+    private static KQ_UnitBase? Living(KQ_UnitBase? vUnit) => vUnit.OrNull()?.IsDead() == false ? vUnit : null;
 
     private void Add(KQ_UnitBase vUnit, KQ_UnitBase vTarget, float fReach, float fReachAhead, bool bWhole, bool bMate = false)
     {
@@ -111,7 +111,7 @@ public partial class KQ_CameraCtrl
     }
 
     // Those who are about to land count too.
-    internal static bool IsFoe(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
+    internal static bool IsEnemy(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
         vStage.FilterUnit<KQ_AnimatableUnit>(vTarget, vUnit, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)
             && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsLanding: true });
 

@@ -47,7 +47,7 @@ public partial class KQ_CameraCtrl
     private void GoRound(KQ_UnitBase vTarget)
     {
         var vOther = Faced;
-        var vWay = ((vOther.OrNone() ?? vTarget).Owner.Position - vTarget.Owner.Position) with { Y = 0 };
+        var vWay = ((vOther.OrNull() ?? vTarget).Owner.Position - vTarget.Owner.Position) with { Y = 0 };
         var fGiant = Rotations.Bearing(vWay) - m_fDIR;
         var bGiant = m_eCamTYPE == KQ_CamTYPE.free && vOther.Exists() && vOther.a_fHeight > GiantHeight
             && vWay.Length() < (m_fRoundGoal == 0 ? HidesWithin : FreeBeyond);
@@ -87,6 +87,7 @@ public partial class KQ_CameraCtrl
     {
         var vPoint = vTarget.a_vCamTarget;
         var vLook = Rotations.FromEuler(new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + fRound, 0));
-        return MathF.Abs(fRound) < FurthestRound && Scenery.IsOpen(vPoint, vPoint - Vector3.Transform(Vector3.UnitZ * m_fDistance, vLook));
+        return MathF.Abs(fRound) < FurthestRound
+            && Scenery.HasLineOfSight(vPoint, vPoint - Vector3.Transform(Vector3.UnitZ * m_fDistance, vLook));
     }
 }

@@ -55,12 +55,12 @@ public partial class KQ_CameraCtrl
 
     private void KeepInView(KQ_UnitBase vTarget)
     {
-        if (Owner.Get<Camera>().OrNone() is not { } vCamera)
+        if (Owner.Get<Camera>().OrNull() is not { } vCamera)
             return;
 
         m_vMatters.Clear();
         CollectWhoMatters(vTarget, vCamera);
-        m_vGoal = a_bBesideWindow ? new(ShareBesideWindow * m_fDistance * vCamera.Opening.X, 0, 0, 0)
+        m_vGoal = a_bBesideWindow ? new(ShareBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X, 0, 0, 0)
             : a_bFromStands ? new(0, 0, StandsMetres, StandsFlatter)
             : m_vMatters.Count > 1 ? FindView(vCamera, vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y)
             : default;
@@ -81,7 +81,7 @@ public partial class KQ_CameraCtrl
             fFurthest = MathF.Max(fFurthest, vOne.Ahead);
 
         var fFlatter = Math.Clamp(fFurthest - Steep, 0, MathF.Max(fUsual - FlattestPitch, 0));
-        var vLook = new Look(vCamera.Opening, float.DegreesToRadians(fUsual - fFlatter), fPoint);
+        var vLook = new Look(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsual - fFlatter), fPoint);
         var (fNear, fFar) = (m_fDistance, MathF.Max(FurthestAway, m_fDistance));
         var vHeld = Chief != null ? vMatters[..^m_iMates] : vWhole;
         if (vLook.Lacks(vHeld, fNear))

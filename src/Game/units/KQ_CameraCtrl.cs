@@ -60,8 +60,8 @@ public partial class KQ_CameraCtrl : KQ_Component
     private bool m_bPrepared;
     private int m_iHolders;
 
-    [NotContent] public KQ_UnitBase? a_vCenter { get => m_vCenter.OrNone(); set => ResetCenter(value); }
-    [NotContent] public KQ_UnitBase? a_vTarget { get => m_vTarget.OrNone(); set => SetCamTarget(value); }
+    [NotContent] public KQ_UnitBase? a_vCenter { get => m_vCenter.OrNull(); set => ResetCenter(value); }
+    [NotContent] public KQ_UnitBase? a_vTarget { get => m_vTarget.OrNull(); set => SetCamTarget(value); }
     public float a_fDistance { get => m_fDistance; set => m_fDistance = value; }
     public float a_fCenterDIR { get => m_fCenterDIR; set => m_fCenterDIR = value; }
     public float a_fFollowTime { get => m_fFollowTime; set => m_fFollowTime = value; }
@@ -73,12 +73,12 @@ public partial class KQ_CameraCtrl : KQ_Component
     /// <summary>Of a free camera, as steering knows it.</summary>
     public float a_fDIR => m_fDIR + m_fRoundKnown;
 
-    public Vector3 a_vCenterPOS => m_vCenter.OrNone()?.Owner.Position ?? Vector3.Zero;
-    public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
-    public long a_lCenterID => m_vCenter.OrNone()?.a_lUnitID ?? 0;
+    public Vector3 a_vCenterPOS => m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
+    public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNull()?.m_eUnitTYPE ?? KQ_UnitType.None;
+    public long a_lCenterID => m_vCenter.OrNull()?.a_lUnitID ?? 0;
 
     private Vector3 CamPoint =>
-        (m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero) + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
+        (m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero) + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
 
     /// <summary>Turns what is level.</summary>
     private Quaternion Heading => Rotations.FromEuler(Vector3.UnitY * AnglesOf(m_eCamTYPE).Y);
@@ -180,7 +180,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        Owner.Get<Camera>().OrNone()?.Subject = m_vTarget.OrNone()?.Owner;
+        Owner.Get<Camera>().OrNull()?.Subject = m_vTarget.OrNull()?.Owner;
         if (!m_vTarget.Exists())
             return;
 
@@ -209,7 +209,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         if (eCamTYPE != KQ_CamTYPE.centered)
             return vAngles;
 
-        var vWay = (a_vCenterPOS - (m_vTarget.OrNone()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
+        var vWay = (a_vCenterPOS - (m_vTarget.OrNull()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
         vAngles.Y = Rotations.Bearing(vWay) + m_fCenterDIR;
         if (m_fPitchLength > 0)
             vAngles.X += m_vROT.X * m_vPitch.Evaluate((vWay.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength);

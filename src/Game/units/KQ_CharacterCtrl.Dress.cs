@@ -53,9 +53,9 @@ public partial class KQ_CharacterCtrl
     public virtual void ResetHideMesh(KQ_CharacterDB? vDB)
     {
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
-            m_vMeshParts.At((int)ePart).OrNone()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
+            m_vMeshParts.At((int)ePart).OrNull()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
 
-        if (m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNone() is { } vHelmet && !vHelmet.Get<HelmetOption>().Exists()
+        if (m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull() is { } vHelmet && !vHelmet.Get<HelmetOption>().Exists()
             && Account.Characters.Contains(vDB))
             vHelmet.Add<HelmetOption>();
     }
@@ -78,8 +78,8 @@ public partial class KQ_CharacterCtrl
             eGrade = vGear.a_eGrade < eGrade ? vGear.a_eGrade : eGrade;
         }
 
-        if (m_vCompleteChemiFXs.At((int)eElement).OrNone() is { } vComplete
-            && m_vInCompleteChemiFXs.At((int)eElement).OrNone() is { } vMixed)
+        if (m_vCompleteChemiFXs.At((int)eElement).OrNull() is { } vComplete
+            && m_vInCompleteChemiFXs.At((int)eElement).OrNull() is { } vMixed)
             (CheckCompleteChemi(vDB!, eElement) ? vComplete : vMixed).SetActive(true);
 
         return eGrade;
@@ -89,7 +89,7 @@ public partial class KQ_CharacterCtrl
     public virtual void EquipGear(KQ_GearItem? vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB? vDB)
     {
         vDB ??= a_vCharacterDB;
-        if (vDB == null || vGear?.a_vItemData is not { } vRow || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNone() is not { Active: true })
+        if (vDB == null || vGear?.a_vItemData is not { } vRow || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true })
             return;
 
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
@@ -99,14 +99,14 @@ public partial class KQ_CharacterCtrl
                 && vDB.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true && vDB.AncientForceItemCheck(vDB)));
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID, bAwakened ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
-            [vChemiFX.OrNone()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNone()?.Get<KQ_MeshPartsCtrl>()]);
+            [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]);
         DyePart(vRow.a_eMeshPartID, SetDyes.Of(vRow));
     }
 
     /// <summary>A costume always shows, even on a part that another one hides.</summary>
     public virtual void EquipCostume(KQ_CostumeItem? vCostume)
     {
-        if (vCostume?.a_vCostumeItemData is not { } vRow || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNone() is not { } vPart)
+        if (vCostume?.a_vCostumeItemData is not { } vRow || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart)
             return;
 
         ClearGradeFX(m_vChemiGradeOBJs, vRow.a_eMeshPartID);
@@ -125,17 +125,17 @@ public partial class KQ_CharacterCtrl
 
         ClearGradeFX(vOBJs, (KQ_MeshPart)vRow.a_eEquipPartID);
         var vTemplate = vFXs.At((int)eGrade);
-        if (vTemplate.OrNone()?.Get<KQ_ElementCtrl>().OrNone() is { } vByElement)
+        if (vTemplate.OrNull()?.Get<KQ_ElementCtrl>().OrNull() is { } vByElement)
             vTemplate = vByElement.GetElementFX(vItem.GetElementType(true, vDB));
 
-        return m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNone() is { } vPart
-            ? vOBJs[(int)vRow.a_eEquipPartID] = vTemplate.OrNone()?.Clone(vPart)
+        return m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is { } vPart
+            ? vOBJs[(int)vRow.a_eEquipPartID] = vTemplate.OrNull()?.Clone(vPart)
             : null;
     }
 
     public virtual void ClearGradeFX(SceneObject?[] vOBJs, KQ_MeshPart eMeshPartID)
     {
-        if (vOBJs.At((int)eMeshPartID).OrNone() is { } vFX)
+        if (vOBJs.At((int)eMeshPartID).OrNull() is { } vFX)
         {
             vFX.Destroy();
             vOBJs[(int)eMeshPartID] = null;
@@ -146,10 +146,10 @@ public partial class KQ_CharacterCtrl
     public virtual void ResetAncintChar(bool bBuff)
     {
         for (var i = (int)KQ_MeshPart.weapon + 1; i < m_vMeshParts?.Length; i++)
-            m_vMeshParts[i].OrNone()?.SetActive(false);
+            m_vMeshParts[i].OrNull()?.SetActive(false);
 
-        Owner.Descendant("body").OrNone()?.SetActive(false);
-        Owner.Get<GroundShadow>().OrNone()?.Enabled = false;
+        Owner.FindDescendant("body").OrNull()?.SetActive(false);
+        Owner.Get<GroundShadow>().OrNull()?.Enabled = false;
         HideChemiFXs();
         ResetRenderer(bBuff);
     }
@@ -157,16 +157,16 @@ public partial class KQ_CharacterCtrl
     /// <summary>There a weapon looks sealed until its set is liberated or its soul is lent.</summary>
     public void ResetRenderer(bool bBuff)
     {
-        if (!bBuff && AncientScreen.OrNone() is { } vScreen && !vScreen.AncientLiberateCheck()
-            && vScreen.a_vWaeponMaterialCtrls.OrNone() is { } vLooks
-            && m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNone()?.Get<View>().OrNone() is { } vView)
+        if (!bBuff && AncientScreen.OrNull() is { } vScreen && !vScreen.AncientLiberateCheck()
+            && vScreen.a_vWaeponMaterialCtrls.OrNull() is { } vLooks
+            && m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNull()?.Get<Renderer>().OrNull() is { } vView)
         {
             vLooks.ResetRenderer(vView);
             vLooks.ResetMaterials(0);
         }
     }
 
-    private void DyePart(KQ_MeshPart ePart, Dye? vDye) => m_vMeshParts.At((int)ePart).OrNone()?.Get<View>().OrNone()?.Dye = vDye;
+    private void DyePart(KQ_MeshPart ePart, Dye? vDye) => m_vMeshParts.At((int)ePart).OrNull()?.Get<Renderer>().OrNull()?.Dye = vDye;
 
     private void HideChemiFXs()
     {

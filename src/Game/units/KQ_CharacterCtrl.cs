@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 {
     /// <summary>What a tap on the figure meets.</summary>
-    public CapsuleVolume? m_vCharCapsuleCollider;
+    public CapsuleCollider? m_vCharCapsuleCollider;
 
     /// <summary>The effects of the melee field's buffs, by buff type less 1.</summary>
     public SceneObject?[]? m_MeleeBuffFXs;
@@ -27,7 +27,7 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
         set
         {
             m_eRelationType = value;
-            m_vDynamicGaugeCtrl.OrNone()?.a_eRelationType = value;
+            m_vDynamicGaugeCtrl.OrNull()?.a_eRelationType = value;
         }
     }
 
@@ -85,7 +85,7 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     {
         base.OnChangeActiveAnimState(iActiveAnimState);
         if (IsPowerHit(iActiveAnimState))
-            Onlookers.Show(Spectacle.Blow);
+            Spectators.Cheer(CheerReason.Hit);
     }
 
     public override void OnChangeLazeAnimState(int iLazeAnimState)
@@ -99,12 +99,12 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     }
 
     /// <summary>It has stepped forward on the character screen.</summary>
-    public virtual void OnEnterCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.OnEnterCHAR();
+    public virtual void OnEnterCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNull()?.OnEnterCHAR();
 
     /// <summary>It is back at its seat.</summary>
-    public virtual void OnExitCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.OnExitCHAR(this);
+    public virtual void OnExitCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNull()?.OnExitCHAR(this);
 
-    public bool HitTest(Ray vRay) => m_vCharCapsuleCollider.OrNone()?.Cast(vRay, float.PositiveInfinity, out _) == true;
+    public bool HitTest(Ray vRay) => m_vCharCapsuleCollider.OrNull()?.Raycast(vRay, float.PositiveInfinity, out _) == true;
 
     public IEnumerator InitCharInfor(Callback? vDelegate)
     {
@@ -116,8 +116,8 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 
     public void OnMeleeBuffEffext(KQ_BuffData.Type eBuffType)
     {
-        if (m_MeleeBuffFXs.At((int)eBuffType - 1).OrNone() is { } vTemplate
-            && vTemplate.Get<KQ_TimerCtrl>().OrNone() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod())
+        if (m_MeleeBuffFXs.At((int)eBuffType - 1).OrNull() is { } vTemplate
+            && vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod())
             vTemplate.Clone(Owner);
     }
 
@@ -128,7 +128,7 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
             return;
 
         var bFights = m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
-        m_vDynamicGaugeCtrl.OrNone()?.Owner.SetActive(bFights);
+        m_vDynamicGaugeCtrl.OrNull()?.Owner.SetActive(bFights);
         Owner.SetLayerOfTree(bFights ? "Default" : "DefaultEX");
     }
 }

@@ -53,28 +53,28 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
     public float a_fPushTime => m_fPushTime;
     public bool a_bHeal => m_bHeal;
 
-    public override KQ_ColliderHostCtrl? a_vColliderHost => m_vColliderHost.OrNone();
+    public override KQ_ColliderHostCtrl? a_vColliderHost => m_vColliderHost.OrNull();
 
-    private KQ_UnitBase? HostUnit => m_vColliderHost.OrNone()?.a_vHostUnit;
+    private KQ_UnitBase? HostUnit => m_vColliderHost.OrNull()?.a_vHostUnit;
 
     public virtual void EnableCollider(bool bEnable)
     {
         foreach (var vComponent in Owner.Components)
         {
-            if (vComponent is Volume)
+            if (vComponent is Collider)
                 vComponent.Enabled = bEnable;
         }
     }
 
     public virtual bool CheckTriggerUnitTYPEs(KQ_TriggerUnitType eTYPE) => Admits(m_vTriggerUnitTYPEs, eTYPE);
 
-    public virtual bool CanInvokeTriggerData(Volume? vOther) =>
-        HostUnit.OrNone()?.a_vSpawnGroup != null && UnitOfBody(vOther).OrNone() is { } vUnit
+    public virtual bool CanInvokeTriggerData(Collider? vOther) =>
+        HostUnit.OrNull()?.a_vSpawnGroup != null && UnitOfBody(vOther).OrNull() is { } vUnit
         && vUnit.a_vUnitBaseDB?.CanTrigger() == true && CheckTriggerUnitTYPEs(vUnit.a_eTriggerUnitTYPE);
 
-    public virtual void InvokeTriggerData(Volume? vOther)
+    public virtual void InvokeTriggerData(Collider? vOther)
     {
-        if (HostUnit.OrNone() is { a_vSpawnGroup: { } vGroup } vUnit && vGroup.GetTriggers(KQ_TriggerType.collision) is { } vTriggers)
+        if (HostUnit.OrNull() is { a_vSpawnGroup: { } vGroup } vUnit && vGroup.GetTriggers(KQ_TriggerType.collision) is { } vTriggers)
             KQ_GameMGR.a_inst.DoTRIGGER(vTriggers, vUnit, vGroup.a_iID);
     }
 
@@ -84,8 +84,8 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         vTYPEs is not { Length: > 0 } || Array.IndexOf(vTYPEs, eTYPE) >= 0;
 
     /// <summary>The unit whose body that volume is.</summary>
-    internal static KQ_UnitBase? UnitOfBody(Volume? vVolume) =>
-        vVolume.OrNone()?.Owner.Get<KQ_ColliderCtrl>().OrNone() is { m_bIsWeapon: false } vBody ? vBody.HostUnit : null;
+    internal static KQ_UnitBase? UnitOfBody(Collider? vCollider) =>
+        vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull() is { m_bIsWeapon: false } vBody ? vBody.HostUnit : null;
 
     protected override void OnCreate()
     {
@@ -97,12 +97,12 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
             m_fPushVelocity = m_fPushTime = 0;
     }
 
-    protected override void OnContactEnter(Volume vOther)
+    protected override void OnContactEnter(Collider vOther)
     {
         base.OnContactEnter(vOther);
-        if (m_bIsWeapon || HostUnit.OrNone() is not { } vStruck
-            || vOther.Owner.Get<KQ_ColliderCtrl>().OrNone() is not { m_bIsWeapon: true } vAttack
-            || vAttack.HostUnit.OrNone() is not { } vAttacker)
+        if (m_bIsWeapon || HostUnit.OrNull() is not { } vStruck
+            || vOther.Owner.Get<KQ_ColliderCtrl>().OrNull() is not { m_bIsWeapon: true } vAttack
+            || vAttack.HostUnit.OrNull() is not { } vAttacker)
             return;
 
         if (vAttack.m_eRelationType <= KQ_RelationType.enemy && vStruck.GetRelationType(vAttacker) != vAttack.m_eRelationType)
@@ -122,11 +122,11 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
             ExecDelegates(bHit ? m_vHitDelegates : m_vMissDelegates);
         }
 
-        if (vAttack.m_vMissileCtrl.OrNone() is { } vMissile && vMissile.a_vTarget == vStruck)
+        if (vAttack.m_vMissileCtrl.OrNull() is { } vMissile && vMissile.a_vTarget == vStruck)
             vMissile.a_vTarget = null;
     }
 
-    protected override void OnContactStay(Volume vOther)
+    protected override void OnContactStay(Collider vOther)
     {
         base.OnContactStay(vOther);
         if (CanInvokeTriggerData(vOther))

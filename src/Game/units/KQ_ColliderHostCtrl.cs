@@ -12,7 +12,7 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
     private readonly Dictionary<int, KQ_UnitBase> m_dicHIT = new(16);
     private KQ_SkillBase? m_vActiveSkill;
 
-    public KQ_UnitBase? a_vHostUnit => m_vHostUnit.OrNone();
+    public KQ_UnitBase? a_vHostUnit => m_vHostUnit.OrNull();
 
     public bool a_bNeedTarget => m_bNeedTarget;
 
@@ -20,22 +20,22 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
     public Dictionary<int, KQ_UnitBase> a_dicHIT => m_dicHIT;
 
     /// <summary>An effect keeps the skill that spawned it, also when the unit has gone on to the next.</summary>
-    public KQ_SkillBase? a_vActiveSkill => m_vActiveSkill ?? m_vHostUnit.OrNone()?.a_vActiveSkill;
+    public KQ_SkillBase? a_vActiveSkill => m_vActiveSkill ?? m_vHostUnit.OrNull()?.a_vActiveSkill;
 
-    public KQ_SkillBase? a_vAISkill => m_vActiveSkill ?? m_vHostUnit.OrNone()?.a_vAISkill;
+    public KQ_SkillBase? a_vAISkill => m_vActiveSkill ?? m_vHostUnit.OrNull()?.a_vAISkill;
 
-    public virtual void BlockByPowerHIT() => m_vHostUnit.OrNone()?.BlockByPowerHIT();
+    public virtual void BlockByPowerHIT() => m_vHostUnit.OrNull()?.BlockByPowerHIT();
 
-    public virtual void ReleaseBLOCK() => m_vHostUnit.OrNone()?.ReleaseBLOCK();
+    public virtual void ReleaseBLOCK() => m_vHostUnit.OrNull()?.ReleaseBLOCK();
 
     /// <summary>Becomes a copy of the other record, or empty without one.</summary>
     public virtual void ResetData(KQ_ColliderHostCtrl? vData)
     {
         m_dicHIT.Clear();
-        foreach (var (iID, vUnit) in vData.OrNone()?.m_dicHIT ?? m_dicHIT)
+        foreach (var (iID, vUnit) in vData.OrNull()?.m_dicHIT ?? m_dicHIT)
             m_dicHIT[iID] = vUnit;
 
-        m_vActiveSkill = vData.OrNone()?.a_vActiveSkill;
-        m_vHostUnit = vData.OrNone()?.a_vHostUnit;
+        m_vActiveSkill = vData.OrNull()?.a_vActiveSkill;
+        m_vHostUnit = vData.OrNull()?.a_vHostUnit;
     }
 }

@@ -41,19 +41,19 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
     public KQ_PushDIR a_ePushDIR => m_ePushDIR;
     public Vector3 a_vSideForce => m_vSideForce;
 
-    public virtual void OnTriggerMSG(Volume? vOther, Callback?[]? vDelegates) => ExecDelegates(vDelegates);
+    public virtual void OnTriggerMSG(Collider? vOther, Callback?[]? vDelegates) => ExecDelegates(vDelegates);
 
-    public virtual void ApplyAreaType(Volume? vOther, KQ_UnitBase? vHOST, bool bEnter)
+    public virtual void ApplyAreaType(Collider? vOther, KQ_UnitBase? vHOST, bool bEnter)
     {
         if (m_eAreaType == KQ_AreaType.Wall)
-            vHOST.OrNone()?.EnterWall(bEnter);
+            vHOST.OrNull()?.EnterWall(bEnter);
         else if (m_eAreaType == KQ_AreaType.Fall)
-            vHOST.OrNone()?.EnableFall(this, bEnter);
+            vHOST.OrNull()?.EnableFall(this, bEnter);
     }
 
     /// <summary>The unit whose body the volume is, if it is of a kind that this area notices.</summary>
-    public virtual KQ_UnitBase? GetColliderHOST(Volume? vOther) =>
-        KQ_ColliderCtrl.UnitOfBody(vOther).OrNone() is { } vUnit && KQ_ColliderCtrl.Admits(m_vTriggerUnitTYPEs, vUnit.a_eTriggerUnitTYPE)
+    public virtual KQ_UnitBase? GetColliderHOST(Collider? vOther) =>
+        KQ_ColliderCtrl.UnitOfBody(vOther).OrNull() is { } vUnit && KQ_ColliderCtrl.Admits(m_vTriggerUnitTYPEs, vUnit.a_eTriggerUnitTYPE)
             ? vUnit
             : null;
 
@@ -67,27 +67,27 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
             m_vSideForce = Owner.Right * m_fSideForce;
     }
 
-    protected override void OnContactEnter(Volume vOther)
+    protected override void OnContactEnter(Collider vOther)
     {
         base.OnContactEnter(vOther);
         Cross(vOther, m_vOnTriggerEnter, true);
     }
 
-    protected override void OnContactStay(Volume vOther)
+    protected override void OnContactStay(Collider vOther)
     {
         base.OnContactStay(vOther);
         ApplyAreaType(vOther, GetColliderHOST(vOther), true);
     }
 
-    protected override void OnContactExit(Volume vOther)
+    protected override void OnContactExit(Collider vOther)
     {
         base.OnContactExit(vOther);
         Cross(vOther, m_vOnTriggerExit, false);
     }
 
-    private void Cross(Volume vOther, Callback?[]? vDelegates, bool bEnter)
+    private void Cross(Collider vOther, Callback?[]? vDelegates, bool bEnter)
     {
-        if (GetColliderHOST(vOther).OrNone() is { } vUnit)
+        if (GetColliderHOST(vOther).OrNull() is { } vUnit)
         {
             OnTriggerMSG(vOther, vDelegates);
             ApplyAreaType(vOther, vUnit, bEnter);

@@ -55,7 +55,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     /// <summary>Starts at the first number that there is; without any it is finished at once.</summary>
     public virtual void Exec()
     {
-        if (GetNext().OrNone() is not { } vFirst)
+        if (GetNext().OrNull() is not { } vFirst)
         {
             OnFinishAll();
             return;
@@ -72,7 +72,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
         var vOverhead = base.CalcPOS(vHost);
-        if (!vHost.Exists() || a_vCamera.OrNone() is not { } vCamera)
+        if (!vHost.Exists() || a_vCamera.OrNull() is not { } vCamera)
             return vOverhead;
 
         var (fHeight, fRadius) = (vHost.a_fHeight, vHost.a_fRadius);
@@ -81,17 +81,17 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
             - Vector3.UnitY * (fGiant * fHeight * 0.4f);
     }
 
-    public virtual void AddNumberCtrl(KQ_NumberCtrl? vCtrl) => EntryTranform(vCtrl.OrNone()?.Owner, false);
+    public virtual void AddNumberCtrl(KQ_NumberCtrl? vCtrl) => EntryTranform(vCtrl.OrNull()?.Owner, false);
 
     public virtual void InvokeNext() => InvokeCtrl(GetNext());
 
     public virtual void InvokeCtrl(KQ_NumberCtrl? vCtrl)
     {
-        if (vCtrl.OrNone() is not { a_bEnabled: true, a_bFinished: false } vNumber)
+        if (vCtrl.OrNull() is not { a_bEnabled: true, a_bFinished: false } vNumber)
             return;
 
         vNumber.Owner.SetActive(true);
-        if (vNumber.a_vTweenGroup.OrNone() is { } vTweens)
+        if (vNumber.a_vTweenGroup.OrNull() is { } vTweens)
             vTweens.Play(true);
         else
             OnFinishTween(vNumber);
@@ -99,17 +99,17 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
 
     public virtual void OnFinishTween(KQ_NumberCtrl? vCtrl)
     {
-        vCtrl.OrNone()?.a_bFinished = true;
+        vCtrl.OrNull()?.a_bFinished = true;
         if (!GetNext().Exists())
             OnFinishAll();
     }
 
     public virtual void OnFinishAll() => ExecDelegates(m_vFinishDelegates);
 
-    public virtual KQ_NumberCtrl? GetNext() => GetNext(m_vDAMAGEs).OrNone() ?? GetNext(m_vElements);
+    public virtual KQ_NumberCtrl? GetNext() => GetNext(m_vDAMAGEs).OrNull() ?? GetNext(m_vElements);
 
     public virtual KQ_NumberCtrl? GetNext(KQ_NumberCtrl?[]? vCtrls) =>
-        Array.Find(vCtrls ?? [], static vCtrl => vCtrl.OrNone() is { a_bEnabled: true, a_bFinished: false });
+        Array.Find(vCtrls ?? [], static vCtrl => vCtrl.OrNull() is { a_bEnabled: true, a_bFinished: false });
 
     public virtual void UpdateNumbers()
     {
@@ -157,7 +157,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         var vCorner = new Vector2(vRoom.X, vSides.Y) / 2;
         LineUp(m_vDAMAGEs, vFirst, ref vCorner);
         LineUp(m_vElements, vFirst, ref vCorner);
-        vFirst.Owner.Parent.OrNone()?.LocalPosition = Vector3.Zero;
+        vFirst.Owner.Parent.OrNull()?.LocalPosition = Vector3.Zero;
         return new Vector2(vRoom.X + vSides.X * 2, MathF.Max(vRoom.Y, vSides.Y));
     }
 
@@ -165,7 +165,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     {
         foreach (var vCtrl in vCtrls ?? [])
         {
-            if (vCtrl.OrNone() is { a_bEnabled: true } vSide && vSide != vFirst && SizeOf(vSide) is var vSize)
+            if (vCtrl.OrNull() is { a_bEnabled: true } vSide && vSide != vFirst && SizeOf(vSide) is var vSize)
                 vSides = new Vector2(MathF.Max(vSides.X, vSize.X), vSides.Y + vSize.Y);
         }
     }
@@ -175,18 +175,18 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     {
         foreach (var vCtrl in vCtrls ?? [])
         {
-            if (vCtrl.OrNone() is not { a_bEnabled: true } vSide || vSide == vFirst)
+            if (vCtrl.OrNull() is not { a_bEnabled: true } vSide || vSide == vFirst)
                 continue;
 
             var vSize = SizeOf(vSide);
-            vSide.Owner.Parent.OrNone()?.LocalPosition = new Vector3(vCorner.X + vSize.X / 2, vCorner.Y - vSize.Y / 2, 0);
+            vSide.Owner.Parent.OrNull()?.LocalPosition = new Vector3(vCorner.X + vSize.X / 2, vCorner.Y - vSize.Y / 2, 0);
             vCorner.Y -= vSize.Y;
         }
     }
 
     private static Vector2 SizeOf(KQ_NumberCtrl vCtrl)
     {
-        var vScale = vCtrl.Owner.Parent.OrNone()?.LocalScale ?? Vector3.One;
+        var vScale = vCtrl.Owner.Parent.OrNull()?.LocalScale ?? Vector3.One;
         return new Vector2(MathF.Max(vCtrl.a_fWidth, LeastWidth) * vScale.X, NumberHeight * vScale.Y);
     }
 
@@ -194,10 +194,10 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     {
         for (var i = 0; i < vCtrls?.Length; i++)
         {
-            if (vCtrls[i].OrNone() is { a_bEnabled: true } vCtrl)
+            if (vCtrls[i].OrNull() is { a_bEnabled: true } vCtrl)
             {
                 AddNumberCtrl(vCtrl);
-                a_vHostUnit.OrNone()?.InvokeFX(vFXs.At(i));
+                a_vHostUnit.OrNull()?.InvokeFX(vFXs.At(i));
             }
         }
     }

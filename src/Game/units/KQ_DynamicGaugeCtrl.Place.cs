@@ -53,14 +53,14 @@ public partial class KQ_DynamicGaugeCtrl
 
     internal void Settle(List<FloatingPlace> vTaken)
     {
-        if (m_vBaseParent.OrNone() is not { } vBody)
+        if (m_vBaseParent.OrNull() is not { } vBody)
             return;
 
         var (fHalf, fTop) = (HalfBar, HalfLine);
         Measure(m_vNameLabel, ref fHalf, ref fTop);
         Measure(m_vGuildNameLabel, ref fHalf, ref fTop);
         foreach (var vTitle in m_vMercenaryTitleLocalize ?? [])
-            Measure(vTitle.OrNone()?.Owner.Get<Label>(), ref fHalf, ref fTop);
+            Measure(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalf, ref fTop);
 
         var (vMiddle, vHalf) = (a_vPoint + Vector2.UnitY * (fTop - HalfLine) / 2, new Vector2(fHalf, (fTop + HalfLine) / 2));
         var fAside = PanelSides.a_inst.WayOut(Rect.Around(vMiddle, vHalf * 2));
@@ -71,7 +71,7 @@ public partial class KQ_DynamicGaugeCtrl
         var bOver = IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar
             && !Rect.Around(vPlace.Middle, vHalf * 2).Intersect(PlateBoard.a_inst.a_vHero).IsEmpty;
         m_fShown = float.Lerp(m_fShown, bOver ? OverTheHero : 1, 1 - MathF.Exp(-NodRate * Time.Delta));
-        m_vDisplay.OrNone()?.Get<Widget>()?.Alpha = bHidden ? 0 : m_fShown;
+        m_vDisplay.OrNull()?.Get<Widget>()?.Alpha = bHidden ? 0 : m_fShown;
         if (bHidden)
             return;
 
@@ -107,7 +107,7 @@ public partial class KQ_DynamicGaugeCtrl
 
     private static void Measure(Label? vLabel, ref float fHalf, ref float fTop)
     {
-        if (vLabel.OrNone() is not { Owner.ActiveInTree: true, IsEmpty: false } vLine)
+        if (vLabel.OrNull() is not { Owner.ActiveInTree: true, IsEmpty: false } vLine)
             return;
 
         fHalf = MathF.Max(fHalf, vLine.Size.X / 2);

@@ -60,16 +60,16 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     [NotContent] public bool a_UseSymbol { get => m_bUseSymbol; set => m_bUseSymbol = value; }
     [NotContent] public bool a_UseGuildSymbol { get => m_bUseGuildSymbol; set => m_bUseGuildSymbol = value; }
     [NotContent] public float a_fDockingPos { get => m_fDockingPOS; set => m_fDockingPOS = value; }
-    [NotContent] public string a_strNickname { get => m_vNameLabel.OrNone()?.Text ?? ""; set => m_vNameLabel.OrNone()?.Text = value; }
+    [NotContent] public string a_strNickname { get => m_vNameLabel.OrNull()?.Text ?? ""; set => m_vNameLabel.OrNull()?.Text = value; }
 
     [NotContent]
-    public string a_strGuildName { get => m_vGuildNameLabel.OrNone()?.Text ?? ""; set => m_vGuildNameLabel.OrNone()?.Text = value; }
+    public string a_strGuildName { get => m_vGuildNameLabel.OrNull()?.Text ?? ""; set => m_vGuildNameLabel.OrNull()?.Text = value; }
 
-    [NotContent] public bool a_vActiveSymbol { set => m_vTeamSymbol.OrNone()?.SetActive(value && m_bUseSymbol && IsCharacter); }
+    [NotContent] public bool a_vActiveSymbol { set => m_vTeamSymbol.OrNull()?.SetActive(value && m_bUseSymbol && IsCharacter); }
     [NotContent] public bool a_vActiveGuildInfo { set => ShowGuild(value && m_bUseGuildSymbol && m_bUseGuild && IsCharacter); }
-    [NotContent] public bool a_vActiveGauge { set => m_vGaugeCtrl.OrNone()?.Owner.SetActive(value); }
-    [NotContent] public float a_fResetValue { set => m_vGaugeCtrl.OrNone()?.ResetValue(value); }
-    [NotContent] public float a_fInitializeValue { set => m_vGaugeCtrl.OrNone()?.InitValue(value); }
+    [NotContent] public bool a_vActiveGauge { set => m_vGaugeCtrl.OrNull()?.Owner.SetActive(value); }
+    [NotContent] public float a_fResetValue { set => m_vGaugeCtrl.OrNull()?.ResetValue(value); }
+    [NotContent] public float a_fInitializeValue { set => m_vGaugeCtrl.OrNull()?.InitValue(value); }
 
     private bool IsCharacter => a_eUnitType == KQ_UnitType.Char;
 
@@ -82,28 +82,28 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>Where everybody fights everybody, only the player's own team has a colour.</summary>
     public void ResetTeamColor(byte btTeam)
     {
-        if (StageMode.Of(a_eStageTyep).EachForHimself)
+        if (StageMode.Get(a_eStageTyep).IsFreeForAll)
         {
-            if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vMainChar.OrNone() is not { } vMain)
+            if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar.OrNull() is not { } vMain)
                 return;
 
             var bOwn = btTeam == vMain.a_vTeam;
-            m_vNameLabel.OrNone()?.Colour = bOwn ? m_vTeamColors[0] : Colour.White;
+            m_vNameLabel.OrNull()?.Colour = bOwn ? m_vTeamColors[0] : Colour.White;
             if (!bOwn)
-                m_vGaugeCtrl.OrNone()?.ResetTeam(1);
+                m_vGaugeCtrl.OrNull()?.ResetTeam(1);
         }
-        else if (btTeam < m_vTeamColors.Count && m_vNameLabel.Exists() && m_vTeamSymbol.OrNone()?.Get<Sprite>().OrNone() is { } vMark)
+        else if (btTeam < m_vTeamColors.Count && m_vNameLabel.Exists() && m_vTeamSymbol.OrNull()?.Get<Sprite>().OrNull() is { } vMark)
         {
             vMark.Colour = m_vTeamColors[btTeam];
-            m_vNameLabel.Colour = ColourTags.Lift(vMark.Colour);
+            m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
             vMark.SpriteName = m_vTeamSpriteNames[btTeam];
-            m_vGaugeCtrl.OrNone()?.ResetTeam(btTeam);
+            m_vGaugeCtrl.OrNull()?.ResetTeam(btTeam);
         }
     }
 
     public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool bUse)
     {
-        m_vGuildMasterLeagueIcon.OrNone()?.SetActive(eGuildLeague == KQ_GuildLeague.Master);
+        m_vGuildMasterLeagueIcon.OrNull()?.SetActive(eGuildLeague == KQ_GuildLeague.Master);
         ResetGuildInfo(strGuildName, iGuildSymbolID, bUse);
     }
 
@@ -116,14 +116,14 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
         m_bUseGuild = true;
         a_strGuildName = $"<{strGuildName}>";
-        Screen?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
+        CurrentScreen?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
     }
 
     /// <summary>Marks the boss where all players are against him.</summary>
     public void ResetTBossSymbol(bool bActive)
     {
-        if (KQ_UIBase.CurrentMode is FieldMode { TeamsMeet: false })
-            m_vTBossSymbol.OrNone()?.Owner.SetActive(bActive);
+        if (KQ_UIBase.CurrentMode is FieldMode { IsPvp: false })
+            m_vTBossSymbol.OrNull()?.Owner.SetActive(bActive);
     }
 
     public void ResetMercenaryTitle(string? strTitleKEY)
@@ -131,7 +131,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         for (var i = 0; i < m_vMercenaryTitleLocalize?.Length; i++)
         {
             var bShown = !string.IsNullOrEmpty(strTitleKEY) && i == (m_bUseGuild ? 1 : 0);
-            m_vMercenaryTitleLocalize.At(i).OrNone()?.Owner.SetActive(bShown);
+            m_vMercenaryTitleLocalize.At(i).OrNull()?.Owner.SetActive(bShown);
             if (bShown)
                 ResetLocalizeKEY(m_vMercenaryTitleLocalize[i], strTitleKEY);
         }
@@ -139,15 +139,15 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
     public void StartRevival()
     {
-        m_vBaseParent.OrNone()?.SetActive(false);
-        m_vRevivalTimer.OrNone()?.Owner.SetActive(true);
-        m_vRevivalTimer.OrNone()?.ResetTimer();
+        m_vBaseParent.OrNull()?.SetActive(false);
+        m_vRevivalTimer.OrNull()?.Owner.SetActive(true);
+        m_vRevivalTimer.OrNull()?.ResetTimer();
     }
 
     public void EndRevival()
     {
-        m_vBaseParent.OrNone()?.SetActive(true);
-        m_vRevivalTimer.OrNone()?.Owner.SetActive(false);
+        m_vBaseParent.OrNull()?.SetActive(true);
+        m_vRevivalTimer.OrNull()?.Owner.SetActive(false);
     }
 
     public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
@@ -162,8 +162,8 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     {
         base.OnLateFrame();
         PlateBoard.a_inst.Arrange();
-        m_vDisplay.OrNone()?.SetActive(Stage is not { } vStage || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true });
-        if (IsCharacter && Stage?.Mode is { BringsBots: true, TeamsMeet: false })
+        m_vDisplay.OrNull()?.SetActive(Stage is not { } vStage || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true });
+        if (IsCharacter && Stage?.Mode is { BringsBots: true, IsPvp: false })
             ShowNamesAtRest();
     }
 
@@ -172,13 +172,13 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         if (a_vHostUnit is KQ_AnimatableUnit { IsRunning: true })
             m_fMovedTime = Time.Now;
 
-        m_vNames.OrNone()?.SetActive(Time.Now - m_fMovedTime > RestSeconds);
+        m_vNames.OrNull()?.SetActive(Time.Now - m_fMovedTime > RestSeconds);
     }
 
     private void ShowGuild(bool bShown)
     {
-        m_vGuildNameLabel.OrNone()?.Owner.SetActive(bShown);
+        m_vGuildNameLabel.OrNull()?.Owner.SetActive(bShown);
         foreach (var vSprite in m_vGuildSymbol ?? [])
-            vSprite.OrNone()?.Owner.SetActive(bShown);
+            vSprite.OrNull()?.Owner.SetActive(bShown);
     }
 }

@@ -37,7 +37,7 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
 
     public void SetSpeechNPC(string? strSpeeshKEY)
     {
-        m_vChatOBJ.OrNone()?.SetActive(!string.IsNullOrEmpty(strSpeeshKEY));
+        m_vChatOBJ.OrNull()?.SetActive(!string.IsNullOrEmpty(strSpeeshKEY));
         if (string.IsNullOrEmpty(strSpeeshKEY))
             return;
 
@@ -48,13 +48,13 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
         if (string.IsNullOrEmpty(strSpeesh) || eChatType == GROUP_TYPE.COUNT)
-            m_vChatOBJ.OrNone()?.SetActive(false);
+            m_vChatOBJ.OrNull()?.SetActive(false);
         else if (eChatType != GROUP_TYPE.GAME_ROOM || eShowOff != SHOW_TYPE.Item)
         {
-            m_vChatOBJ.OrNone()?.SetActive(true);
-            m_vChatLabel.OrNone()?.Text = strSpeesh;
+            m_vChatOBJ.OrNull()?.SetActive(true);
+            m_vChatLabel.OrNull()?.Text = strSpeesh;
             if ((int)eChatType < m_vFontColors.Length)
-                m_vChatLabel.OrNone()?.Colour = m_vFontColors[(int)eChatType];
+                m_vChatLabel.OrNull()?.Colour = m_vFontColors[(int)eChatType];
 
             Open();
         }
@@ -64,19 +64,19 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
         var vHead = base.CalcPOS(vHost);
-        return vHost.Exists() && vHost.Owner.Get<Portrait>().OrNone() is { } vPortrait
+        return vHost.Exists() && vHost.Owner.Get<Portrait>().OrNull() is { } vPortrait
             ? vHead + Vector3.UnitY * MathF.Max(0, vPortrait.Top * vHost.Owner.WorldScale.Y - vHost.a_fHeight)
             : vHead;
     }
 
-    public void ResetChattingLabel() => m_vChatLabel.OrNone()?.Text = "";
+    public void ResetChattingLabel() => m_vChatLabel.OrNull()?.Text = "";
 
     public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        m_fRise = m_vBackground.OrNone()?.Owner.LocalPosition.Y ?? 0;
+        m_fRise = m_vBackground.OrNull()?.Owner.LocalPosition.Y ?? 0;
     }
 
     protected override void OnFirstFrame()
@@ -88,7 +88,7 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (m_vBackground.OrNone() is not { Owner.Active: true } vBubble || vBubble.Owner.Parent.OrNone() is not { } vHead)
+        if (m_vBackground.OrNull() is not { Owner.Active: true } vBubble || vBubble.Owner.Parent.OrNull() is not { } vHead)
             return;
 
         // Whoever is taller than the picture still speaks in it.
@@ -101,8 +101,8 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     private void Open()
     {
         if (m_vChatLabel.Exists())
-            m_vBackground.OrNone()?.Size = m_vChatLabel.TextSize + m_vPadding;
+            m_vBackground.OrNull()?.Size = m_vChatLabel.TextSize + m_vPadding;
 
-        m_vShowChattingTime.OrNone()?.ResetTimer();
+        m_vShowChattingTime.OrNull()?.ResetTimer();
     }
 }

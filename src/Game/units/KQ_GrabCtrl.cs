@@ -18,7 +18,7 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     private Vector3 m_vRestPOS;
 
     [NotContent]
-    public KQ_AnimatableUnit? a_vTarget { get => m_vTarget.OrNone(); set => m_vTarget = value; }
+    public KQ_AnimatableUnit? a_vTarget { get => m_vTarget.OrNull(); set => m_vTarget = value; }
 
     public KQ_Grip? a_vGrip => m_vGrip;
 
@@ -41,7 +41,7 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     public virtual void ReleaseGrab(bool bFinish)
     {
         if (bFinish)
-            m_vTarget.OrNone()?.OnFinishGrip(m_vGrip);
+            m_vTarget.OrNull()?.OnFinishGrip(m_vGrip);
 
         if (m_vGrip != null)
             Owner.LocalPosition = m_vRestPOS;
@@ -55,7 +55,7 @@ public class KQ_GrabCtrl : KQ_SimpleComp
             return;
 
         var vPOS = Approach(Owner.Position, m_vDocking!.Position, ref m_fTime);
-        if (m_vRoot.Exists() && Owner.Parent.OrNone() is { } vParent && vParent != m_vRoot && vParent.IsInside(m_vRoot))
+        if (m_vRoot.Exists() && Owner.Parent.OrNull() is { } vParent && vParent != m_vRoot && vParent.IsInside(m_vRoot))
             Stretch(m_vRoot, Owner.Position - m_vRoot.Position, vPOS - m_vRoot.Position);
 
         Owner.Position = vPOS;

@@ -9,7 +9,7 @@ public enum KQ_GripType
 }
 
 /// <summary>One way of holding a unit.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_Grip
 {
     /// <summary>Who moves.</summary>

@@ -7,15 +7,15 @@ public class KQ_MaterialCtrl : KQ_SimpleComp
     public KQ_MaterialSet?[]? m_vPresets;
 
     private Material?[]? m_vMaterials;
-    private View? m_vRenderer;
+    private Renderer? m_vRenderer;
 
     public int a_iHitFX => 0;
     public int a_iDieFX => 1;
 
     /// <summary>What the view shows now becomes the look that <see cref="Restore"/> returns to.</summary>
-    public virtual void Backup() => ResetRenderer(Owner.Get<View>());
+    public virtual void Backup() => ResetRenderer(Owner.Get<Renderer>());
 
-    public virtual void ResetRenderer(View? vRenderer)
+    public virtual void ResetRenderer(Renderer? vRenderer)
     {
         m_vRenderer = vRenderer;
         if (vRenderer.Exists())
@@ -38,7 +38,7 @@ public class KQ_MaterialCtrl : KQ_SimpleComp
     public virtual void Restore()
     {
         if (m_vMaterials != null)
-            m_vRenderer.OrNone()?.Materials = m_vMaterials;
+            m_vRenderer.OrNull()?.Materials = m_vMaterials;
     }
 
     protected override void OnCreate()

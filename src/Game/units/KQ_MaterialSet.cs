@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A number that a preset writes into its materials.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_MaterialProperty
 {
     /// <summary>Such as "_Glow".</summary>
@@ -15,7 +15,7 @@ public class KQ_MaterialProperty
 }
 
 /// <summary>Another look for a view, such as the flash of a hit.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_MaterialSet
 {
     /// <summary>Written whenever the look is put on.</summary>
@@ -32,14 +32,14 @@ public class KQ_MaterialSet
     /// <summary>Copies once there are any, so that one unit's flash is not everybody's.</summary>
     public Material?[]? a_vMaterials => m_vINSTs ?? m_vMaterials;
 
-    public static Texture? GetMainTexture(Material? vMaterial) => vMaterial.OrNone()?.Texture;
+    public static Texture? GetMainTexture(Material? vMaterial) => vMaterial.OrNull()?.Texture;
 
-    public static void SetMainTexture(Material? vMaterial, Texture? vTexture) => vMaterial.OrNone()?.Texture = vTexture;
+    public static void SetMainTexture(Material? vMaterial, Texture? vTexture) => vMaterial.OrNull()?.Texture = vTexture;
 
     public void InitINSTs()
     {
         if (m_vMaterials is { Length: > 0 })
-            m_vINSTs ??= Array.ConvertAll(m_vMaterials, vMaterial => vMaterial.OrNone()?.Copy());
+            m_vINSTs ??= Array.ConvertAll(m_vMaterials, vMaterial => vMaterial.OrNull()?.Copy());
     }
 
     public void Release() => m_vINSTs = null;
@@ -55,9 +55,9 @@ public class KQ_MaterialSet
     {
         foreach (var vMaterial in a_vMaterials ?? [])
         {
-            vMaterial.OrNone()?.SetFloat(m_strTimeProperty, Time.SinceSceneLoad);
+            vMaterial.OrNull()?.SetFloat(m_strTimeProperty, Time.SinceSceneLoad);
             foreach (var vProperty in m_vProperties ?? [])
-                vMaterial.OrNone()?.SetFloat(vProperty?.a_strName ?? "", vProperty?.a_fValue ?? 0);
+                vMaterial.OrNull()?.SetFloat(vProperty?.a_strName ?? "", vProperty?.a_fValue ?? 0);
         }
     }
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A mesh with what it needs to be shown on any figure whose bones have the same names.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_MeshPack
 {
     /// <summary>The mesh's own when left out.</summary>
@@ -18,21 +18,21 @@ public class KQ_MeshPack
 
     private Box3 m_vBounds;
 
-    public Material?[]? a_vMaterials => m_vMaterials ?? m_vMesh.OrNone()?.Materials;
-    public int[]? a_vBones => m_vBones ??= m_vMesh.OrNone()?.BoneNames.Select(strName => NameHash.Of(strName)).ToArray();
+    public Material?[]? a_vMaterials => m_vMaterials ?? m_vMesh.OrNull()?.Materials;
+    public int[]? a_vBones => m_vBones ??= m_vMesh.OrNull()?.BoneNames.Select(strName => NameHash.Of(strName)).ToArray();
     public Mesh? a_vMesh => m_vMesh;
     public int a_iRootBone => m_iRootBone;
     public Box3 a_vBounds => m_vBounds;
 
     /// <summary>Captures what the view shows.</summary>
-    public void Reset(View? vRenderer)
+    public void Reset(Renderer? vRenderer)
     {
         Clear();
-        (m_vMaterials, m_vMesh) = (vRenderer.OrNone()?.Materials, vRenderer.OrNone()?.Mesh);
-        if (vRenderer.OrNone() is SkinView vSkin)
+        (m_vMaterials, m_vMesh) = (vRenderer.OrNull()?.Materials, vRenderer.OrNull()?.Mesh);
+        if (vRenderer.OrNull() is SkinnedMeshRenderer vSkin)
         {
-            m_vBones = Array.ConvertAll(vSkin.Bones, vBone => NameHash.Of(vBone.OrNone()?.Name));
-            (m_iRootBone, m_vBounds) = (NameHash.Of(vSkin.RootBone.OrNone()?.Name), vSkin.LocalBounds);
+            m_vBones = Array.ConvertAll(vSkin.Bones, vBone => NameHash.Of(vBone.OrNull()?.Name));
+            (m_iRootBone, m_vBounds) = (NameHash.Of(vSkin.RootBone.OrNull()?.Name), vSkin.LocalBounds);
         }
     }
 
@@ -57,7 +57,7 @@ public class KQ_MeshPartsCtrl : KQ_SimpleComp
     /// <summary>Drawn over the piece.</summary>
     public Material? m_vMaterial;
 
-    public virtual void ApplyFX(View? vRenderer)
+    public virtual void ApplyFX(Renderer? vRenderer)
     {
         if (!vRenderer.Exists())
             return;

@@ -54,7 +54,7 @@ public class KQ_MissileCtrl : KQ_Component
     private float m_fParticleScale = 1;
 
     [NotContent]
-    public KQ_AnimatableUnit? a_vTarget { get => m_vTarget.OrNone(); set => m_vTarget = value; }
+    public KQ_AnimatableUnit? a_vTarget { get => m_vTarget.OrNull(); set => m_vTarget = value; }
 
     public virtual bool HasAnimHost() =>
         !m_bLookAtOnFire && m_vAnimHost.Exists() && m_vFrameBUF.Exists() && m_vConverter.Exists() && m_vPursuer.Exists();

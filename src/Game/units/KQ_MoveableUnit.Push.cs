@@ -8,7 +8,7 @@ public partial class KQ_MoveableUnit
     private const float HalfBody = 0.8f, SinkRate = 6;
 
     private readonly Action m_vCheckFall;
-    private Body? m_vRigidbody;
+    private RigidBody? m_vRigidbody;
     private Vector3 m_vPushDIR;
     private float m_fPushTime;
     private Vector3 m_vNavPOS;
@@ -19,7 +19,7 @@ public partial class KQ_MoveableUnit
 
     public KQ_MoveableUnit() => m_vCheckFall = DoCheckFALL;
 
-    private bool HasAgent => m_vNavAgent.OrNone() is { Enabled: true };
+    private bool HasAgent => m_vNavAgent.OrNull() is { Enabled: true };
 
     public override bool IsDead() => Plays(m_iAnimFall) || base.IsDead();
 
@@ -39,12 +39,12 @@ public partial class KQ_MoveableUnit
 
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
-        if (vAttack.a_vColliderHost.OrNone()?.a_vHostUnit.OrNone()?.Owner is not { } vAttacker)
+        if (vAttack.a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.Owner is not { } vAttacker)
             return;
 
         var (eKind, fSpeed, fSeconds) = (vAttack.a_ePushDIR, vAttack.a_fPushVelocity, vAttack.a_fPushTime);
         var (vAway, vSideForce) = (Owner.Position - vAttacker.Position, Vector3.Zero);
-        if (CanFall() && m_vFall.OrNone() is { } vArea && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
+        if (CanFall() && m_vFall.OrNull() is { } vArea && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
             && (bAway || vArea.a_eSideForce != KQ_SideForceType.OneDIR))
         {
             if (vArea.a_eSideForce is KQ_SideForceType.OneDIR or KQ_SideForceType.TwoDIR)
@@ -122,7 +122,7 @@ public partial class KQ_MoveableUnit
     public override void ResetPOS(Vector3 vPOS)
     {
         m_vUnitPOS = vPOS;
-        if (HasAgent && Navigation.Nearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
+        if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
             (m_vNavPOS, m_bPlaced) = (vGround, true);
             base.ResetPOS(vGround);
@@ -168,10 +168,10 @@ public partial class KQ_MoveableUnit
         ResetMoveFactors();
         if (bFalls)
         {
-            m_vRigidbody = Owner.GetOrAdd<Body>();
+            m_vRigidbody = Owner.GetOrAdd<RigidBody>();
             FreezePOS(false, false, false);
             (m_vRigidbody.UsesGravity, m_vRigidbody.Velocity) = (true, vThrow / 2);
-            m_vNavAgent.OrNone()?.Enabled = false;
+            m_vNavAgent.OrNull()?.Enabled = false;
             Owner.Position = m_vUnitPOS;
         }
 
@@ -201,7 +201,7 @@ public partial class KQ_MoveableUnit
     /// <summary>Nothing stops a fall.</summary>
     public override void EnableNavAgent(bool bEnable)
     {
-        if (m_vRigidbody.OrNone() is not { UsesGravity: true } && m_vNavAgent.Exists())
+        if (m_vRigidbody.OrNull() is not { UsesGravity: true } && m_vNavAgent.Exists())
         {
             FreezePOS(!bEnable, !bEnable, !bEnable);
             m_vNavAgent.Enabled = bEnable;
@@ -209,16 +209,16 @@ public partial class KQ_MoveableUnit
     }
 
     public virtual void FreezePOS(bool bFreezeX, bool bFreezeY, bool bFreezeZ) =>
-        FreezeAxes(Freeze.Rotation, Freeze.PositionX, bFreezeX, bFreezeY, bFreezeZ);
+        FreezeAxes(RigidBodyConstraints.Rotation, RigidBodyConstraints.PositionX, bFreezeX, bFreezeY, bFreezeZ);
 
     public virtual void FreezeROT(bool bFreezeX, bool bFreezeY, bool bFreezeZ) =>
-        FreezeAxes(Freeze.Position, Freeze.RotationX, bFreezeX, bFreezeY, bFreezeZ);
+        FreezeAxes(RigidBodyConstraints.Position, RigidBodyConstraints.RotationX, bFreezeX, bFreezeY, bFreezeZ);
 
     protected override void Rise()
     {
         base.Rise();
         Owner.Forward = Owner.Forward with { Y = 0 };
-        if (m_vRigidbody.OrNone() is { UsesGravity: true } vBody)
+        if (m_vRigidbody.OrNull() is { UsesGravity: true } vBody)
         {
             (vBody.UsesGravity, vBody.Velocity) = (false, Vector3.Zero);
             EnableNAV();
@@ -233,8 +233,8 @@ public partial class KQ_MoveableUnit
     {
         Vector3 Along(Vector3 vWay)
         {
-            Navigation.Nearest(Owner.Position - vWay, 1, out var vFrom);
-            Navigation.Nearest(Owner.Position + vWay, 1, out var vTo);
+            Navigation.TryFindNearest(Owner.Position - vWay, 1, out var vFrom);
+            Navigation.TryFindNearest(Owner.Position + vWay, 1, out var vTo);
             return vTo - vFrom;
         }
 
@@ -244,16 +244,17 @@ public partial class KQ_MoveableUnit
     }
 
     private static bool HasNoGround(Vector3 vPOS) =>
-        !Navigation.Nearest(vPOS, 1, out var vGround) || ((vGround - vPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
+        !Navigation.TryFindNearest(vPOS, 1, out var vGround) || ((vGround - vPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
 
     private static Vector3 Heading(Vector3 vWay) => vWay == Vector3.Zero ? vWay : Vector3.Normalize(vWay);
 
     private bool IsDueToFall() => CanFall() && CheckFall();
 
-    private void FreezeAxes(Freeze eKept, Freeze eFirst, bool bX, bool bY, bool bZ)
+    private void FreezeAxes(RigidBodyConstraints eKept, RigidBodyConstraints eFirst, bool bX, bool bY, bool bZ)
     {
-        if (m_vRigidbody.OrNone() is { } vBody)
-            vBody.Freeze = (vBody.Freeze & eKept) | (Freeze)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4 : 0)));
+        if (m_vRigidbody.OrNull() is { } vBody)
+            vBody.Constraints = (vBody.Constraints & eKept) | (RigidBodyConstraints)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4
+                : 0)));
     }
 
     private void RememberGround()
@@ -265,9 +266,9 @@ public partial class KQ_MoveableUnit
             return;
         else if (!Navigation.IsBlocked(m_vNavPOS, vPOS, out var vReached))
             m_vNavPOS = vReached;
-        else if (Navigation.FindPath(m_vNavPOS, vPOS, ScratchPath) && ScratchPath.Corners is [.., var vLast])
+        else if (Navigation.TryFindPath(m_vNavPOS, vPOS, ScratchPath) && ScratchPath.Corners is [.., var vLast])
             m_vNavPOS = vLast;
         else
-            Navigation.Nearest(m_vNavPOS, 2 * m_vNavAgent!.Height, out m_vNavPOS);
+            Navigation.TryFindNearest(m_vNavPOS, 2 * m_vNavAgent!.Height, out m_vNavPOS);
     }
 }

@@ -32,20 +32,20 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 
     public bool a_bUseNavMesh { get => m_bUseNavMesh; set => m_bUseNavMesh = value; }
 
-    private bool IsOnGround => m_vNavAgent.OrNone() is { IsOnGround: true };
+    private bool IsOnGround => m_vNavAgent.OrNull() is { IsOnGround: true };
 
-    private bool HasPath => m_vNavAgent.OrNone() is { HasPath: true };
+    private bool HasPath => m_vNavAgent.OrNull() is { HasPath: true };
 
     public override void ResetDB(
         KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
     {
-        m_vNavAgent.OrNone()?.Enabled = KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_bHasNavMesh == true;
+        m_vNavAgent.OrNull()?.Enabled = KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_bHasNavMesh == true;
         base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
     }
 
-    public override float GetRadius() => m_vNavAgent.OrNone()?.Radius ?? base.GetRadius();
+    public override float GetRadius() => m_vNavAgent.OrNull()?.Radius ?? base.GetRadius();
 
-    public override float GetHeight() => m_vNavAgent.OrNone()?.Height ?? base.GetHeight();
+    public override float GetHeight() => m_vNavAgent.OrNull()?.Height ?? base.GetHeight();
 
     public override KQ_SpawnType GetSpawnType() => KQ_SpawnType.Moveable;
 
@@ -68,9 +68,9 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     public virtual void SetMoveState(int iMoveState)
     {
         if (iMoveState != Standing)
-            m_vNavAgent.OrNone()?.Speed = iMoveState == Dashing ? m_fDashSpeed : m_fMoveSpeed;
+            m_vNavAgent.OrNull()?.Speed = iMoveState == Dashing ? m_fDashSpeed : m_fMoveSpeed;
 
-        m_vAnimator.OrNone()?.SetInt(m_iParamMoveState, iMoveState);
+        m_vAnimator.OrNull()?.SetInt(m_iParamMoveState, iMoveState);
     }
 
     public virtual void ResetDestination(Vector3 vTarget)
@@ -82,7 +82,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     public virtual void ResetPath()
     {
         SetMoveState(Standing);
-        m_vNavAgent.OrNone()?.ClearPath();
+        m_vNavAgent.OrNull()?.ClearPath();
     }
 
     /// <summary>It walks where it merely wants to be, and runs at whom it wants to strike.</summary>
@@ -130,7 +130,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 
         // Who enters or dashes makes the others give way.
         if (m_iActiveAnimState != m_iAnimNone)
-            m_vNavAgent.OrNone()?.Priority = iActiveAnimState == m_iAnimDash ? m_iNavPriorityMIN : m_iNavPriority;
+            m_vNavAgent.OrNull()?.Priority = iActiveAnimState == m_iAnimDash ? m_iNavPriorityMIN : m_iNavPriority;
 
         base.OnChangeActiveAnimState(iActiveAnimState);
     }
@@ -174,14 +174,14 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     {
         var vGrip = base.OnGrabPull(iGrab);
         if (vGrip != null)
-            m_vNavAgent.OrNone()?.Priority = vGrip.a_eType == KQ_GripType.Throw ? m_iNavPriorityMIN : m_iNavPriorityMAX;
+            m_vNavAgent.OrNull()?.Priority = vGrip.a_eType == KQ_GripType.Throw ? m_iNavPriorityMIN : m_iNavPriorityMAX;
 
         return vGrip;
     }
 
     public override void ReleaseAllGrab()
     {
-        m_vNavAgent.OrNone()?.Priority = m_iNavPriority;
+        m_vNavAgent.OrNull()?.Priority = m_iNavPriority;
         base.ReleaseAllGrab();
     }
 
@@ -191,8 +191,8 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     protected override void OnCreate()
     {
         base.OnCreate();
-        m_vRigidbody = Owner.Get<Body>();
-        m_vRigidbody.OrNone()?.UsesGravity = false;
+        m_vRigidbody = Owner.Get<RigidBody>();
+        m_vRigidbody.OrNull()?.UsesGravity = false;
         m_vNavAgent = Owner.Get<NavAgent>();
         if (m_vNavAgent.Exists())
         {

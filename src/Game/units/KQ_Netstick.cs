@@ -24,7 +24,7 @@ public class KQ_Netstick
     private int m_iMoveDIR = NoDirection;
     private int m_iDIR;
 
-    public KQ_JoystickCtrl? a_vJoystickCtrl => m_vJoystickCtrl.OrNone();
+    public KQ_JoystickCtrl? a_vJoystickCtrl => m_vJoystickCtrl.OrNull();
 
     /// <summary>It drives its unit in this frame.</summary>
     public bool a_bEnableCMD { get; set; }
@@ -47,31 +47,31 @@ public class KQ_Netstick
     public virtual bool CanUSE() => m_vJoystickCtrl.Exists() || UseNET();
 
     public virtual bool GetTouched(KQ_JoyCMD eJoyCMD) =>
-        m_vJoystickCtrl.Exists() ? ButtonOf(eJoyCMD).OrNone()?.GetTouched() == true : eJoyCMD < KQ_JoyCMD.Count && m_vCMDs[(int)eJoyCMD];
+        m_vJoystickCtrl.Exists() ? ButtonOf(eJoyCMD).OrNull()?.GetTouched() == true : eJoyCMD < KQ_JoyCMD.Count && m_vCMDs[(int)eJoyCMD];
 
-    public virtual bool RandomTouch(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNone()?.RandomTouch() == true;
+    public virtual bool RandomTouch(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNull()?.RandomTouch() == true;
 
     public virtual void ResetTouched(KQ_JoyCMD eJoyCMD)
     {
         if (eJoyCMD == KQ_JoyCMD.Dodge)
             m_vCMDs[(int)eJoyCMD] = false;
 
-        ButtonOf(eJoyCMD).OrNone()?.ResetTouched();
+        ButtonOf(eJoyCMD).OrNull()?.ResetTouched();
     }
 
     /// <summary>The button's last press has had its blow.</summary>
-    public void MarkServed(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNone()?.MarkServed();
+    public void MarkServed(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNull()?.MarkServed();
 
     /// <summary>A press that has not had its blow is not forgotten yet, unless it is older than that.</summary>
     public void KeepTouched(KQ_JoyCMD eJoyCMD, float fPatience = float.PositiveInfinity) =>
-        ButtonOf(eJoyCMD).OrNone()?.KeepTouched(fPatience);
+        ButtonOf(eJoyCMD).OrNull()?.KeepTouched(fPatience);
 
-    public virtual int GetMoveDIR() => m_vJoystickCtrl.OrNone()?.a_iDIR ?? m_iMoveDIR;
+    public virtual int GetMoveDIR() => m_vJoystickCtrl.OrNull()?.a_iDIR ?? m_iMoveDIR;
 
     /// <summary>The facing of a unit that stands there.</summary>
     public virtual Quaternion GetDIR(Vector3 vPOS)
     {
-        var iStep = m_vJoystickCtrl.OrNone()?.a_iLocalDIR ?? m_iDIR;
+        var iStep = m_vJoystickCtrl.OrNull()?.a_iLocalDIR ?? m_iDIR;
         return Rotations.FromEuler(new Vector3(0, ReferenceYaw(vPOS) + iStep * 360f / m_iDirectionCount, 0));
     }
 
@@ -85,7 +85,7 @@ public class KQ_Netstick
     public virtual void InitDIR(Quaternion vROT, Vector3 vPOS)
     {
         m_iDIR = CalcLocalDIR(vROT, vPOS);
-        m_vJoystickCtrl.OrNone()?.a_iLocalDIR = m_iDIR;
+        m_vJoystickCtrl.OrNull()?.a_iLocalDIR = m_iDIR;
     }
 
     /// <summary>Follows a unit that has turned by itself, which is no news for the room. A direction that is held stays.</summary>
@@ -99,13 +99,13 @@ public class KQ_Netstick
             m_vJOYCMD.m_iLocalDIR = m_iDIR;
     }
 
-    public virtual void ReleaseALL() => m_vJoystickCtrl.OrNone()?.ReleaseALL();
+    public virtual void ReleaseALL() => m_vJoystickCtrl.OrNull()?.ReleaseALL();
 
-    public virtual void ReleaseDIR() => m_vJoystickCtrl.OrNone()?.ReleaseDIR();
+    public virtual void ReleaseDIR() => m_vJoystickCtrl.OrNull()?.ReleaseDIR();
 
-    public virtual void EnableJoystickCtrl(bool bEnable) => m_vJoystickCtrl.OrNone()?.EnableJoystickCtrl(bEnable);
+    public virtual void EnableJoystickCtrl(bool bEnable) => m_vJoystickCtrl.OrNull()?.EnableJoystickCtrl(bEnable);
 
-    public virtual void ResetJoystickVisible(bool bVisible) => m_vJoystickCtrl.OrNone()?.ResetVisible(bVisible);
+    public virtual void ResetJoystickVisible(bool bVisible) => m_vJoystickCtrl.OrNull()?.ResetVisible(bVisible);
 
     public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill, bool bTutorial)
     {
@@ -117,7 +117,7 @@ public class KQ_Netstick
     }
 
     public void ResetTutorialPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) =>
-        m_vJoystickCtrl.OrNone()?.ResetPad(eStep, eSlot, vSkill);
+        m_vJoystickCtrl.OrNull()?.ResetPad(eStep, eSlot, vSkill);
 
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
@@ -125,8 +125,8 @@ public class KQ_Netstick
             return;
 
         m_vJoystickCtrl.OnUPDATE(vHostUI, vUnit);
-        m_vCameraCtrl.OrNone()?.Steer(m_vJoystickCtrl.a_iDIR != NoDirection);
-        vUnit.OrNone()?.UpdateRandomDodge();
+        m_vCameraCtrl.OrNull()?.Steer(m_vJoystickCtrl.a_iDIR != NoDirection);
+        vUnit.OrNull()?.UpdateRandomDodge();
         UpdateCMD(vUnit);
     }
 
@@ -142,7 +142,7 @@ public class KQ_Netstick
     /// <summary>Buttons, camera and stops go out at once; turns during a run at most once a metre.</summary>
     public virtual void UpdateCMD(KQ_UnitBase? vUnit)
     {
-        if (!UseNET() || !vUnit.Exists() || !m_vCameraCtrl.Exists() || m_vJoystickCtrl.OrNone() is not { } vStick)
+        if (!UseNET() || !vUnit.Exists() || !m_vCameraCtrl.Exists() || m_vJoystickCtrl.OrNull() is not { } vStick)
             return;
 
         var bTurned = vStick.a_iLocalDIR != m_vJOYCMD.m_iLocalDIR || vStick.a_iDIR != m_vJOYCMD.m_iMoveDIR;
@@ -154,7 +154,7 @@ public class KQ_Netstick
     /// <summary>Whether a button or the camera differs from what was sent last.</summary>
     public virtual bool CheckCMD()
     {
-        if (m_vCameraCtrl.OrNone() is { } vCamera
+        if (m_vCameraCtrl.OrNull() is { } vCamera
             && (m_vJOYCMD.m_btCenterTYPE, m_vJOYCMD.m_btCamTYPE, m_vJOYCMD.m_lCenterID, m_vJOYCMD.m_fCenterDIR, m_vJOYCMD.m_fCamDIR)
             != ((byte)vCamera.a_eCenterTYPE, (byte)vCamera.a_eCamTYPE, vCamera.a_lCenterID, vCamera.a_fCenterDIR, vCamera.a_fDIR))
             return true;
@@ -171,7 +171,7 @@ public class KQ_Netstick
     /// <param name="lTargetID">A newcomer whom alone it concerns; it then does not count as sent.</param>
     public virtual void SendCC_JOYCMD(KQ_UnitBase? vUnit, long lTargetID = 0)
     {
-        if (Room is not { } vRoom || !vUnit.Exists() || m_vCameraCtrl.OrNone() is not { } vCamera || !m_vJoystickCtrl.Exists())
+        if (Room is not { } vRoom || !vUnit.Exists() || m_vCameraCtrl.OrNull() is not { } vCamera || !m_vJoystickCtrl.Exists())
             return;
 
         var (vMSG, vPOS) = (lTargetID > 0 ? new CC_JOYCMD() : m_vJOYCMD, vUnit.Owner.Position);
@@ -208,7 +208,7 @@ public class KQ_Netstick
         if (UseNET())
             SendCC_RUN_TO(vUnit, vGoal);
         else
-            vUnit.OrNone()?.RunTO(vGoal);
+            vUnit.OrNull()?.RunTO(vGoal);
     }
 
     /// <summary>The run starts when the message comes back; the unit's AI rests until then.</summary>
@@ -222,9 +222,9 @@ public class KQ_Netstick
         vRoom.SendCS_BROADCASTING(0, new CC_RUN_TO
         {
             m_btUnitType = (byte)vUnit.a_eUnitTYPE,
-            m_btGoalType = (byte)(vGoal.OrNone()?.a_eUnitTYPE ?? KQ_UnitType.Count),
+            m_btGoalType = (byte)(vGoal.OrNull()?.a_eUnitTYPE ?? KQ_UnitType.Count),
             m_lUnitID = vUnit.a_lUnitID,
-            m_lGoalID = vGoal.OrNone()?.a_lUnitID ?? 0,
+            m_lGoalID = vGoal.OrNull()?.a_lUnitID ?? 0,
             m_fPosX = vPOS.X,
             m_fPosY = vPOS.Y,
             m_fPosZ = vPOS.Z,
@@ -234,14 +234,14 @@ public class KQ_Netstick
     private static bool Holds(CC_JOYCMD vMSG, KQ_JoyCMD eJoyCMD) => (int)eJoyCMD < vMSG.m_vCMDs?.Count && vMSG.m_vCMDs[(int)eJoyCMD];
 
     private KQ_JoyButtonCtrl? ButtonOf(KQ_JoyCMD eJoyCMD) =>
-        eJoyCMD < KQ_JoyCMD.Count ? m_vJoystickCtrl.OrNone()?.GetButtonCtrl(m_vKeyNames[(int)eJoyCMD]) : null;
+        eJoyCMD < KQ_JoyCMD.Count ? m_vJoystickCtrl.OrNull()?.GetButtonCtrl(m_vKeyNames[(int)eJoyCMD]) : null;
 
     /// <summary>The bearing that step 0 has at that place.</summary>
     private float ReferenceYaw(Vector3 vPOS)
     {
-        var (eType, fCamDIR, fCenterDIR, vCenterPOS) = m_vCameraCtrl.OrNone() is { } vCamera
+        var (eType, fCamDIR, fCenterDIR, vCenterPOS) = m_vCameraCtrl.OrNull() is { } vCamera
             ? (vCamera.a_eCamTYPE, vCamera.a_fDIR, vCamera.a_fCenterDIR, vCamera.a_vCenterPOS)
-            : (m_eCamTYPE, m_fCamDIR, m_fCenterDIR, m_vCenter.OrNone()?.Owner.Position ?? Vector3.Zero);
+            : (m_eCamTYPE, m_fCamDIR, m_fCenterDIR, m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero);
         return fCenterDIR + (eType == KQ_CamTYPE.centered ? Rotations.Bearing(vCenterPOS - vPOS) : fCamDIR);
     }
 }

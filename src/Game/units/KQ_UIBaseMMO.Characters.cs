@@ -13,14 +13,14 @@ public partial class KQ_UIBaseMMO
     protected KQ_FieldPlayerListItemCtrl? m_vTargetCharCtrl;
 
     /// <summary>The entry of the player whom automatic play hunts.</summary>
-    public KQ_FieldPlayerListItemCtrl? a_vTargetCharCtrl => m_vTargetCharCtrl.OrNone();
+    public KQ_FieldPlayerListItemCtrl? a_vTargetCharCtrl => m_vTargetCharCtrl.OrNull();
 
     /// <summary>The player's own character is among them.</summary>
     public OrderedDictionary<long, KQ_CharacterCtrl> a_vDicCHARs => m_dicCHARs;
 
     public void ResetTargetCharCtrl(KQ_FieldPlayerListItemCtrl? vEntry)
     {
-        m_vMainChar.OrNone()?.ResetAutoNavBASE(vEntry.OrNone()?.a_vCharCtrl);
+        m_vMainChar.OrNull()?.ResetAutoNavBASE(vEntry.OrNull()?.a_vCharCtrl);
         m_vTargetCharCtrl = vEntry;
     }
 
@@ -36,15 +36,15 @@ public partial class KQ_UIBaseMMO
 
     public virtual void UnRegCHAR(long lUnitID) => m_dicCHARs.Remove(lUnitID);
 
-    public virtual KQ_CharacterCtrl? FindCHAR(long lUnitID) => m_dicCHARs.GetValueOrDefault(lUnitID).OrNone();
+    public virtual KQ_CharacterCtrl? FindCHAR(long lUnitID) => m_dicCHARs.GetValueOrDefault(lUnitID).OrNull();
 
     public virtual void RemoveCHAR(long lUnitID, bool bEnableUI)
     {
         if (m_dicCHARs.TryGetValue(lUnitID, out var vChar))
         {
             // Not with the figure, which goes only after the frame: by then the slot may be his again.
-            vChar.OrNone()?.EnableUnitUI(bEnableUI, true);
-            vChar.OrNone()?.OnLEAVE(bEnableUI);
+            vChar.OrNull()?.EnableUnitUI(bEnableUI, true);
+            vChar.OrNull()?.OnLEAVE(bEnableUI);
             UnRegCHAR(lUnitID);
         }
     }
@@ -54,7 +54,7 @@ public partial class KQ_UIBaseMMO
     {
         foreach (var lUnitID in m_dicCHARs.Keys.ToArray())
         {
-            if (lUnitID != m_vMainChar.OrNone()?.m_lUnitID && lUnitID != m_lFreeFightBotID)
+            if (lUnitID != m_vMainChar.OrNull()?.m_lUnitID && lUnitID != m_lFreeFightBotID)
                 RemoveCHAR(lUnitID, false);
         }
     }
@@ -81,7 +81,7 @@ public partial class KQ_UIBaseMMO
         {
             RemoveAllCHAR();
             Start(AwaitHost(AsStage is { a_bGameStarted: true } ? SecondsToReturn : SecondsToArrive));
-            if (m_vMainChar.OrNone() is { } vChar && vChar.a_iRevival < vChar.a_iNextRevival)
+            if (m_vMainChar.OrNull() is { } vChar && vChar.a_iRevival < vChar.a_iNextRevival)
                 vChar.OnRevival(false, vChar.Owner.Position, vChar.Owner.Euler, vChar);
         }
 
@@ -97,20 +97,20 @@ public partial class KQ_UIBaseMMO
             case CC_JOYCMD vMSG: OnCC_JOYCMD(vMSG); break;
             case CC_RUN_TO vMSG: OnCC_RUN_TO(vMSG); break;
             default:
-                Mode.Hear(vRecord.sub);
+                Mode.OnModeRecord(vRecord.sub);
                 base.OnSESSION_MSG(vRecord, eKind);
                 break;
         }
     }
 
-    public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG) => FindCHAR(vMSG.m_lUnitID).OrNone()?.OnCC_FIXLOCATION(vMSG);
+    public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG) => FindCHAR(vMSG.m_lUnitID).OrNull()?.OnCC_FIXLOCATION(vMSG);
 
     public virtual void OnCC_JOYCMD(CC_JOYCMD vMSG) =>
-        FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btUnitTYPE, vMSG.m_lUnitID).OrNone()?.OnCC_JOYCMD(this, vMSG);
+        FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btUnitTYPE, vMSG.m_lUnitID).OrNull()?.OnCC_JOYCMD(this, vMSG);
 
     public virtual void OnCC_RUN_TO(CC_RUN_TO vMSG)
     {
-        if (FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btUnitType, vMSG.m_lUnitID).OrNone() is not { } vUnit)
+        if (FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btUnitType, vMSG.m_lUnitID).OrNull() is not { } vUnit)
             return;
 
         vUnit.m_bRunTO = false;
@@ -119,13 +119,13 @@ public partial class KQ_UIBaseMMO
     }
 
     public virtual void OnCC_ACTION(KQ_OBJBase? vHost, CC_ACTION vMSG, int iActionID, bool bDoAction) =>
-        ScriptOf(vHost, vMSG.m_bDeleted).OrNone()
+        ScriptOf(vHost, vMSG.m_bDeleted).OrNull()
             ?.OnCC_ACTION(vMSG, FindNetObjHOST((KQ_NetOBJType)vMSG.m_btNetHostTYPE, vMSG.m_lNetHostID), iActionID, bDoAction);
 
     public virtual void OnCC_TRIGGER(KQ_OBJBase? vHost, CC_TRIGGER vMSG, int iTriggerID) =>
-        ScriptOf(vHost, vMSG.m_bDeleted).OrNone()?.OnCC_TRIGGER(vMSG, iTriggerID);
+        ScriptOf(vHost, vMSG.m_bDeleted).OrNull()?.OnCC_TRIGGER(vMSG, iTriggerID);
 
     /// <summary>None is made only to hear that something in it has ended.</summary>
     private static KQ_TriggerCtrl? ScriptOf(KQ_OBJBase? vHost, bool bDeleted) =>
-        bDeleted ? vHost.OrNone()?.a_vTriggerCtrl : vHost.OrNone()?.InitTriggerCtrl();
+        bDeleted ? vHost.OrNull()?.a_vTriggerCtrl : vHost.OrNull()?.InitTriggerCtrl();
 }

@@ -21,7 +21,7 @@ public partial class KQ_UIBaseMMO
     /// <param name="lTargetID">One player; without one the whole room, which is asked to answer.</param>
     public virtual void SendCC_ENTER(long lTargetID)
     {
-        if (m_vMainChar.OrNone() is not { } vChar || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        if (m_vMainChar.OrNull() is not { } vChar || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
         if (vChar.m_btTEAM != vRoom.a_btTEAM)
@@ -31,13 +31,13 @@ public partial class KQ_UIBaseMMO
                 ShowTeam(vChar);
         }
 
-        var vMSG = BundleOf(vChar);
+        var vMSG = CreateEnterRecord(vChar);
         var vGuild = Account.a_vGuildPersonalInfo.a_iDeletedSecond == 0 ? Account.a_vGuild : null;
         (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
         vMSG.m_iGuildLeague = (int?)Account.a_vGuild?.a_eLeague ?? 0;
         vMSG.m_strNickName = Account.a_strNickName;
         vMSG.m_bReply = lTargetID <= 0;
-        Mode.Introduce(vMSG);
+        Mode.FillEnterRecord(vMSG);
         var bChange = true;
         vMSG.m_strMercenaryTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
 
@@ -53,7 +53,7 @@ public partial class KQ_UIBaseMMO
             return;
 
         // A shadow has been named in the language of the player whose game runs it.
-        if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNone() is { m_bBot: false } vModel)
+        if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vModel)
             vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vModel.m_strNickName);
 
         var bNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
@@ -61,7 +61,7 @@ public partial class KQ_UIBaseMMO
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
         RemoveCHAR(vMSG.m_lUnitID, true);
-        if (CreateEntrant(vMSG).OrNone() is not { } vChar)
+        if (CreateEntrant(vMSG).OrNull() is not { } vChar)
             return;
 
         if (vMSG.m_bReply)
@@ -82,7 +82,7 @@ public partial class KQ_UIBaseMMO
 
         if (vMSG.m_lUnitID == Account.a_lSerialNO)
             KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
-        else if (FindCHAR(vMSG.m_lUnitID).OrNone() is { a_vCharacterDB: { } vDB } vChar)
+        else if (FindCHAR(vMSG.m_lUnitID).OrNull() is { a_vCharacterDB: { } vDB } vChar)
         {
             vDB.ReadGear(vMSG);
             vChar.ResetGEARs();
@@ -91,10 +91,10 @@ public partial class KQ_UIBaseMMO
 
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
-        if (vRecord.lUserID == m_vMainChar.OrNone()?.m_lUnitID)
+        if (vRecord.lUserID == m_vMainChar.OrNull()?.m_lUnitID)
             return;
 
-        if (this is not KQ_SquareUI && FindCHAR(vRecord.lUserID).OrNone() is { m_bBot: false } vChar)
+        if (this is not KQ_SquareUI && FindCHAR(vRecord.lUserID).OrNull() is { m_bBot: false } vChar)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, vChar.m_strNickName);
 
         RemoveCHAR(vRecord.lUserID, false);
@@ -103,8 +103,8 @@ public partial class KQ_UIBaseMMO
     /// <summary>Only where teams meet: among allies the colour of team 1 would pass for an enemy's.</summary>
     protected void ShowTeam(KQ_CharacterCtrl? vChar)
     {
-        if (Mode.TeamsMeet)
-            vChar.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vChar!.m_btTEAM);
+        if (Mode.IsPvp)
+            vChar.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(vChar!.m_btTEAM);
     }
 
     private void UseTeamMark(KQ_DynamicGaugeCtrl vPlate)
@@ -116,19 +116,19 @@ public partial class KQ_UIBaseMMO
         vPlate.a_vActiveSymbol = false;
     }
 
-    private static CC_ENTER BundleOf(KQ_CharacterCtrl vChar)
+    private static CC_ENTER CreateEnterRecord(KQ_CharacterCtrl vChar)
     {
-        var vMSG = vChar.a_vTriggerCtrl.OrNone()?.ToCC_ENTER(vChar) ?? new CC_ENTER(vChar.GetCC_UNIT_DATA());
+        var vMSG = vChar.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vChar) ?? new CC_ENTER(vChar.GetCC_UNIT_DATA());
         (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_bAuto) = (vChar.m_lUnitID, vChar.m_btTEAM, vChar.a_isAutoPlay);
         (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage) = (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE);
         vMSG.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
         vMSG.m_bMercenarySkill = vChar.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
-        vChar.a_vCharacterDB?.WriteBundle(vMSG);
+        vChar.a_vCharacterDB?.WriteToRecord(vMSG);
         KQ_CharacterDB.WriteBuffs(vChar.a_vBuffCMD, vMSG.m_vBuffChar);
         return vMSG;
     }
 
-    private static Vector3 FiniteOrZero(Vector3 vValue) => KQ_UnitBase.IsBelievable(vValue) ? vValue : Vector3.Zero;
+    private static Vector3 FiniteOrZero(Vector3 vValue) => KQ_UnitBase.IsPlausible(vValue) ? vValue : Vector3.Zero;
 
     private KQ_CharacterCtrl? CreateEntrant(CC_ENTER vMSG)
     {
@@ -137,11 +137,11 @@ public partial class KQ_UIBaseMMO
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         RevCoreLevel(vDB);
-        vDB.ReadBundle(vMSG);
+        vDB.ReadFromRecord(vMSG);
         var vDATA = vMSG.m_vDATA;
         var vPOS = FiniteOrZero(new Vector3(vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ));
         var vROT = FiniteOrZero(new Vector3(vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ));
-        if (CreateUnit(vDB, null, KQ_UnitType.Char, Vector3.Zero, vPOS, vROT, vMSG.m_bReply, 0).OrNone() is not KQ_CharacterCtrl vChar)
+        if (CreateUnit(vDB, null, KQ_UnitType.Char, Vector3.Zero, vPOS, vROT, vMSG.m_bReply, 0).OrNull() is not KQ_CharacterCtrl vChar)
             return null;
 
         (vChar.m_eTriggerUnitTYPE, vChar.a_eNetHostTYPE) = (KQ_TriggerUnitType.Char, KQ_NetOBJType.Char);
@@ -149,7 +149,7 @@ public partial class KQ_UIBaseMMO
         (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) =
             (vMSG.m_strNickName, vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
         (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
-        vChar.a_eRelationType = Mode.EachForHimself ? KQ_RelationType.enemy : Mode.SideOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
+        vChar.a_eRelationType = Mode.IsFreeForAll ? KQ_RelationType.enemy : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
         vChar.OnCC_UNIT_DATA(vDATA, true);
 
         // Whatever his level: all clients must start to count from the same life.
@@ -158,11 +158,11 @@ public partial class KQ_UIBaseMMO
             vChar.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
 
         RegCHAR(vChar, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
-        if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
+        if (vChar.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
             InitEntrantPlate(vPlate, vMSG, ShowsGuildOf(vChar));
 
         ShowTeam(vChar);
-        AsStage.OrNone()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
+        AsStage.OrNull()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
         vChar.a_vNetstick.InitDIR(vChar.Owner.Rotation, vPOS);
         vChar.a_vNetstick.ResetUseNET(true);
         vMSG.m_vTRIGGERs.ForEach(vLive => OnCC_TRIGGER(vChar, vLive.m_vTrigger, vLive.m_iTriggerID));
@@ -190,7 +190,7 @@ public partial class KQ_UIBaseMMO
     private IEnumerator AnswerEntrant(long lUnitID)
     {
         var iTurn = m_dicCHARs.Keys.Count(lID => lID != lUnitID && lID < m_vMainChar!.m_lUnitID) / AnswersAtOnce;
-        for (var fDue = Time.Running + iTurn * SecondsOfATurn; Time.Running < fDue;)
+        for (var fDue = Time.UnscaledNow + iTurn * SecondsOfATurn; Time.UnscaledNow < fDue;)
             yield return null;
 
         SendCC_ENTER(lUnitID);

@@ -27,7 +27,7 @@ public partial class KQ_UIBaseMMO
         if (vQueue.Count == 0 || !a_bCanUseNET)
             return;
 
-        if (RoomOfScreen is { } vRoom)
+        if (RoomSession is { } vRoom)
         {
             foreach (var vChunk in vQueue.Chunk(MostInPacket))
                 vPack(vChunk).Send(vRoom);

@@ -13,7 +13,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     protected KQ_CharacterCtrl?[]? m_vCharacterBOTs;
 
     /// <summary>Whoever comes into a battle that is under way can't be struck for a moment.</summary>
-    protected bool SparesNewcomers => Mode.JoinsBattle || Mode is PlunderMode;
+    protected bool SparesNewcomers => Mode.JoinsRunningBattle || Mode is PlunderMode;
 
     /// <summary>The player's own character.</summary>
     public KQ_CharacterCtrl? a_vMainChar => m_vMainChar;
@@ -49,13 +49,13 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     public virtual void OnStartGame()
     {
         ExecDelegates(m_vOnStartGame);
-        m_vMainChar.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.ResetPosition(m_vMainChar);
+        m_vMainChar.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(m_vMainChar);
     }
 
     /// <summary>A scene without a place for the game's widgets has no stick.</summary>
     public virtual void InitNetstick()
     {
-        if (m_vGameUIs.Exists() && AddDynamicUI(KQ_Constant.m_strJoystickUI, m_vGameUIs).OrNone() is { } vWidget)
+        if (m_vGameUIs.Exists() && AddDynamicUI(KQ_Constant.m_strJoystickUI, m_vGameUIs).OrNull() is { } vWidget)
         {
             m_vNetstick.ResetJoystickCtrl(vWidget.Find<KQ_JoystickCtrl>(alsoInactive: true));
             m_vNetstick.ResetCamera(m_vCamera3D);
@@ -67,7 +67,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         var vAccount = Account;
         m_vCharacterBOTs = null;
         m_vMainChar = CreateUnit(vAccount.GetCharacterDB(), null, KQ_UnitType.Char, vPOS, vPOS, vROT, true, 0) as KQ_CharacterCtrl;
-        if (m_vMainChar.OrNone() is { } vChar)
+        if (m_vMainChar.OrNull() is { } vChar)
         {
             vChar.m_lUnitID = vAccount.a_lSerialNO;
             vChar.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Main;
@@ -77,20 +77,20 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
             vChar.ResetHostID();
             TakeGuild(vChar);
             RegCHAR(vChar, 0, true);
-            if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
+            if (vChar.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
                 InitMainPlate(vChar, vPlate);
 
             Mode.OnHeroMade(vChar);
-            vChar.a_vCutsceneCtrl.OrNone()?.ResetUseAnimEvent(true);
+            vChar.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
         }
 
-        m_vCamera3D.OrNone()?.SetCamTarget(m_vMainChar);
+        m_vCamera3D.OrNull()?.SetCamTarget(m_vMainChar);
     }
 
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Membership();
+        base.AddShownValues(ref hash);
+        hash.AddGuildMembership();
     }
 
     public override void Redraw()
@@ -102,7 +102,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     /// <summary>Shows the account's guild over the main character.</summary>
     public virtual void ResetGuildInfo()
     {
-        if (m_vMainChar.OrNone() is not { } vChar || vChar.m_vDynamicGaugeCtrl.OrNone() is not { } vPlate)
+        if (m_vMainChar.OrNull() is not { } vChar || vChar.m_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
             return;
 
         var vGuild = TakeGuild(vChar);

@@ -24,7 +24,7 @@ public partial class KQ_UnitBase
     /// <summary>Decides whether a touch counts, and uses up this unit's one hit of the weapon's window if so.</summary>
     public virtual KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
     {
-        if (!KQ_UIBase.a_bCanPlay || vAttack.OrNone()?.a_vColliderHost.OrNone() is not { } vHost || !vHost.a_vHostUnit.Exists())
+        if (!KQ_UIBase.a_bCanPlay || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost || !vHost.a_vHostUnit.Exists())
             return KQ_HitResult.Pass;
 
         var bAncient = vHost.a_vActiveSkill?.a_bAncient == true;
@@ -46,8 +46,8 @@ public partial class KQ_UnitBase
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
         ApplyNetSEED();
-        if (m_vUnitBaseDB == null || !vAttack.Exists() || vAttack.a_vColliderHost.OrNone() is not { } vHost
-            || vHost.a_vHostUnit.OrNone() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker
+        if (m_vUnitBaseDB == null || !vAttack.Exists() || vAttack.a_vColliderHost.OrNull() is not { } vHost
+            || vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker
             || !HitNumbers.Open(this, vAttacker, out var vNumbers))
             return DamageResult.Miss;
 
@@ -116,7 +116,7 @@ public partial class KQ_UnitBase
         if (KQ_UIBase.a_bCanUseNET)
             Reflect(vAttacker, iTotal, vNumbers);
         else
-            HostStage.OrNone()?.TellMode(vAttacker as KQ_CharacterCtrl, this, iChange, vAttacker.m_btTEAM);
+            HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iChange, vAttacker.m_btTEAM);
     }
 
     private int PlainDamage(in Blow vBlow, in HitNumbers vNumbers)

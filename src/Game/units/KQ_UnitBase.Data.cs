@@ -148,7 +148,7 @@ public partial class KQ_UnitBase
 
     public override long a_lNetHostID => m_lUnitID;
     public override KQ_NetOBJType a_eNetHostTYPE { get => m_eNetHostTYPE; set => m_eNetHostTYPE = value; }
-    public override KQ_ColliderHostCtrl? a_vColliderHost => m_vColliderHost.OrNone();
+    public override KQ_ColliderHostCtrl? a_vColliderHost => m_vColliderHost.OrNull();
 
     public KQ_UnitBaseDB? a_vUnitBaseDB => m_vUnitBaseDB;
     public KQ_CharacterDB? a_vCharacterDB => m_vUnitBaseDB as KQ_CharacterDB;

@@ -31,7 +31,7 @@ public partial class KQ_UnitBase
     public bool a_bIsWarped => m_bIsWarped;
 
     /// <summary>None outside a level, where no manager must be made just to be asked.</summary>
-    private static KQ_GameMGR? HeldLevel => KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld;
+    private static KQ_GameMGR? HeldLevel => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
 
     public virtual IEnumerator OnDIE()
     {
@@ -54,11 +54,11 @@ public partial class KQ_UnitBase
         }
 
         yield return Wait.EndOfFrame;
-        if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNone() is not { } vLevel)
+        if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNull() is not { } vLevel)
             yield break;
 
         OnSpawnTRAP(KQ_TriggerType.die);
-        if (vLevel.a_vHostUI.OrNone() is not { m_bCannotBeTeamWithMonster: true } vStage)
+        if (vLevel.a_vHostUI.OrNull() is not { m_bCannotBeTeamWithMonster: true } vStage)
             yield break;
 
         if (!vStage.ExistsAliveUnit(vGroup.a_iID))
@@ -80,7 +80,7 @@ public partial class KQ_UnitBase
     public virtual IEnumerator DoLEAVE(bool bEnableUI)
     {
         yield return Wait.EndOfFrame;
-        a_vTriggerCtrl.OrNone()?.ClearALL();
+        a_vTriggerCtrl.OrNull()?.ClearALL();
         OnSpawnTRAP(KQ_TriggerType.leave);
         SendCC_UNIT(true, true);
         UnRegUNIT(bEnableUI);
@@ -90,7 +90,7 @@ public partial class KQ_UnitBase
     /// <summary>Takes the whole unit away without a word to the room or the level.</summary>
     public new void Remove()
     {
-        a_vTriggerCtrl.OrNone()?.Remove();
+        a_vTriggerCtrl.OrNull()?.Remove();
         UnRegUNIT(false);
         RootObject.Destroy();
     }
@@ -103,7 +103,7 @@ public partial class KQ_UnitBase
 
         m_iNextRevival = m_iRevival + 1;
         m_fRemainRevivalTime = 0;
-        vCharCtrl.OrNone()?.EnableImmotal();
+        vCharCtrl.OrNull()?.EnableImmotal();
         if (!isPay)
         {
             ResetPOS(vPOS);
@@ -111,7 +111,7 @@ public partial class KQ_UnitBase
         }
 
         SendCC_UNIT(false, true);
-        vCharCtrl.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.StartRevival();
+        vCharCtrl.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         if (m_eUnitTYPE == KQ_UnitType.Char)
             SendOwnDefend(KQ_DefendAction.Revival, m_iNextRevival, m_iMaxHP);
     }
@@ -123,7 +123,7 @@ public partial class KQ_UnitBase
             return;
 
         m_iNextRevival = m_iRevival = iRevival;
-        vCharCtrl.OrNone()?.EnableImmotal();
+        vCharCtrl.OrNull()?.EnableImmotal();
         if (IsDead())
             Rise();
 
@@ -137,7 +137,7 @@ public partial class KQ_UnitBase
 
     public virtual void CheckMeleeBotRevival()
     {
-        if (HostStage.OrNone() is not { } vStage || CurrentStageRow is not { } vRow)
+        if (HostStage.OrNull() is not { } vStage || CurrentStageRow is not { } vRow)
             return;
 
         m_fMeleeBotRevivalTime += Time.Delta;
@@ -150,7 +150,7 @@ public partial class KQ_UnitBase
 
     public void EnableImmotal()
     {
-        if (m_vImmotalFX.OrNone()?.Get<KQ_TimerCtrl>().OrNone() is not { } vTimer)
+        if (m_vImmotalFX.OrNull()?.Get<KQ_TimerCtrl>().OrNull() is not { } vTimer)
             return;
 
         vTimer.Owner.SetActive(false);
@@ -159,7 +159,7 @@ public partial class KQ_UnitBase
         vTimer.ResetTimer();
     }
 
-    public void DisableImmotal() => m_vImmotalFX.OrNone()?.SetActive(false);
+    public void DisableImmotal() => m_vImmotalFX.OrNull()?.SetActive(false);
 
     public virtual void OnFirstEnter() => InvokeFX(m_vEnterFX);
 
@@ -185,7 +185,7 @@ public partial class KQ_UnitBase
     /// <summary>Runs those of its spawn group and then those of the level. A unit without a group raises none.</summary>
     public virtual void OnSpawnTRAP(KQ_TriggerType eType)
     {
-        if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNone() is not { } vLevel)
+        if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNull() is not { } vLevel)
             return;
 
         var vHost = eType == KQ_TriggerType.leave ? null : this;
@@ -246,14 +246,14 @@ public partial class KQ_UnitBase
 
     private void ReportCharacterDeath()
     {
-        Onlookers.Show(Spectacle.Fall);
+        Spectators.Cheer(CheerReason.Death);
         if (this is KQ_CharacterCtrl)
             m_fRemainRevivalTime = CurrentStageRow?.a_fRevivalRemainSec ?? RevivalWaitWithoutStage;
 
-        if (HostStage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
+        if (HostStage.OrNull() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
         vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true);
-        (vStage.Mode as FightOfTwoMode)?.OnDeath(this);
+        (vStage.Mode as OneOnOneMode)?.OnDeath(this);
     }
 }

@@ -35,16 +35,17 @@ public partial class KQ_UnitBase
     protected KQ_DynamicSpeechBubbleCtrl? m_vSpeechBubbleCtrl;
     protected SceneObject? m_vMoveToBossBTN;
 
-    public KQ_GaugeCtrl? a_vGaugeHP => m_vGaugeHP.OrNone();
-    public KQ_GaugeCtrl? a_vGaugeEXP => m_vGaugeEXP.OrNone();
-    public KQ_DynamicGaugeCtrl? a_vDynamicGaugeCtrl => m_vDynamicGaugeCtrl.OrNone();
-    public KQ_DynamicSpeechBubbleCtrl? a_vSpeechBubbleCtrl => m_vSpeechBubbleCtrl.OrNone();
-    [NotContent] public SceneObject? a_vMoveToBossBTN { get => m_vMoveToBossBTN.OrNone(); set => m_vMoveToBossBTN = value; }
+    public KQ_GaugeCtrl? a_vGaugeHP => m_vGaugeHP.OrNull();
+    public KQ_GaugeCtrl? a_vGaugeEXP => m_vGaugeEXP.OrNull();
+    public KQ_DynamicGaugeCtrl? a_vDynamicGaugeCtrl => m_vDynamicGaugeCtrl.OrNull();
+    public KQ_DynamicSpeechBubbleCtrl? a_vSpeechBubbleCtrl => m_vSpeechBubbleCtrl.OrNull();
+    [NotContent] public SceneObject? a_vMoveToBossBTN { get => m_vMoveToBossBTN.OrNull(); set => m_vMoveToBossBTN = value; }
     [NotContent] public int a_iMercenaryIndex { get => m_iMercenaryIndex; set => m_iMercenaryIndex = value; }
     [NotContent] public bool a_bCheckUnitUI { get => m_bCheckUnitUI; set => m_bCheckUnitUI = value; }
 
     /// <summary>The stage's panel, if this is the character that it shows.</summary>
-    private KQ_GamePanelCtrl? OwnPanel => Screen is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNone() : null;
+    private KQ_GamePanelCtrl? OwnPanel =>
+        CurrentScreen is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNull() : null;
 
     public virtual void ResetUnitUI(
         KQ_GaugeCtrl? vGaugeHP, KQ_GaugeCtrl? vGaugeEXP, Label? vLevelUI, Sprite? vGaugeSprite, SceneObject? vMercenarySkillRoot)
@@ -78,10 +79,10 @@ public partial class KQ_UnitBase
     /// <param name="bDetach">Hiding, it also gives the widgets back.</param>
     public virtual void EnableUnitUI(bool bEnable, bool bDetach)
     {
-        m_vGaugeEXP.OrNone()?.Owner.SetActive(bEnable);
-        m_vGaugeHP.OrNone()?.Owner.SetActive(bEnable);
-        m_vMercenarySkillRoot.OrNone()?.SetActive(bEnable);
-        m_vLevelUI.OrNone()?.Owner.SetActive(bEnable);
+        m_vGaugeEXP.OrNull()?.Owner.SetActive(bEnable);
+        m_vGaugeHP.OrNull()?.Owner.SetActive(bEnable);
+        m_vMercenarySkillRoot.OrNull()?.SetActive(bEnable);
+        m_vLevelUI.OrNull()?.Owner.SetActive(bEnable);
         if (bEnable || !bDetach)
             return;
 
@@ -91,12 +92,12 @@ public partial class KQ_UnitBase
     }
 
     public void DeleteMercenaryIndex() =>
-        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.DeleteMercenaryIndex(m_iMercenaryIndex);
+        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.DeleteMercenaryIndex(m_iMercenaryIndex);
 
     public virtual void CheckBoundUnitUI()
     {
         if (!m_bCheckUnitUI || !(m_vGaugeEXP.Exists() || m_vGaugeHP.Exists() || m_vLevelUI.Exists())
-            || KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone()?.a_vTarget.OrNone() is not { } vWatched)
+            || KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.a_vTarget.OrNull() is not { } vWatched)
             return;
 
         var fDistance = Vector3.Distance(Owner.Position, vWatched.Owner.Position);
@@ -107,7 +108,7 @@ public partial class KQ_UnitBase
 
     public virtual void DetachMoveToBossBTN()
     {
-        m_vMoveToBossBTN.OrNone()?.SetActive(false);
+        m_vMoveToBossBTN.OrNull()?.SetActive(false);
         m_vMoveToBossBTN = null;
     }
 
@@ -116,7 +117,7 @@ public partial class KQ_UnitBase
 
     /// <summary>What others do to each other stands back behind what the player does and suffers, unless he only looks on.</summary>
     internal KQ_DamageCtrl? ShowBlowOf(KQ_UnitBase? vAttacker) =>
-        HostStage.OrNone()?.a_vMainChar.OrNone() is { m_eMeleeBattleType: not KQ_MeleeBattleType.Watch } vHero
+        HostStage.OrNull()?.a_vMainChar.OrNull() is { m_eMeleeBattleType: not KQ_MeleeBattleType.Watch } vHero
         && vHero != this && vHero != vAttacker
             ? CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersTemplate)
             : CreateDamageCtrl();
@@ -124,8 +125,8 @@ public partial class KQ_UnitBase
     /// <summary>A unit that registers again keeps the plate that it has.</summary>
     public virtual KQ_DynamicGaugeCtrl? CreateDynamicGaugeCtrl(KQ_RelationType eRelationType, KQ_UnitType eUnitType)
     {
-        m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNone() ?? CreateFloating<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
-        if (m_vDynamicGaugeCtrl.OrNone() is not { } vPlate)
+        m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNull() ?? CreateFloating<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
+        if (m_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
             return null;
 
         vPlate.a_eUnitType = eUnitType;
@@ -134,10 +135,10 @@ public partial class KQ_UnitBase
         vPlate.SetNameLabel(eUnitType switch { KQ_UnitType.Char => m_strNickName, KQ_UnitType.Scene => m_strUnitNameKEY, _ => "" });
 
         // Where teams meet, red is a team. A defender must be able to tell his guards from the raiders too.
-        if (KQ_UIBase.CurrentMode is { TeamsMeet: true } && eUnitType == KQ_UnitType.None)
+        if (KQ_UIBase.CurrentMode is { IsPvp: true } && eUnitType == KQ_UnitType.None)
         {
-            var bAlly = HostStage.OrNone()?.a_vMainChar.OrNone()?.GetRelationType(this) == KQ_RelationType.alliance;
-            vPlate.m_vLifeBar.OrNone()?.SpriteName = bAlly ? "gauge_hp" : "gauge_exp";
+            var bAlly = HostStage.OrNull()?.a_vMainChar.OrNull()?.GetRelationType(this) == KQ_RelationType.alliance;
+            vPlate.m_vLifeBar.OrNull()?.SpriteName = bAlly ? "gauge_hp" : "gauge_exp";
         }
 
         UpdateGaugeHP();
@@ -145,27 +146,27 @@ public partial class KQ_UnitBase
     }
 
     public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl() => m_vSpeechBubbleCtrl =
-        m_vSpeechBubbleCtrl.OrNone() ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
+        m_vSpeechBubbleCtrl.OrNull() ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
 
     private static bool IsActive(Component? vDisplay) => vDisplay.Exists() && vDisplay.Owner.Active;
 
     private static void ShowShare(KQ_GaugeCtrl? vGauge, float fShare, bool bAtOnce)
     {
         if (bAtOnce)
-            vGauge.OrNone()?.InitValue(fShare);
+            vGauge.OrNull()?.InitValue(fShare);
         else
-            vGauge.OrNone()?.ResetValue(fShare);
+            vGauge.OrNull()?.ResetValue(fShare);
     }
 
     private void ShowHP(bool bAtOnce)
     {
         m_iHP = Math.Clamp(m_iHP, 0, Math.Max(0, m_iMaxHP));
         var fShare = m_iMaxHP < 1 ? 0 : (float)m_iHP / m_iMaxHP;
-        m_vGaugeHP.OrNone()?.ResetValueUI(m_iHP, m_iMaxHP);
+        m_vGaugeHP.OrNull()?.ResetValueUI(m_iHP, m_iMaxHP);
         ShowShare(m_vGaugeHP, fShare, bAtOnce);
-        m_vGaugeSprite.OrNone()?.Fill = 1 - fShare;
-        ShowShare(m_vDynamicGaugeCtrl.OrNone()?.m_vGaugeCtrl, fShare, bAtOnce);
-        OwnPanel.OrNone()?.UpdateHPValue();
+        m_vGaugeSprite.OrNull()?.Fill = 1 - fShare;
+        ShowShare(m_vDynamicGaugeCtrl.OrNull()?.m_vGaugeCtrl, fShare, bAtOnce);
+        OwnPanel.OrNull()?.UpdateHPValue();
     }
 
     private void ShowEXP(bool bAtOnce)
@@ -174,32 +175,32 @@ public partial class KQ_UnitBase
             return;
 
         ShowShare(m_vGaugeEXP, vDB.a_lMaxEXP > 0 ? (float)vDB.a_lLevelEXP / vDB.a_lMaxEXP : 0, bAtOnce);
-        OwnPanel.OrNone()?.UpdateExpValue();
+        OwnPanel.OrNull()?.UpdateExpValue();
     }
 
     private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strTemplate)
     {
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return null;
 
-        vTemplate = vTemplate.OrNone() ?? KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate).OrNone()?.Get<KQ_DamageCtrl>();
-        var vCtrl = Float<KQ_DamageCtrl>(vScreen, vTemplate.OrNone()?.Owner.Spawn(vScreen.m_vFXs));
+        vTemplate = vTemplate.OrNull() ?? KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate).OrNull()?.Get<KQ_DamageCtrl>();
+        var vCtrl = Float<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
         if (!CanAttachDamageCtrl())
-            vCtrl.OrNone()?.a_vHostUnit = null;
+            vCtrl.OrNull()?.a_vHostUnit = null;
 
         return vCtrl;
     }
 
     private T? CreateFloating<T>(SceneObject? vOwnTemplate, string strTemplate) where T : KQ_BillboardCtrl =>
-        KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vScreen && vOwnTemplate.OrNone() is not { Active: false }
+        KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen && vOwnTemplate.OrNull() is not { Active: false }
             ? Float<T>(vScreen, vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strTemplate))
             : null;
 
     private T? Float<T>(KQ_UIBaseEx vScreen, SceneObject? vOBJ) where T : KQ_BillboardCtrl
     {
-        if (vOBJ.OrNone()?.Get<T>().OrNone() is not { } vCtrl)
+        if (vOBJ.OrNull()?.Get<T>().OrNull() is not { } vCtrl)
         {
-            vOBJ.OrNone()?.Destroy();
+            vOBJ.OrNull()?.Destroy();
             return null;
         }
 

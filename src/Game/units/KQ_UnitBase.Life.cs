@@ -48,7 +48,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>A potion's gift, which everybody sees and hears on him.</summary>
-    public void Drink(int iLife)
+    public void UsePotion(int iLife)
     {
         var iBefore = m_iHP;
         RecoveryHP(iLife);
@@ -80,8 +80,8 @@ public partial class KQ_UnitBase
 
     public void UpdateSharingDestiny()
     {
-        if (m_iSharingDestinyUnitID != 0 && !IsDie() && KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vScreen
-            && vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNone()?.IsDie() != false)
+        if (m_iSharingDestinyUnitID != 0 && !IsDie() && KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen
+            && vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull()?.IsDie() != false)
             m_iHP = m_iDeadHP;
     }
 

@@ -11,20 +11,20 @@ public partial class KQ_UnitBase
 
     public virtual void ResetMeshPart(byte btPartID, SceneObject? vOBJ, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
     {
-        if (!vOBJ.Exists() || m_vMeshParts.At(btPartID).OrNone() is not { } vPart)
+        if (!vOBJ.Exists() || m_vMeshParts.At(btPartID).OrNull() is not { } vPart)
             return;
 
-        if (vPart.Get<SkinView>().OrNone() is { } vSkin)
+        if (vPart.Get<SkinnedMeshRenderer>().OrNull() is { } vSkin)
             ResetMesh(vSkin, vOBJ.Get<KQ_MeshPackCtrl>(), vMeshPartsCtrls);
         else
-            ResetMesh(vPart.Get<MeshView>(), vOBJ.Get<KQ_MeshPackCtrl>(), vMeshPartsCtrls);
+            ResetMesh(vPart.Get<MeshRenderer>(), vOBJ.Get<KQ_MeshPackCtrl>(), vMeshPartsCtrls);
     }
 
-    public virtual bool ResetMesh(MeshView? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls) =>
+    public virtual bool ResetMesh(MeshRenderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls) =>
         Wear(vRenderer, vMeshPack, vMeshPartsCtrls);
 
     /// <summary>Leaves the view to find its bones by their names, until somebody binds them.</summary>
-    public virtual bool ResetMesh(SkinView? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
+    public virtual bool ResetMesh(SkinnedMeshRenderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
     {
         if (!Wear(vRenderer, vMeshPack, vMeshPartsCtrls))
             return false;
@@ -33,16 +33,16 @@ public partial class KQ_UnitBase
         return true;
     }
 
-    private static bool Wear(View? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
+    private static bool Wear(Renderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
     {
         if (!vRenderer.Exists() || !vMeshPack.Exists())
             return false;
 
         (vRenderer.Mesh, vRenderer.Materials) = (vMeshPack.a_vMeshPack.a_vMesh, vMeshPack.a_vMeshPack.a_vMaterials ?? []);
         foreach (var vParts in vMeshPartsCtrls ?? [])
-            vParts.OrNone()?.ApplyFX(vRenderer);
+            vParts.OrNull()?.ApplyFX(vRenderer);
 
-        vRenderer.Owner.Get<KQ_MaterialCtrl>().OrNone()?.Backup();
+        vRenderer.Owner.Get<KQ_MaterialCtrl>().OrNull()?.Backup();
         return true;
     }
 }

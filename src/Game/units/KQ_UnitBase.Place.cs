@@ -9,9 +9,9 @@ public partial class KQ_UnitBase
 
     public float a_fHeight => GetHeight() * Owner.WorldScale.Y;
 
-    public Vector3 a_vCamTarget => (m_vCamTarget.OrNone() ?? Owner).Position + m_vCamOffset;
+    public Vector3 a_vCamTarget => (m_vCamTarget.OrNull() ?? Owner).Position + m_vCamOffset;
 
-    protected SceneObject RootObject => m_vROOT.OrNone() ?? Owner;
+    protected SceneObject RootObject => m_vROOT.OrNull() ?? Owner;
 
     /// <summary>For questions whose path nobody keeps.</summary>
     protected static NavPath ScratchPath => Client.State<NavPath>();
@@ -20,9 +20,9 @@ public partial class KQ_UnitBase
 
     public virtual float GetHeight() => m_fHeight;
 
-    public override SceneObject GetDockingPoint(int iIndex) => m_vDocks.At(iIndex).OrNone() ?? Owner;
+    public override SceneObject GetDockingPoint(int iIndex) => m_vDocks.At(iIndex).OrNull() ?? Owner;
 
-    public virtual Vector3 GetHitPoint() => m_vDocks.At(0).OrNone()?.Position ?? Owner.Position + Vector3.UnitY * (a_fHeight / 2);
+    public virtual Vector3 GetHitPoint() => m_vDocks.At(0).OrNull()?.Position ?? Owner.Position + Vector3.UnitY * (a_fHeight / 2);
 
     public virtual void ResetSCALE(float fScale)
     {
@@ -70,7 +70,7 @@ public partial class KQ_UnitBase
     }
 
     public bool CanMoveTo(SceneObject? vGoal, NavPath vPath) =>
-        vGoal.Exists() && Navigation.FindPath(Owner.Position, vGoal.Position, vPath) && vPath.Result == NavPathResult.Complete;
+        vGoal.Exists() && Navigation.TryFindPath(Owner.Position, vGoal.Position, vPath) && vPath.Result == NavPathResult.Complete;
 
     /// <summary>Where a skill aims at this unit: a unit that returns aims at its own home.</summary>
     public virtual Vector3 GetPosAsTARGET(KQ_UnitBase? vATTACK, KQ_SkillBase? vSKILL) =>

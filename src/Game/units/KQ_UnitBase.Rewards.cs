@@ -33,9 +33,9 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Corrects what this game has counted by what the room has.</summary>
-    public void EarnByRoom(long lGold, long lEXP)
+    public void SetEarningsFromRoom(long lGold, long lEXP)
     {
-        if (m_vUnitBaseDB is not KQ_CharacterDB { m_bStageSettled: false } vDB)
+        if (m_vUnitBaseDB is not KQ_CharacterDB { m_bEarningsSubmitted: false } vDB)
             return;
 
         vDB.m_lStageGold += lGold - vDB.GetTotalStageGold();
@@ -90,7 +90,7 @@ public partial class KQ_UnitBase
 
         if (!CanREV() && !m_bBot)
         {
-            Screen?.BeginLevelupLabelUI();
+            CurrentScreen?.BeginLevelupLabelUI();
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, m_vUnitBaseDB?.a_iLevel ?? 0, null);
             SendOwnDefend(KQ_DefendAction.SetHP, 0, m_iMaxHP);
         }
@@ -129,8 +129,8 @@ public partial class KQ_UnitBase
             return;
 
         m_dicMonSpawnDamage = [];
-        if (vHostUI.OrNone() is { Mode: var vMode } vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
-            vMode.ListOf(vPanel).OrNone()?.InitContributeLabel();
+        if (vHostUI.OrNull() is { Mode: var vMode } vStage && vStage.a_vGamePanel.OrNull() is { } vPanel)
+            vMode.FindPlayerList(vPanel).OrNull()?.InitContributeLabel();
     }
 
     /// <param name="bInit">The damage is a total that another client has counted, and holds only if it is the larger.</param>
@@ -150,14 +150,14 @@ public partial class KQ_UnitBase
     /// <summary>Those who have dealt this boss enough to share in its reward.</summary>
     public List<long> GetSquadRewardPlayerList(KQ_StageType eType, byte btTeam, IReadOnlyDictionary<long, KQ_CharacterCtrl> dicCHARs)
     {
-        if (StageMode.Of(eType) is not { BossPartOfASide: > 0 and var fPart } vMode)
+        if (StageMode.Get(eType) is not { TeamShareOfBossHealth: > 0 and var fPart } vMode)
             return [];
 
         var fWhole = MathF.Floor(m_iMaxHP * fPart);
         return
         [
             .. from vDealt in m_dicMonSpawnDamage ?? []
-               where !vMode.TeamsMeet || dicCHARs.GetValueOrDefault(vDealt.Key).OrNone()?.m_btTEAM == btTeam
+               where !vMode.IsPvp || dicCHARs.GetValueOrDefault(vDealt.Key).OrNull()?.m_btTEAM == btTeam
                where vDealt.Value / fWhole * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(eType)
                select vDealt.Key,
         ];
@@ -177,8 +177,8 @@ public partial class KQ_UnitBase
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iChange), m_iMaxHP);
 
         // A contribution is a share of the bosses' life, which blows at their guards would carry past the whole.
-        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNone()?.a_vStageDB?.a_vStageData))
-            Screen?.CalcLevelOfContribution(iChange, vAttacker);
+        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
+            CurrentScreen?.CalcLevelOfContribution(iChange, vAttacker);
     }
 
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
@@ -203,6 +203,6 @@ public partial class KQ_UnitBase
             vKiller.AddDropITEM(m_vUnitBaseDB.GetDropGroup());
 
         if (m_eUnitTYPE == KQ_UnitType.None && vGainer.m_vUnitBaseDB is { } vGainerDB)
-            Screen?.AddMissionValue(vGainerDB, KQ_MissionConditionType.mon_kill, 1);
+            CurrentScreen?.AddMissionValue(vGainerDB, KQ_MissionConditionType.mon_kill, 1);
     }
 }

@@ -52,10 +52,10 @@ public partial class KQ_UnitBase
 
     private bool IsDrivenHere => m_lHostID == OwnSerial;
 
-    private bool IsMainOfStage => HostStage.OrNone()?.a_vMainChar.OrNone()?.m_lUnitID == m_lUnitID;
+    private bool IsMainOfStage => HostStage.OrNull()?.a_vMainChar.OrNull()?.m_lUnitID == m_lUnitID;
 
     /// <summary>Whether a place or a turn that a peer names is a number, and small enough to calculate with.</summary>
-    public static bool IsBelievable(Vector3 vValue) => vValue.Length() < 10_000;
+    public static bool IsPlausible(Vector3 vValue) => vValue.Length() < 10_000;
 
     /// <summary>Whether it only mirrors a unit that another client drives.</summary>
     public virtual bool CanREV() => (a_eNetHostTYPE == KQ_NetOBJType.Char || m_fHostTIME > 0) && !IsDrivenHere;
@@ -64,13 +64,13 @@ public partial class KQ_UnitBase
 
     public virtual void RevPOS(float fX, float fY, float fZ)
     {
-        if (IsBelievable(new Vector3(fX, fY, fZ)) && CanRevPOS())
+        if (IsPlausible(new Vector3(fX, fY, fZ)) && CanRevPOS())
             ResetPOS(new Vector3(fX, fY, fZ));
     }
 
     public virtual void RevROT(float fX, float fY, float fZ)
     {
-        if (IsBelievable(new Vector3(fX, fY, fZ)) && CanRevPOS())
+        if (IsPlausible(new Vector3(fX, fY, fZ)) && CanRevPOS())
             ResetROT(new Vector3(fX, fY, fZ));
     }
 
@@ -189,7 +189,7 @@ public partial class KQ_UnitBase
     public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG)
     {
         var vHome = new Vector3(vMSG.m_fBasePosX, vMSG.m_fBasePosY, vMSG.m_fBasePosZ);
-        if (vMSG.m_lUnitID == m_lHostID && IsBelievable(vHome))
+        if (vMSG.m_lUnitID == m_lHostID && IsPlausible(vHome))
             m_vBasePOS = vHome;
     }
 
@@ -224,8 +224,8 @@ public partial class KQ_UnitBase
             (vRequest.m_vDT, vRequest.m_vDV) = (DamageType, DamageValue ?? []);
 
         if (!bSendNOW)
-            Screen?.AddCS_DEFEND_REQ(vRequest);
-        else if (RoomOfScreen is { } vRoom)
+            CurrentScreen?.AddCS_DEFEND_REQ(vRequest);
+        else if (RoomSession is { } vRoom)
             vRequest.Send(vRoom);
     }
 
@@ -237,7 +237,7 @@ public partial class KQ_UnitBase
 
         // The room, too, counts for nobody what a last blow had beyond the life that was left.
         var iTaken = iBefore - m_iHP;
-        var vPlayer = vAttacker.OrNone() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null } ? vAttacker : null;
+        var vPlayer = vAttacker.OrNull() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null } ? vAttacker : null;
         if (vPlayer.Exists())
         {
             if (m_vUnitBaseDB != null && IsBossOf(vStageData))
@@ -246,11 +246,11 @@ public partial class KQ_UnitBase
                 vPlayer.m_fPlunderContribution = (float)vPlayer.m_lDmgCrystal / m_iMaxHP;
             }
 
-            Screen?.CalcLevelOfContribution(unchecked((int)vPlayer.m_lDmgCrystal), vPlayer);
+            CurrentScreen?.CalcLevelOfContribution(unchecked((int)vPlayer.m_lDmgCrystal), vPlayer);
         }
 
         if (vAttacker.Exists() && m_vSpawnData?.a_eSquad == KQ_Squad.Boss
-            && StageMode.Of(vStageData).BossPartOfASide > 0)
+            && StageMode.Get(vStageData).TeamShareOfBossHealth > 0)
         {
             BeginTally(vHostUI);
             CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iTaken), vHostUI, false);

@@ -25,12 +25,12 @@ public partial class KQ_UnitBase : KQ_CompBase
     }
 
     /// <summary>Whom automatic play stays with: the chosen unit while it lives, else the one whose mercenary this is.</summary>
-    public KQ_AnimatableUnit? a_vAutoNavBASE => Living(m_vAutoNavBASE).OrNone() ?? a_vMercenaryHost;
+    public KQ_AnimatableUnit? a_vAutoNavBASE => Living(m_vAutoNavBASE).OrNull() ?? a_vMercenaryHost;
 
     /// <summary>The gate that bars the way there.</summary>
     public KQ_AnimatableUnit? a_vSquadGate => Living(m_vSquadGate);
 
-    public KQ_AnimatableUnit? a_vAutoNavTARGET => a_vAutoNavBASE.OrNone() is { } vBase ? a_vSquadGate.OrNone() ?? vBase : null;
+    public KQ_AnimatableUnit? a_vAutoNavTARGET => a_vAutoNavBASE.OrNull() is { } vBase ? a_vSquadGate.OrNull() ?? vBase : null;
 
     internal bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
 
@@ -62,7 +62,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     /// <summary>Enters the current screen's registry, under a free id for 0. Does nothing on a screen without units.</summary>
     public virtual void RegUNIT(int iInstID)
     {
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
         LeaveRegistry();
@@ -74,7 +74,7 @@ public partial class KQ_UnitBase : KQ_CompBase
             CreateSpeechBubbleCtrl();
 
         if (m_vSpawnData != null)
-            m_vDynamicGaugeCtrl.OrNone()?.ResetTBossSymbol(m_vSpawnData.a_eSquad == KQ_Squad.Boss);
+            m_vDynamicGaugeCtrl.OrNull()?.ResetTBossSymbol(m_vSpawnData.a_eSquad == KQ_Squad.Boss);
     }
 
     /// <param name="bEnableUI">Whether the displays of a unit that has any stay in sight.</param>
@@ -110,7 +110,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     {
         EnableAllWeapon(false);
         foreach (var vWeapon in m_vWeapons ?? [])
-            vWeapon.OrNone()?.a_bIsWeapon = true;
+            vWeapon.OrNull()?.a_bIsWeapon = true;
     }
 
     /// <summary>Any switching of weapons opens a new window, in which each unit can be struck once.</summary>
@@ -119,9 +119,9 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (bEnable && !m_bWeaponCollider)
             return;
 
-        a_vColliderHost.OrNone()?.a_dicHIT.Clear();
+        a_vColliderHost.OrNull()?.a_dicHIT.Clear();
         foreach (var vWeapon in m_vWeapons ?? [])
-            vWeapon.OrNone()?.EnableCollider(bEnable);
+            vWeapon.OrNull()?.EnableCollider(bEnable);
     }
 
     public virtual void EnableWeapon(int iWeapon)
@@ -129,8 +129,8 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!m_bWeaponCollider)
             return;
 
-        m_vWeapons.At(iWeapon).OrNone()?.EnableCollider(true);
-        a_vColliderHost.OrNone()?.a_dicHIT.Clear();
+        m_vWeapons.At(iWeapon).OrNull()?.EnableCollider(true);
+        a_vColliderHost.OrNull()?.a_dicHIT.Clear();
     }
 
     public virtual void DisableWeapon() => EnableAllWeapon(false);
@@ -142,7 +142,7 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     /// <summary>Whether it can be attacked.</summary>
     public virtual bool CanAttack() =>
-        !IsDie() && !IsDead() && m_vImmotalFX.OrNone() is not { Active: true } && m_vUnitBaseDB?.CanAttack() == true;
+        !IsDie() && !IsDead() && m_vImmotalFX.OrNull() is not { Active: true } && m_vUnitBaseDB?.CanAttack() == true;
 
     /// <summary>Whether a blow that touches it counts.</summary>
     public virtual bool CanDefend(bool bAncient) => CanAttack();
@@ -242,13 +242,13 @@ public partial class KQ_UnitBase : KQ_CompBase
         base.OnCreate();
         InitWeapon();
         foreach (var vDock in m_vDocks ?? [])
-            vDock.OrNone()?.MakeRoomForChildren(EffectsOnADock);
+            vDock.OrNull()?.MakeRoomForChildren(EffectsOnADock);
     }
 
     protected override void OnDestroyed()
     {
-        m_vDynamicGaugeCtrl.OrNone()?.ExeuteDeleteDelegate();
-        m_vSpeechBubbleCtrl.OrNone()?.ExeuteDeleteDelegate();
+        m_vDynamicGaugeCtrl.OrNull()?.ExeuteDeleteDelegate();
+        m_vSpeechBubbleCtrl.OrNull()?.ExeuteDeleteDelegate();
 
         // A character's record outlives the scene.
         a_bUseMercenarySKILL = true;
@@ -269,7 +269,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     private void LeaveRegistry()
     {
         // A unit that was replaced still holds the id, and must not take its successor out with it.
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vScreen && vScreen.FindUnit<KQ_UnitBase>(m_iID) == this)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen && vScreen.FindUnit<KQ_UnitBase>(m_iID) == this)
             vScreen.UnRegUNIT(m_iID);
     }
 }

@@ -7,7 +7,7 @@ public partial class KQ_UnitData : KQ_UnitBaseData
     private float m_fSelectWeight;
     [Column("fReturn")] private float m_fReturnRange;
     private bool m_bCanAttack;
-    [Column(Absent = false)] private bool m_bCanPushed = true;
+    [Column(DefaultValue = false)] private bool m_bCanPushed = true;
     private long m_lDropGold;
     private long m_lDropEXP;
     [Column("iDropGroup")] private int m_iDropGroupID;
@@ -69,5 +69,5 @@ public partial class KQ_UnitData : KQ_UnitBaseData
     public virtual void ArrangeData() =>
         m_vDropGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, m_iDropGroupID);
 
-    public KQ_AIData[]? GetAIs(int iSetID) => m_dicAI.TryGetValue(iSetID, out var vAIs) ? NoneIfEmpty(vAIs) : null;
+    public KQ_AIData[]? GetAIs(int iSetID) => m_dicAI.TryGetValue(iSetID, out var vAIs) ? NullIfEmpty(vAIs) : null;
 }

@@ -37,7 +37,7 @@ internal sealed class NumberBoard
     public void Add(KQ_DamageCtrl vBlow, Vector2 vRoom)
     {
         MakeWay(vBlow.a_vHostUnit);
-        if (Camera.Main.OrNone() is { } vCamera)
+        if (Camera.Main.OrNull() is { } vCamera)
             m_vSpots.Add(new Spot { Blow = vBlow, Half = vRoom / 2, Size = SizeFor(vBlow.a_vHostUnit, vCamera), Since = Time.Now });
 
         m_lArranged = -1;
@@ -55,7 +55,7 @@ internal sealed class NumberBoard
     /// <summary>Once a frame, whoever asks first.</summary>
     public void Arrange()
     {
-        if (m_lArranged == Time.Frame || Camera.Main.OrNone() is not { } vCamera)
+        if (m_lArranged == Time.Frame || Camera.Main.OrNull() is not { } vCamera)
             return;
 
         m_lArranged = Time.Frame;
@@ -84,11 +84,11 @@ internal sealed class NumberBoard
 
     private static float SizeFor(KQ_UnitBase? vUnit, Camera vCamera)
     {
-        if (vUnit.OrNone() is not { } vTarget)
+        if (vUnit.OrNull() is not { } vTarget)
             return 1;
 
         var fDistance = MathF.Max(Vector3.Distance(vTarget.Owner.Position, vCamera.Owner.Position), 1);
-        var fHeight = vTarget.a_fHeight / (2 * vCamera.Opening.Y * fDistance) * Screen.Size.Y;
+        var fHeight = vTarget.a_fHeight / (2 * vCamera.HalfSizeAtOneMetre.Y * fDistance) * Screen.Size.Y;
         return Math.Clamp(MathF.Sqrt(fHeight / UsualTarget), 0.8f, 1.1f);
     }
 
@@ -145,7 +145,7 @@ internal sealed class NumberBoard
             var fHeight = vPlace.Middle.Y - vTarget.Y;
             fLift = float.IsNaN(fLift) ? fHeight : float.Lerp(fLift, fHeight, fShare);
 
-            if (Blow.m_vLane.OrNone() is { } vLane)
+            if (Blow.m_vLane.OrNull() is { } vLane)
                 (vLane.LocalPosition, vLane.LocalScale) = (new Vector3(fAside, fLift, 0), new Vector3(fSize, fSize, 1));
 
             return vPlace;

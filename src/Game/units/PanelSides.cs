@@ -82,20 +82,20 @@ internal sealed class PanelSides
         m_vParts.Clear();
         m_vMiddle.Clear();
         m_vButtons.Clear();
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
         CollectFrom(vScreen.a_vGameUIs);
         foreach (var vPanel in vScreen.m_vPanels ?? [])
             CollectFrom(vPanel);
 
-        if ((vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNone()?.a_vFixedStick.OrNone() is { ActiveInTree: true } vStick)
+        if ((vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNull()?.a_vFixedStick.OrNull() is { ActiveInTree: true } vStick)
             AddButton(vStick.Get<Widget>()!);
     }
 
     private void CollectFrom(SceneObject? vPanel)
     {
-        if (vPanel.OrNone() is { ActiveInTree: true } vShown)
+        if (vPanel.OrNull() is { ActiveInTree: true } vShown)
             Collect(vShown, Screen.Bounds);
     }
 

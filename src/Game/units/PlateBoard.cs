@@ -26,12 +26,12 @@ internal sealed class PlateBoard
     /// <summary>Once a frame, whoever asks first.</summary>
     public void Arrange()
     {
-        if (m_lArranged == Time.Frame || Camera.Main.OrNone() is not { } vCamera)
+        if (m_lArranged == Time.Frame || Camera.Main.OrNull() is not { } vCamera)
             return;
 
         m_lArranged = Time.Frame;
         m_vTaken.Clear();
-        a_vHero = BodyOf((KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone(), vCamera);
+        a_vHero = BodyOf((KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull(), vCamera);
         var vPlates = CollectionsMarshal.AsSpan(m_vPlates);
         foreach (var vPlate in vPlates)
             vPlate.Aim(vCamera);

@@ -213,7 +213,7 @@ public static class CallTable
 
         var vAddress = new StringBuilder(baseAddress).Append(NameOf(call)).Append(".html");
         for (var i = 0; i < vNames.Length; i++)
-            vAddress.Append(i == 0 ? '?' : '&').Append(vNames[i]).Append('=').Append(FieldText.Of(values[i]));
+            vAddress.Append(i == 0 ? '?' : '&').Append(vNames[i]).Append('=').Append(FieldText.Format(values[i]));
 
         return vAddress.ToString();
     }

@@ -39,15 +39,15 @@ public static class KQ_APICtrl
 
     /// <summary>Runs the call as a routine of the callback's target, which must be a component.</summary>
     public static void Exec(
-        KQ_API eAPI, [Gives(typeof(JsonNode), typeof(bool), typeof(string))] Callback onFinish, params object?[] vPARAMs) =>
-        ((Component?)onFinish.Target).OrNone()?.Start(ExecAPI(eAPI, onFinish, vPARAMs));
+        KQ_API eAPI, [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback onFinish, params object?[] vPARAMs) =>
+        ((Component?)onFinish.Target).OrNull()?.Start(ExecAPI(eAPI, onFinish, vPARAMs));
 
     /// <summary>
     /// The callback's first three values become the reply, the error flag and the error text. It runs while the channel is still
     /// taken; a malformed reply counts as an error. Free text among the values must already be escaped.
     /// </summary>
     public static IEnumerator ExecAPI(
-        KQ_API eAPI, [Gives(typeof(JsonNode), typeof(bool), typeof(string))] Callback? onFinish, params object?[] vPARAMs)
+        KQ_API eAPI, [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback? onFinish, params object?[] vPARAMs)
     {
         var vChannel = State;
         string strURL = CallTable.Address(vChannel.m_strURL, eAPI, vPARAMs);
@@ -146,7 +146,7 @@ public static class KQ_APICtrl
         {
             m_eAPI = eAPI;
             m_dicHEADER.TryAdd(m_strDeviceKEY, m_strInstanceKEY ?? Device.Current.Id);
-            m_dicHEADER[m_strSerialKEY] = FieldText.Of(m_iSerialAPI);
+            m_dicHEADER[m_strSerialKEY] = FieldText.Format(m_iSerialAPI);
             m_dicHEADER[m_strSaveKEY] = CallTable.IsMarkedForSaving(eAPI) ? "1" : "0";
         }
 

@@ -52,11 +52,11 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     /// <summary>Shows no more than the page's beginning until the player asks for the rest.</summary>
     public void Introduce(string strPicture)
     {
-        m_vPicture.OrNone()?.SpriteName = strPicture;
-        m_vIntroduction.OrNone()?.SetActive(m_vWebViewObject?.Text != null);
+        m_vPicture.OrNull()?.SpriteName = strPicture;
+        m_vIntroduction.OrNull()?.SetActive(m_vWebViewObject?.Text != null);
     }
 
-    public void ReadOn() => m_vIntroduction.OrNone()?.SetActive(false);
+    public void ReadOn() => m_vIntroduction.OrNull()?.SetActive(false);
 
     public void DoBack()
     {
@@ -73,7 +73,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public void DoCLOSE()
     {
         ExecDelegates(m_vOnClose);
-        Screen?.CloseUI(Owner);
+        CurrentScreen?.CloseUI(Owner);
     }
 
     public void OnFromJS(string strMSG) => ResetButtons();
@@ -82,22 +82,22 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
 
     public void OnError(string strMSG)
     {
-        var vScreen = Screen;
+        var vScreen = CurrentScreen;
         var strText = Localization.Format("text_key_ui_webview_failed", strMSG);
-        vScreen?.TellBriefly(strText);
+        vScreen?.ShowBriefMessage(strText);
         vScreen?.CloseUI(Owner);
     }
 
     public void ResetButtons()
     {
-        m_vTitle.OrNone()?.Text = m_vWebViewObject?.Title ?? "";
-        m_vText.OrNone()?.Text = m_vWebViewObject?.Text ?? "";
-        m_vFirstWords.OrNone()?.Text = m_vWebViewObject?.Text?.Split("\n\n")[0] ?? "";
-        m_vElsewhere.OrNone()?.SetActive(m_vWebViewObject?.Text == null);
+        m_vTitle.OrNull()?.Text = m_vWebViewObject?.Title ?? "";
+        m_vText.OrNull()?.Text = m_vWebViewObject?.Text ?? "";
+        m_vFirstWords.OrNull()?.Text = m_vWebViewObject?.Text?.Split("\n\n")[0] ?? "";
+        m_vElsewhere.OrNull()?.SetActive(m_vWebViewObject?.Text == null);
         if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
         {
-            m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNone()?.SetActive(m_vWebViewObject?.CanGoBack == true);
-            m_vMovePageButtons[(int)KQ_WebViewPageButton.Forward].OrNone()?.SetActive(m_vWebViewObject?.CanGoForward == true);
+            m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNull()?.SetActive(m_vWebViewObject?.CanGoBack == true);
+            m_vMovePageButtons[(int)KQ_WebViewPageButton.Forward].OrNull()?.SetActive(m_vWebViewObject?.CanGoForward == true);
         }
     }
 

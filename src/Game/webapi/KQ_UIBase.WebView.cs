@@ -9,10 +9,10 @@ public partial class KQ_UIBase
     /// <summary>Shows a page in the screen's one web panel; the callbacks run when the player closes it.</summary>
     public void OpenURL(string? strURL, IReadOnlyList<Callback?>? vOnClose)
     {
-        if (!m_vWebViewCtrl.Exists() || m_vWebViewCtrl.Owner.IsDoomed)
+        if (!m_vWebViewCtrl.Exists() || m_vWebViewCtrl.Owner.IsPendingDestroy)
         {
             var vPanel = AddDynamicUI(WebViewPanel, a_vPopupUIs, null);
-            m_vWebViewCtrl = vPanel.OrNone()?.Get<KQ_InAppWebViewCtrl>();
+            m_vWebViewCtrl = vPanel.OrNull()?.Get<KQ_InAppWebViewCtrl>();
             if (!m_vWebViewCtrl.Exists())
             {
                 DestroyUI(vPanel);
@@ -27,12 +27,12 @@ public partial class KQ_UIBase
     public void Introduce(string strURL, string strPicture)
     {
         OpenURL(strURL, null);
-        m_vWebViewCtrl.OrNone()?.Introduce(strPicture);
+        m_vWebViewCtrl.OrNull()?.Introduce(strPicture);
     }
 
     public void CloseWebViewUI()
     {
-        m_vWebViewCtrl.OrNone()?.DoCLOSE();
+        m_vWebViewCtrl.OrNull()?.DoCLOSE();
         m_vWebViewCtrl = null;
     }
 }

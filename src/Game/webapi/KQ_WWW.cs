@@ -6,7 +6,7 @@ namespace Orvane.Game;
 /// <summary>One HTTP request and its result. Once released it counts as failed, without an error text.</summary>
 public sealed class KQ_WWW(
     string strURL, byte[]? vPostData = null, IReadOnlyDictionary<string, string>? vHeader = null, string? strPartFile = null)
-    : IDownload, IProgressing, IDisposable
+    : IDownload, IHasProgress, IDisposable
 {
     private WebTransfer? m_vWWW = new(strURL, vPostData, vHeader, strPartFile);
     private Bundle? m_vBundle;
@@ -16,12 +16,13 @@ public sealed class KQ_WWW(
     public string? a_strError => m_vWWW?.Error;
 
     /// <summary>What the service has refused it with; none when the way there has failed.</summary>
-    public HttpStatusCode? a_eRefusal => m_vWWW?.Refusal is
-        HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout or HttpStatusCode.RequestedRangeNotSatisfiable ? null : m_vWWW?.Refusal;
+    public HttpStatusCode? a_eRefusal => m_vWWW?.ErrorStatus is
+        HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout or HttpStatusCode.RequestedRangeNotSatisfiable ? null
+        : m_vWWW?.ErrorStatus;
 
     public string? a_strData => a_vBytes is { } vBytes ? Encoding.UTF8.GetString(vBytes) : null;
 
-    public byte[]? a_vBytes => m_vWWW?.Answer;
+    public byte[]? a_vBytes => m_vWWW?.ResponseBody;
 
     public string? a_strURL => m_vWWW?.Address;
 
@@ -30,11 +31,11 @@ public sealed class KQ_WWW(
     public float a_fProgress => m_vWWW?.Progress ?? 0;
 
     /// <summary>The answer opened as a bundle; none when it is not one.</summary>
-    public Bundle? a_vAssetBundle => m_vWWW is { IsDone: true, Error: null } ? m_vBundle = m_vBundle.OrNone() ?? OpenBundle(m_vWWW) : null;
+    public Bundle? a_vAssetBundle => m_vWWW is { IsDone: true, Error: null } ? m_vBundle = m_vBundle.OrNull() ?? OpenBundle(m_vWWW) : null;
 
     public bool IsDone => m_vWWW?.IsDone ?? true;
 
-    float IProgressing.Progress => a_fProgress;
+    float IHasProgress.Progress => a_fProgress;
 
     public IEnumerator WaitForWWW()
     {
@@ -68,7 +69,7 @@ public sealed class KQ_WWW(
     {
         try
         {
-            return Bundle.FromBytes(Path.GetFileName(vTransfer.Address), vTransfer.Answer);
+            return Bundle.FromBytes(Path.GetFileName(vTransfer.Address), vTransfer.ResponseBody);
         }
         catch (InvalidDataException failure)
         {

@@ -6,7 +6,7 @@ internal static class ClockOrder
 {
     private static readonly TimeSpan LongestJump = TimeSpan.FromDays(3660);
 
-    [Order("tells the time, or moves it forward for good: by +30s, +5m, +2h or +7d, or to the next 18:00")]
+    [ServiceCommand("tells the time, or moves it forward for good: by +30s, +5m, +2h or +7d, or to the next 18:00")]
     public static string? Clock(LocalService service, string? move = null)
     {
         if (move == null)

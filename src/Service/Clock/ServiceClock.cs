@@ -14,7 +14,7 @@ public sealed class ClockTimer(Action work)
         if (!IsWaiting)
             return;
         IsWaiting = false;
-        Guard.Run(() => db.InTransaction(work), "timer");
+        SafeCall.Run(() => db.InTransaction(work), "timer");
     }
 }
 
@@ -22,7 +22,7 @@ public sealed class ClockTimer(Action work)
 /// The date is suddenly weeks later than before. Nobody has played for so long, or the machine's clock is wrong. The turnovers are yet to
 /// be made up for.
 /// </summary>
-public sealed record DateLeapt(LocalService Service, TimeSpan By);
+public sealed record DateJumped(LocalService Service, TimeSpan By);
 
 /// <summary>
 /// The service's date and time, and all that happens by it: timers, turnovers and the timetable. Any thread may read it; the rest is
@@ -35,13 +35,13 @@ public sealed record DateLeapt(LocalService Service, TimeSpan By);
 /// </summary>
 public sealed class ServiceClock(LocalService service)
 {
-    [SchemaStep("clock")]
+    [Migration("clock")]
     internal const string Tables = """
         CREATE TABLE clock (id INTEGER PRIMARY KEY CHECK (id = 1), shift INTEGER NOT NULL, turned TEXT NOT NULL)
         """;
 
     // The machine's date when the service last ran, and the seconds by which the game's was ahead of it.
-    [SchemaStep("clock.seen", After = "clock")]
+    [Migration("clock.seen", After = "clock")]
     internal const string Seen = """
         ALTER TABLE clock ADD COLUMN seen TEXT NOT NULL DEFAULT '';
         ALTER TABLE clock ADD COLUMN ahead INTEGER NOT NULL DEFAULT 0;
@@ -58,7 +58,7 @@ public sealed class ServiceClock(LocalService service)
     private readonly Stopwatch running = service.Setup.Date == null ? Stopwatch.StartNew() : new();
     private readonly PriorityQueue<ClockTimer, (TimeSpan Due, long Number)> timers = new();
     private RulesThread rules = null!;
-    private Turnovers turnovers = null!;
+    private ResetSchedule turnovers = null!;
     private long timersMade;
     private long moved;
     private long origin;
@@ -135,7 +135,7 @@ public sealed class ServiceClock(LocalService service)
         timers.Clear();
 
         // What a standing clock has been let pass is not stored, and stays through a restart.
-        moved = Math.Max(moved, service.Db.Scalar<long>($"SELECT shift FROM clock"));
+        moved = Math.Max(moved, service.Db.QueryScalar<long>($"SELECT shift FROM clock"));
         origin = MachineOrigin;
         service.Db.Execute(
             $"INSERT OR IGNORE INTO clock (id, shift, turned, seen) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)}, {Machine})");
@@ -144,8 +144,8 @@ public sealed class ServiceClock(LocalService service)
         if (lead > 0)
             Log.Warning($"The machine's clock is {lead} days behind the game's, which goes on at {Exact}.");
         Note();
-        turnovers = new Turnovers(service);
-        TellOfLeap(Exact - service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
+        turnovers = new ResetSchedule(service);
+        TellOfLeap(Exact - service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock"));
     }
 
     /// <summary>For the next start.</summary>
@@ -210,7 +210,7 @@ public sealed class ServiceClock(LocalService service)
     private void TellOfLeap(TimeSpan leap)
     {
         if (leap > LongestStep)
-            Events.RaiseApart(service, new DateLeapt(service, leap));
+            Events.RaiseIsolated(service, new DateJumped(service, leap));
     }
 
     // Turnovers and phases fall on whole minutes.

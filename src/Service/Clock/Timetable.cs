@@ -55,8 +55,8 @@ public sealed class Timetable(LocalService service)
         var (before, now) = (Running, service.Now);
         Running = [.. Rows.Select(row => row.LastAt(now)).Where(last => last.End > now)];
         foreach (var ended in before.Except(Running))
-            Events.RaiseApart(service, new PhaseEnded(service, ended));
+            Events.RaiseIsolated(service, new PhaseEnded(service, ended));
         foreach (var begun in Running.Except(before))
-            Events.RaiseApart(service, new PhaseBegan(service, begun));
+            Events.RaiseIsolated(service, new PhaseBegan(service, begun));
     }
 }

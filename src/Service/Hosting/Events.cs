@@ -5,7 +5,7 @@ namespace Orvane.Service;
 /// transaction that raised the event.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class OnAttribute : Attribute;
+public sealed class EventListenerAttribute : Attribute;
 
 /// <summary>Lets a feature act on what another one does. Any record can be an event.</summary>
 public static class Events
@@ -17,19 +17,19 @@ public static class Events
     }
 
     /// <summary>For the clock's events: a listener that fails is undone and logged, and keeps nobody else from their turn.</summary>
-    internal static void RaiseApart<T>(LocalService service, T happening)
+    internal static void RaiseIsolated<T>(LocalService service, T happening)
         where T : notnull
     {
         service.Setup.Witness?.Invoke(happening);
         foreach (var listener in Listeners<T>.All)
-            Guard.Run(() => service.Db.InTransaction(() => listener(happening)), $"listener to {typeof(T).Name}");
+            SafeCall.Run(() => service.Db.InTransaction(() => listener(happening)), $"listener to {typeof(T).Name}");
     }
 
     private static class Listeners<T>
     {
         public static readonly Action<T>[] All =
         [
-            .. Marked.Methods<OnAttribute>()
+            .. AttributeScanner.Methods<EventListenerAttribute>()
                 .Where(found => found.Method.GetParameters()[0].ParameterType == typeof(T))
                 .Select(found => found.Method.CreateDelegate<Action<T>>()),
         ];

@@ -86,7 +86,7 @@ internal sealed class RulesThread : IDisposable
         using var client = new Client();
         client.TakeThread();
         while (Next() is { } work)
-            Guard.Run(work, "service's work");
+            SafeCall.Run(work, "service's work");
     }
 
     private Action? Next()

@@ -25,7 +25,7 @@ public sealed class ServiceLease : IDisposable
     private readonly CancellationTokenSource released = new();
     private readonly string dataFolder;
     private readonly string contentFolder;
-    private volatile ServiceFailure? trouble;
+    private volatile ServiceException? failure;
     private volatile bool held;
     private string leaseAddress = "";
     private TaskCompletionSource hurry = new();
@@ -46,14 +46,14 @@ public sealed class ServiceLease : IDisposable
     /// <summary>
     /// Why the service has gone and does not come back, or can't save; null while it works, and while it is being started again.
     /// </summary>
-    public ServiceFailure? Trouble => trouble;
+    public ServiceException? Failure => failure;
 
     public bool IsHeld => held;
 
     private string Build => field ??= new PatchFiles(contentFolder).Build;
 
     /// <summary>Joins the service that runs on a data folder, starting it if there is none.</summary>
-    /// <exception cref="IOException">It can't be started; <see cref="ServiceFailure.TroubleOf"/> tells why.</exception>
+    /// <exception cref="IOException">It can't be started; <see cref="ServiceException.ErrorOf"/> tells why.</exception>
     public static async Task<ServiceLease> Join(string dataFolder, string contentFolder)
     {
         var lease = new ServiceLease(dataFolder, contentFolder);
@@ -72,12 +72,12 @@ public sealed class ServiceLease : IDisposable
     /// <summary>Tries again at once, and not only after the pause.</summary>
     public void Hurry()
     {
-        trouble = null;
+        failure = null;
         Interlocked.Exchange(ref hurry, new()).TrySetResult();
     }
 
-    private static async Task<ServiceFailure> FailureOf(Process ended) =>
-        new(ServiceFailure.TroubleOf(ended.ExitCode), (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim());
+    private static async Task<ServiceException> FailureOf(Process ended) =>
+        new(ServiceException.ErrorOf(ended.ExitCode), (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim());
 
     private void SayFarewell()
     {
@@ -103,23 +103,24 @@ public sealed class ServiceLease : IDisposable
             try
             {
                 using var current = hold ?? await Acquire().ConfigureAwait(false);
-                (hold, trouble, held) = (null, null, true);
+                (hold, failure, held) = (null, null, true);
                 life.Start();
                 using var news = new StreamReader(await current.Content.ReadAsStreamAsync(released.Token).ConfigureAwait(false));
                 while (await news.ReadLineAsync(released.Token).ConfigureAwait(false) is { } line)
-                    trouble = ServiceFailure.FromLine(line);
+                    failure = ServiceException.FromLine(line);
             }
-            catch (Exception failure)
+            catch (Exception exception)
             {
                 // Whatever it is, without this loop there would never be a service again.
-                reason = failure.Message;
-                trouble = failure as ServiceFailure ?? (life.IsRunning ? null : new(ServiceFailure.TroubleOf(failure), failure.Message));
+                reason = exception.Message;
+                failure = exception as ServiceException
+                    ?? (life.IsRunning ? null : new(ServiceException.ErrorOf(exception), exception.Message));
             }
 
             held = false;
             shortLives = life.Elapsed > SoundLife ? 1 : shortLives + 1;
             if (shortLives >= MostShortLives)
-                trouble ??= new(ServiceTrouble.Other, $"The service in {dataFolder} ends soon after each start. {reason}");
+                failure ??= new(ServiceError.Other, $"The service in {dataFolder} ends soon after each start. {reason}");
             var pause = FirstPause * Math.Min(Math.Pow(2, shortLives - 1), LongestPause / FirstPause);
             await Task.WhenAny(hurry.Task, Task.Delay(pause, released.Token)).ConfigureAwait(false);
         }
@@ -141,7 +142,7 @@ public sealed class ServiceLease : IDisposable
                 {
                     // Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.
                     var failure = await FailureOf(started);
-                    if (!hasOwnFiles || failure.Trouble is ServiceTrouble.DamagedData or ServiceTrouble.NewerData)
+                    if (!hasOwnFiles || failure.Error is ServiceError.DamagedData or ServiceError.NewerData)
                         throw failure;
                     started.Dispose();
                     (started, hasOwnFiles) = (null, false);
@@ -156,7 +157,7 @@ public sealed class ServiceLease : IDisposable
                     return hold;
             }
 
-            throw new ServiceFailure(ServiceTrouble.Other, $"The local service in {dataFolder} does not answer.");
+            throw new ServiceException(ServiceError.Other, $"The local service in {dataFolder} does not answer.");
         }
         finally
         {
@@ -179,18 +180,18 @@ public sealed class ServiceLease : IDisposable
         try
         {
             string origin = $"http://{LocalService.Host}:{port}";
-            leaseAddress = $"{origin}{WebFront.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
+            leaseAddress = $"{origin}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
             var hold = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, released.Token);
 
             // On the port of an earlier run may listen another program, or a service that is still starting and may yet fail.
-            if (!hold.Headers.TryGetValues(WebFront.ProcessHeader, out var answering) || answering.First() != $"{process}")
+            if (!hold.Headers.TryGetValues(WebServer.ProcessHeader, out var answering) || answering.First() != $"{process}")
             {
                 hold.Dispose();
                 return null;
             }
 
             Address = $"{origin}/function/";
-            ContentFolder = hold.Headers.TryGetValues(WebFront.ContentHeader, out var served)
+            ContentFolder = hold.Headers.TryGetValues(WebServer.ContentHeader, out var served)
                 ? Uri.UnescapeDataString(served.First())
                 : contentFolder;
             return hold;

@@ -45,7 +45,7 @@ internal static class ServiceProcess
         catch (Exception failure)
         {
             Console.Error.WriteLine(failure.Message);
-            return (int)ServiceFailure.TroubleOf(failure);
+            return (int)ServiceException.ErrorOf(failure);
         }
     }
 
@@ -69,7 +69,7 @@ internal static class ServiceProcess
     public static FileStream? TryLock(string dataFolder)
     {
         Directory.CreateDirectory(dataFolder);
-        return SoleFile.TryHold(Path.Combine(dataFolder, "lock"));
+        return LockFile.TryHold(Path.Combine(dataFolder, "lock"));
     }
 
     private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
@@ -83,13 +83,13 @@ internal static class ServiceProcess
         // With the ports of the last run, clients that outlived it find the service where they left it.
         var (webPort, roomPort, _) = ReadPorts(dataFolder);
         using var service = new LocalService(dataFolder, contentFolder, ServiceSetup.Live with { Ports = (webPort, roomPort) });
-        SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
+        AtomicFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);
         for (var left = WaitForFirstClient; left > TimeSpan.Zero && !service.IsReplaced;)
         {
             Thread.Sleep(LookEvery);
             if (service.IsDamaged)
-                return (int)ServiceTrouble.DamagedData;
+                return (int)ServiceError.DamagedData;
             bool isWanted = service.Leases > 0 || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsReturn);
             left = isWanted ? WaitForNextClient : left - LookEvery;
         }

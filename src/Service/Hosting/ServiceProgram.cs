@@ -18,7 +18,7 @@ internal sealed class ServiceProgram(string dataFolder, string build)
     /// </summary>
     /// <exception cref="IOException">The folder can't be written.</exception>
     public static FileStream? TakeTurn(string dataFolder) =>
-        SoleFile.TryHold(Path.Combine(Directory.CreateDirectory(HomeIn(dataFolder)).FullName, "turn"));
+        LockFile.TryHold(Path.Combine(Directory.CreateDirectory(HomeIn(dataFolder)).FullName, "turn"));
 
     /// <summary>Gives the file to start, to whoever has the turn.</summary>
     public string Prepare()

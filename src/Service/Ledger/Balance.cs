@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>How much of a resource an account has, and when the running period of its recharge began.</summary>
 internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateTime Charged)
 {
-    [SchemaStep("resource")]
+    [Migration("resource")]
     internal const string Tables = """
         CREATE TABLE resource (
             account INTEGER NOT NULL REFERENCES account,
@@ -19,7 +19,7 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
     /// <summary>The most that an account can have; 0 for a type that is no resource.</summary>
     public long Limit => KQ_ResourceData.GetData(Type) is { } rule ? rule.a_iChargeTime > 0 ? MostOfATimedResource : rule.a_iCountMAX : 0;
 
-    public static Balance Read(Columns row) => new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
+    public static Balance Read(DatabaseRow row) => new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
 
     /// <summary>With all the periods that have passed. One that has begun is kept; at the cap none runs.</summary>
     public Balance At(DateTime now)
@@ -36,10 +36,10 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
     }
 
     /// <summary>The clock may have gone back by some hours, as it does on a journey: the recharge must not wait for them.</summary>
-    [On]
+    [EventListener]
     internal static void Resume(AccountLoggedIn login) => login.Service.Db.Execute(
         $"UPDATE resource SET charged = {login.Service.Now} WHERE account = {login.Account.Serial} AND charged > {login.Service.Now}");
 
     /// <summary>Every row carries its charge time: without one the client would recharge the resource at once.</summary>
-    public Row ToRow() => new() { ["Type"] = Type, ["Count"] = Amount, ["MaxTime"] = Charged };
+    public ReplyRow ToRow() => new() { ["Type"] = Type, ["Count"] = Amount, ["MaxTime"] = Charged };
 }

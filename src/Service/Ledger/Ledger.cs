@@ -28,7 +28,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// <summary>The largest amount of one change.</summary>
     public const long LargestAmount = 2_000_000_000;
 
-    [SchemaStep("ledger")]
+    [Migration("ledger")]
     internal const string Tables = """
         CREATE TABLE ledger_entry (
             id INTEGER PRIMARY KEY,
@@ -57,17 +57,17 @@ public sealed class Ledger(LocalService service, long account, string reason)
     public KQ_MailPreviewMsgType MailNotice { get; set; }
 
     /// <summary>The rows of all that the account has, as of now.</summary>
-    public List<Row> AllResources =>
+    public List<ReplyRow> AllResources =>
         Db.Query($"SELECT * FROM resource WHERE account = {account} ORDER BY type", row => Balance.Read(row).At(service.Now).ToRow());
 
     /// <summary>The rows of what has been charged or paid here, even by 0, with the new amounts.</summary>
-    public List<Row> ChangedResources => touched.ConvertAll(RowOf);
+    public List<ReplyRow> ChangedResources => touched.ConvertAll(RowOf);
 
     /// <summary>The rows of the items that went into a bag here.</summary>
-    public List<Row> GrantedItems => granted.ConvertAll(one => one.Hero.RowOf(one.Item));
+    public List<ReplyRow> GrantedItems => granted.ConvertAll(one => one.Hero.RowOf(one.Item));
 
     /// <summary>The "Delete GUID" rows of the items removed here.</summary>
-    public List<Row> RemovedItems => removed.ConvertAll(guid => new Row { ["Delete GUID"] = guid });
+    public List<ReplyRow> RemovedItems => removed.ConvertAll(guid => new ReplyRow { ["Delete GUID"] = guid });
 
     private Database Db => service.Db;
 
@@ -76,11 +76,11 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// <summary>How much more the account can hold.</summary>
     public long RoomFor(KQ_ResourceType type) => Math.Max(0, Stored(type).Limit - Amount(type));
 
-    public Row RowOf(KQ_ResourceType type) => Stored(type).At(service.Now).ToRow();
+    public ReplyRow RowOf(KQ_ResourceType type) => Stored(type).At(service.Now).ToRow();
 
     /// <summary>Takes a price, or refuses the call with the given result.</summary>
-    public void Charge(KQ_ResourceType type, long amount, int whenShort = Refusal.Plain) =>
-        Refusal.Unless(TryCharge(type, amount), whenShort);
+    public void Charge(KQ_ResourceType type, long amount, int whenShort = Refusal.UnspecifiedReason) =>
+        Refusal.ThrowUnless(TryCharge(type, amount), whenShort);
 
     public bool TryCharge(KQ_ResourceType type, long amount)
     {
@@ -113,7 +113,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     {
         if (Own(hero).Record.IsFullInventory())
         {
-            Send(Mail.Holding(item));
+            Send(Mail.WithItem(item));
             return false;
         }
 
@@ -127,10 +127,10 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>Refuses an item that is locked, worn in any set, or gone already.</summary>
-    public void Remove(Hero hero, KQ_GearItem item, int otherwise = Refusal.Plain)
+    public void Remove(Hero hero, KQ_GearItem item, int otherwise = Refusal.UnspecifiedReason)
     {
-        Refusal.Unless(!item.a_bLock && item.IsEquipped(Own(hero).Record) == KQ_EquipType.none, otherwise);
-        Refusal.Unless(Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}") == 1, otherwise);
+        Refusal.ThrowUnless(!item.a_bLock && item.IsEquipped(Own(hero).Record) == KQ_EquipType.none, otherwise);
+        Refusal.ThrowUnless(Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}") == 1, otherwise);
         hero.Record.RemoveITEM(item);
         Enter(EntryKind.Item, item.a_lGUID, -1);
         removed.Add(item.a_lGUID);
@@ -142,7 +142,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
             return;
 
         // Read afresh: the same hero may have been looked up twice.
-        long held = Db.Scalar<long>($"SELECT exp FROM character WHERE serial = {Own(hero).Serial}");
+        long held = Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {Own(hero).Serial}");
         int before = KQ_LevelData.LevelOf(held);
         hero.SetExperience(held + amount);
         Enter(EntryKind.Experience, hero.Serial, amount);
@@ -161,7 +161,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>The same for a mail of which no reply tells the player: the mail button of his running game lights up.</summary>
-    public void Surprise(Mail mail)
+    public void SendAndNotify(Mail mail)
     {
         Send(mail);
         PersonalNotices.NotifyOfMail(service, account);
@@ -171,19 +171,19 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// Takes a mail out of the box and hands over its resource or its item; refuses when they do not fit. A catalogue entry is the
     /// caller's to deliver.
     /// </summary>
-    public void Collect(Mail mail, Hero hero, int whenFull = Refusal.Plain)
+    public void CollectMail(Mail mail, Hero hero, int whenFull = Refusal.UnspecifiedReason)
     {
-        Discard(mail);
+        DeleteMail(mail);
         if (mail.Item != null)
-            Refusal.Unless(Grant(hero, mail.Item), whenFull);
+            Refusal.ThrowUnless(Grant(hero, mail.Item), whenFull);
         else if (mail.Resource != KQ_ResourceType.item)
-            Refusal.Unless(Pay(mail.Resource, mail.Count) == mail.Count, whenFull);
+            Refusal.ThrowUnless(Pay(mail.Resource, mail.Count) == mail.Count, whenFull);
     }
 
     /// <summary>Takes a mail out of the box with all that it holds.</summary>
-    public void Discard(Mail mail)
+    public void DeleteMail(Mail mail)
     {
-        Refusal.Unless(Db.Execute($"DELETE FROM mail WHERE guid = {mail.Guid} AND account = {account}") == 1);
+        Refusal.ThrowUnless(Db.Execute($"DELETE FROM mail WHERE guid = {mail.Guid} AND account = {account}") == 1);
         Enter(EntryKind.Mail, mail.Guid, -1);
     }
 
@@ -201,7 +201,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     private void Change(KQ_ResourceType type, long by)
     {
         var stored = Stored(type);
-        Refusal.Unless(stored.Limit > 0);
+        Refusal.ThrowUnless(stored.Limit > 0);
         if (!touched.Contains(type))
             touched.Add(type);
         if (by == 0)

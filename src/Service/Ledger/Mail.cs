@@ -5,7 +5,7 @@ namespace Orvane.Service;
 public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_ResourceType.item, long Count = 0)
 {
     /// <summary>The catalogue entry under which the letter box shows a mail that holds an item.</summary>
-    public const int PieceOfGear = 90001;
+    public const int ItemMailShopId = 90001;
 
     public static readonly TimeSpan UsualLife = TimeSpan.FromDays(30);
 
@@ -34,12 +34,12 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     /// <summary>Whose box it lies in.</summary>
     public long Receiver { get; internal init; }
 
-    public static Mail Holding(KQ_GearItem item, string heading = "text_key_mail_bag_full") => new(heading, Count: 1)
+    public static Mail WithItem(KQ_GearItem item, string heading = "text_key_mail_bag_full") => new(heading, Count: 1)
     {
-        Type = KQ_MailType.archive, ShopId = PieceOfGear, Item = item, Title = item.a_vItemData?.a_strNameKey ?? "",
+        Type = KQ_MailType.archive, ShopId = ItemMailShopId, Item = item, Title = item.a_vItemData?.a_strNameKey ?? "",
     };
 
-    public Row ToRow() => new()
+    public ReplyRow ToRow() => new()
     {
         ["GUID"] = Guid,
         ["Send AccountNo"] = Sender,
@@ -61,7 +61,7 @@ public sealed record MailExpired(LocalService Service, Mail Mail);
 /// <summary>Reads the accounts' mail. Sending and collecting are the <see cref="Ledger"/>'s.</summary>
 public static class Mailbox
 {
-    [SchemaStep("mail")]
+    [Migration("mail")]
     internal const string Tables = """
         CREATE TABLE mail (
             guid INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -99,21 +99,21 @@ public static class Mailbox
         """);
 
     /// <summary>What a leap of the date would end keeps the life that it had left: it may be a wrong one.</summary>
-    [On]
-    private static void Keep(DateLeapt leap) => leap.Service.Db.Execute(
+    [EventListener]
+    private static void Keep(DateJumped leap) => leap.Service.Db.Execute(
         $"UPDATE mail SET expires = datetime(expires, {(long)leap.By.TotalSeconds} || ' seconds') WHERE expires < {leap.Service.Now}");
 
-    [On]
-    private static void Expire(HourTurned turn)
+    [EventListener]
+    private static void Expire(HourlyReset reset)
     {
-        foreach (var mail in turn.Service.Db.Query($"SELECT * FROM mail WHERE expires < {turn.At}", Read))
+        foreach (var mail in reset.Service.Db.Query($"SELECT * FROM mail WHERE expires < {reset.At}", Read))
         {
-            new Ledger(turn.Service, mail.Receiver, "expiry").Discard(mail);
-            Events.Raise(new MailExpired(turn.Service, mail));
+            new Ledger(reset.Service, mail.Receiver, "expiry").DeleteMail(mail);
+            Events.Raise(new MailExpired(reset.Service, mail));
         }
     }
 
-    private static Mail Read(Columns row) => new(row.Text("heading"), row.Get<KQ_ResourceType>("resource"), row.Long("count"))
+    private static Mail Read(DatabaseRow row) => new(row.Text("heading"), row.Get<KQ_ResourceType>("resource"), row.Long("count"))
     {
         Guid = row.Long("guid"),
         Receiver = row.Long("account"),

@@ -9,17 +9,17 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     private const int MostComplaints = 50;
 
     private readonly HashSet<CS_PROTOCOL> complainedOf = [];
-    private readonly Lane outward = new(server.Service);
+    private readonly LatencyQueue outward = new(server.Service);
 
     public RoomServer Server => server;
 
-    public Lane Inward { get; } = new(server.Service);
+    public LatencyQueue Inward { get; } = new(server.Service);
 
     public CSession Session => session;
 
     public string Address => address;
 
-    public Member? Member { get; set; }
+    public RoomMember? Member { get; set; }
 
     public bool IsClosing { get; private set; }
 
@@ -66,8 +66,8 @@ internal sealed class Connection(RoomServer server, CSession session, string add
         if (Member is not { } member)
             return;
         Member = null;
-        member.Group.Remove(member, forGood);
-        Events.RaiseApart(server.Service, new MemberLeft(member));
+        member.Room.Remove(member, forGood);
+        Events.RaiseIsolated(server.Service, new RoomMemberLeft(member));
     }
 
     // More can be received than sent: relaying such a message would end the session of everyone it was meant for.
@@ -85,15 +85,15 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 }
 
 /// <summary>A session that has logged in. A player's id, the id of the player's unit and the account number are one.</summary>
-internal sealed class Member(Connection connection, Arrival arrival, Group group, Fighter fighter)
+internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequest, Room room, Fighter fighter)
 {
     public Connection Connection => connection;
 
-    public Arrival Arrival => arrival;
+    public RoomJoinRequest JoinRequest => joinRequest;
 
-    public RoomPass Pass => arrival.Pass;
+    public RoomPass Pass => joinRequest.Pass;
 
-    public Group Group => group;
+    public Room Room => room;
 
     public Fighter Fighter => fighter;
 
@@ -122,11 +122,11 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
 
     /// <summary>The rules of his room; a message that belongs to another mode is refused.</summary>
     public T Rules<T>()
-        where T : RoomRules => group.Rules as T ?? throw Refusal.BadRequest("It does not belong in this room.");
+        where T : RoomRules => room.Rules as T ?? throw Refusal.BadRequest("It does not belong in this room.");
 }
 
 /// <summary>A session of any kind has been admitted and answered.</summary>
-internal sealed record MemberJoined(Member Member);
+internal sealed record RoomMemberJoined(RoomMember Member);
 
 /// <summary>A session of any kind has ended.</summary>
-internal sealed record MemberLeft(Member Member);
+internal sealed record RoomMemberLeft(RoomMember Member);

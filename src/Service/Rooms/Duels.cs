@@ -1,18 +1,18 @@
 namespace Orvane.Service;
 
 /// <summary>A challenge that waits for its answer.</summary>
-internal sealed record Challenge(Member From, Member To)
+internal sealed record Challenge(RoomMember From, RoomMember To)
 {
-    public bool Concerns(Member member) => From == member || To == member;
+    public bool Concerns(RoomMember member) => From == member || To == member;
 }
 
 /// <summary>Brings two players of a room together. Whoever refuses is not told, or declining all duels would bring no peace.</summary>
 internal static class Duels
 {
     [Receives]
-    public static void Invite(Member sender, CS_RTDUEL_INVITE_REQ request)
+    public static void Invite(RoomMember sender, CS_RTDUEL_INVITE_REQ request)
     {
-        var room = sender.Group;
+        var room = sender.Room;
         room.Challenges.RemoveAll(challenge => challenge.From == sender);
         if (room.Key.Type != GROUP_TYPE.GAME_ROOM
             || room.Members.Find(other => other != sender && other.Account == request.lTargetID) is not { } target)
@@ -27,9 +27,9 @@ internal static class Duels
 
     /// <summary>The request names the other side: the challenger, or the challenged if the challenger has tired of waiting.</summary>
     [Receives]
-    public static void Answer(Member sender, CS_RTDUEL_ANSWER_REQ request)
+    public static void Answer(RoomMember sender, CS_RTDUEL_ANSWER_REQ request)
     {
-        var open = sender.Group.Challenges;
+        var open = sender.Room.Challenges;
         var received = open.Find(challenge => challenge.To == sender && challenge.From.Account == request.lInvitorID);
         if (request.btResult != DuelAnswer.Accepted)
         {
@@ -52,7 +52,7 @@ internal static class Duels
             CallOff(sender, DuelAnswer.Withdrawn);
     }
 
-    private static void CallOff(Member member, byte result = DuelAnswer.Refused) =>
+    private static void CallOff(RoomMember member, byte result = DuelAnswer.Refused) =>
         member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = result });
 
     private static void Begin(Challenge challenge)

@@ -14,7 +14,7 @@ internal sealed class Fighter(long id)
     public byte Team { get; set; }
 
     /// <summary>His player's session; none while that one is away, and none for a monster or a bot.</summary>
-    public Member? Player { get; set; }
+    public RoomMember? Player { get; set; }
 
     public TimeSpan LeftAt { get; set; }
 
@@ -22,12 +22,12 @@ internal sealed class Fighter(long id)
 
     public bool IsTugOfWar { get; init; }
 
-    public int Life { get; private set; }
+    public int Health { get; private set; }
 
     /// <summary>0 until its driver has told it.</summary>
-    public int Full { get; private set; }
+    public int MaxHealth { get; private set; }
 
-    public bool IsDead => Full > 0 && (Life <= 0 || (IsTugOfWar && Life >= Full));
+    public bool IsDead => MaxHealth > 0 && (Health <= 0 || (IsTugOfWar && Health >= MaxHealth));
 
     public bool IsBot => Owner != 0 && Owner != id;
 
@@ -54,32 +54,32 @@ internal sealed class Fighter(long id)
     public Dictionary<long, long> Dealt { get; } = [];
 
     /// <summary>Of the life that it takes to kill it, from 0.</summary>
-    public double ShareOf(long attacker) => Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? Full / 2.0 : Full);
+    public double ShareOf(long attacker) => Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? MaxHealth / 2.0 : MaxHealth);
 
-    public void Reset(int life, int full) => (Life, Full) = (life, full);
+    public void Reset(int life, int full) => (Health, MaxHealth) = (life, full);
 
     /// <summary>The games do not believe every place either.</summary>
     public void PutAt(Vector3 place, TimeSpan now)
     {
-        if (KQ_UnitBase.IsBelievable(place))
+        if (KQ_UnitBase.IsPlausible(place))
             (Place, PlacedAt) = (place, now);
     }
 
     /// <summary>Gives the change that there was room for.</summary>
-    public int Change(long by) => -Life + (Life = (int)Math.Clamp(Life + by, 0, Full));
+    public int Change(long by) => -Health + (Health = (int)Math.Clamp(Health + by, 0, MaxHealth));
 
     /// <summary>Its time is up, or it has fallen off the level.</summary>
     public void End()
     {
         if (IsDead)
             return;
-        Life = 0;
+        Health = 0;
         LastBlow = default;
     }
 }
 
 /// <summary>The lives in a room. It applies each defend request just as every client will apply the answer.</summary>
-internal sealed class Fight(Group room)
+internal sealed class Fight(Room room)
 {
     /// <summary>Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.</summary>
     public const int GreatestDamage = 100_000_000;
@@ -87,7 +87,7 @@ internal sealed class Fight(Group room)
     private const byte Character = (byte)KQ_UnitType.Char;
 
     private readonly List<(Fighter Victim, Fighter? Killer)> fallen = [];
-    private readonly Blows blows = new(room);
+    private readonly HitLimits blows = new(room);
 
     /// <summary>Heroes and bots, in the order in which they came. A hero stays when his player is cut off, who may come back.</summary>
     public OrderedDictionary<long, Fighter> Heroes { get; } = [];
@@ -95,10 +95,10 @@ internal sealed class Fight(Group room)
     public OrderedDictionary<long, Fighter> Monsters { get; } = [];
 
     /// <summary>Whether a player may speak for that character: his own, or a bot that he has been given.</summary>
-    public bool Plays(Member member, long id) => id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;
+    public bool Plays(RoomMember member, long id) => id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;
 
     /// <summary>The id must be one that no account has. The bot leaves with its host.</summary>
-    public void AddBot(Member host, long id, byte team)
+    public void AddBot(RoomMember host, long id, byte team)
     {
         Heroes[id] = new Fighter(id) { Owner = host.Account, Team = team };
         host.Connection.Send(new CS_BOTADD_ACK { lUnitID = id, btTeam = team });
@@ -111,11 +111,11 @@ internal sealed class Fight(Group room)
     }
 
     /// <summary>The answer for the whole room; none if the request is refused.</summary>
-    public CS_DEFEND_ACK? Settle(Member sender, CS_DEFEND_REQ request)
+    public CS_DEFEND_ACK? Settle(RoomMember sender, CS_DEFEND_REQ request)
     {
         bool onHero = request.m_btTargetTYPE == Character;
         var target = (onHero ? Heroes : Monsters).GetValueOrDefault(request.m_lTargetID);
-        if (!IsPossible(sender, request, onHero) || !room.Rules.Allows(sender, request))
+        if (!IsPossible(sender, request, onHero) || !room.Rules.IsActionAllowed(sender, request))
             return null;
         if (request.m_btAction == KQ_DefendAction.Damage && target != null && !CanHaveStruck(sender, target, request))
         {
@@ -153,16 +153,16 @@ internal sealed class Fight(Group room)
         var reported = fallen.ToArray();
         fallen.Clear();
         foreach (var (victim, killer) in reported)
-            room.Rules.Fell(victim, killer);
+            room.Rules.OnKilled(victim, killer);
     }
 
     /// <summary>
     /// For a client that has kept its units through a lost connection: the life that each has left by now, and who has seen to that. It
     /// plays the difference as a blow, so that whoever was away sees fall what has fallen, and gains by it as the others did.
     /// </summary>
-    public IEnumerable<CS_DEFEND_ACK> LivesFor(Member member) =>
+    public IEnumerable<CS_DEFEND_ACK> LivesFor(RoomMember member) =>
         from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
-        where fighter.Full > 0
+        where fighter.MaxHealth > 0
         select StateOf(fighter);
 
     public static CS_DEFEND_ACK StateOf(Fighter fighter) => new()
@@ -173,13 +173,13 @@ internal sealed class Fight(Group room)
         m_btTeam = fighter.LastBlow.Team,
         m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
         m_lTargetID = fighter.Id,
-        m_iDamage = fighter.Life,
+        m_iDamage = fighter.Health,
     };
 
     /// <summary>None for a monster that the level does not have.</summary>
     public int? LifeInTable(int spawnId) => blows.Monsters.TryGetValue(spawnId, out var monster) ? monster.Life : null;
 
-    private static bool TakePotions(Member sender, long count) =>
+    private static bool TakePotions(RoomMember sender, long count) =>
         count is > 0 and <= Ledger.LargestAmount
         && new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
 
@@ -197,7 +197,7 @@ internal sealed class Fight(Group room)
         m_fFreeFightAttackRate = float.IsFinite(hit.m_fFreeFightAttackRate) ? hit.m_fFreeFightAttackRate : 0,
     };
 
-    private bool IsPossible(Member sender, CS_DEFEND_REQ request, bool onHero)
+    private bool IsPossible(RoomMember sender, CS_DEFEND_REQ request, bool onHero)
     {
         bool onOwn = onHero && Plays(sender, request.m_lTargetID);
         if (request.m_btAction != KQ_DefendAction.Damage)
@@ -208,9 +208,9 @@ internal sealed class Fight(Group room)
         return !(onHero && !onOwn && byOther) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
     }
 
-    private bool CanHaveStruck(Member sender, Fighter target, CS_DEFEND_REQ hit)
+    private bool CanHaveStruck(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
     {
-        if (target.Owner == sender.Account || sender.Service.Switches.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage)))
+        if (target.Owner == sender.Account || sender.Service.FaultInjection.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage)))
             return true;
 
         bool byHero = hit.m_btAttackTYPE == Character;
@@ -240,11 +240,11 @@ internal sealed class Fight(Group room)
                 target.Change(request.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp when !target.IsDead:
-                target.Change(target.Full);
+                target.Change(target.MaxHealth);
                 break;
             case KQ_DefendAction.SetHP:
             case KQ_DefendAction.Revival when target.IsDead:
-                target.Reset(request.m_iDamage, Math.Max(target.Full, request.m_iDamage));
+                target.Reset(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
                 break;
         }
     }
@@ -261,7 +261,7 @@ internal sealed class Fight(Group room)
         }
 
         target.LastBlow = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
-        room.Rules.Struck(target, attacker, hit);
+        room.Rules.OnHit(target, attacker, hit);
         if (target.IsDead)
             fallen.Add((target, attacker));
     }

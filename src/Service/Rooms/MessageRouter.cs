@@ -15,10 +15,10 @@ internal sealed class ReceivesAttribute(CS_PROTOCOL wrapper = 0) : Attribute
 /// <summary>Runs the handler of a member's message in a transaction, which a refusal undoes. A message that has none is dropped.</summary>
 internal static class MessageRouter
 {
-    private static readonly Dictionary<CS_PROTOCOL, Action<Member, CPacket>> Handlers =
-        Marked.Methods<ReceivesAttribute>().Select(found => Bind(found.Method, found.Mark.Wrapper)).ToDictionary();
+    private static readonly Dictionary<CS_PROTOCOL, Action<RoomMember, CPacket>> Handlers =
+        AttributeScanner.Methods<ReceivesAttribute>().Select(found => Bind(found.Method, found.Mark.Wrapper)).ToDictionary();
 
-    public static void Route(Member sender, CPacket packet)
+    public static void Route(RoomMember sender, CPacket packet)
     {
         var id = (CS_PROTOCOL)packet.GetID();
         try
@@ -38,19 +38,19 @@ internal static class MessageRouter
     public static T ReadWhole<T>(this CPacket packet, T record)
         where T : class => packet.Read(record) is var read && !packet.IsCutShort ? read : throw Refusal.BadRequest("It is cut short.");
 
-    private static (CS_PROTOCOL, Action<Member, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
+    private static (CS_PROTOCOL, Action<RoomMember, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
     {
         if (wrapper != 0)
-            return (wrapper, handler.CreateDelegate<Action<Member, CPacket>>());
+            return (wrapper, handler.CreateDelegate<Action<RoomMember, CPacket>>());
         var request = handler.GetParameters()[1].ParameterType;
         var reading = typeof(MessageRouter).GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!;
-        return (Protocol.MessageId(request), (Action<Member, CPacket>)reading.MakeGenericMethod(request).Invoke(null, [handler])!);
+        return (Protocol.MessageId(request), (Action<RoomMember, CPacket>)reading.MakeGenericMethod(request).Invoke(null, [handler])!);
     }
 
-    private static Action<Member, CPacket> Reading<T>(MethodInfo handler)
+    private static Action<RoomMember, CPacket> Reading<T>(MethodInfo handler)
         where T : CS_MESSAGE, new()
     {
-        var handle = handler.CreateDelegate<Action<Member, T>>();
+        var handle = handler.CreateDelegate<Action<RoomMember, T>>();
         return (sender, packet) => handle(sender, packet.ReadWhole(new T()));
     }
 }

@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// <param name="Sequence">The number that all sessions of the device that holds the account share.</param>
 public sealed record RoomPass(long Account, int World, string Nickname, string Address, int Guild, long Sequence)
 {
-    [SchemaStep("room_pass")]
+    [Migration("room_pass")]
     internal const string Tables = """
         CREATE TABLE room_pass (
             account INTEGER PRIMARY KEY,
@@ -27,14 +27,14 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
     public static void Renew(WebCall call, long account)
     {
         call.Db.Execute($"UPDATE room_pass SET sequence = sequence + 1 WHERE account = {account}");
-        call.Db.AfterCommit(() => call.Service.Rooms.Oust(account));
+        call.Db.AfterCommit(() => call.Service.RoomServer.Oust(account));
     }
 
     /// <summary>The account has been deleted.</summary>
     public static void Withdraw(WebCall call, long account)
     {
         call.Db.Execute($"DELETE FROM room_pass WHERE account = {account}");
-        call.Db.AfterCommit(() => call.Service.Rooms.Drop(account));
+        call.Db.AfterCommit(() => call.Service.RoomServer.Disconnect(account));
     }
 
     /// <summary>The one guild whose chat the account may enter; 0 for none.</summary>

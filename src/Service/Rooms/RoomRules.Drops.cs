@@ -4,8 +4,8 @@ namespace Orvane.Service;
 internal partial class RoomRules
 {
     [Receives]
-    public static void TellDrops(Member sender, CS_MONITEMDROP_REQ request) =>
-        sender.Connection.Send(sender.Group.Rules.DropsOf(sender.Account) ?? new CS_MONITEMDROP_ACK());
+    public static void TellDrops(RoomMember sender, CS_MONITEMDROP_REQ request) =>
+        sender.Connection.Send(sender.Room.Rules.DropsOf(sender.Account) ?? new CS_MONITEMDROP_ACK());
 
     /// <summary>A client reads the list on from where it stopped, so it starts empty only with a new scene.</summary>
     public void ForgetDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
@@ -20,7 +20,7 @@ internal partial class RoomRules
     /// <summary>
     /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls or not.
     /// </summary>
-    protected List<long> Earners(Fighter boss) =>
+    protected List<long> GetRewardedPlayers(Fighter boss) =>
         [.. boss.Dealt.Keys.Where(id => boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType))];
 
     /// <summary>Each game counts the blows that it has seen. From here on all boards agree.</summary>
@@ -38,15 +38,15 @@ internal partial class RoomRules
     }
 
     /// <summary>For the missions. A game asks for it as it leaves the field, and is told of it anywhere else.</summary>
-    protected void CountDeed(long account, KQ_MissionConditionType deed)
+    protected void CountForMissions(long account, KQ_MissionConditionType deed)
     {
         Missions.Count(Service.Db, account, deed);
         if (Room.Find(account) == null)
-            PersonalNotices.Send(Service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Deed });
+            PersonalNotices.Send(Service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.MissionProgress });
     }
 
     /// <param name="notable">Above 0 it is announced to the player, in that style.</param>
-    protected void Drop(long account, KQ_ResourceType type, float count, byte notable = 0)
+    protected void AddDrop(long account, KQ_ResourceType type, float count, byte notable = 0)
     {
         var list = Room.Server.Drops[(account, Room.Key.Map)] = DropsOf(account) ?? new CS_MONITEMDROP_ACK();
         int dropped = (int)MathF.Round(count);

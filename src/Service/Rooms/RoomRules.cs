@@ -24,17 +24,17 @@ internal sealed class RulesForAttribute : Attribute
 }
 
 /// <summary>Somebody who wants to come in. There is no login while he only asks where to go.</summary>
-internal sealed record Arrival(RoomPass Pass, CS_LOGIN_REQ? Login = null)
+internal sealed record RoomJoinRequest(RoomPass Pass, CS_LOGIN_REQ? Login = null)
 {
     public long Account => Pass.Account;
 
     /// <summary>His stage is running: he has only lost the connection.</summary>
-    public bool Returns => Login?.bGameStarted == true;
+    public bool IsReconnect => Login?.bGameStarted == true;
 }
 
 /// <summary>
 /// What one mode decides about a room: places, teams, timers, spawns, end and pay. Every group has an object of its own, so a mode keeps
-/// its state in fields. The questions are also put to rooms that never open; whatever has an effect starts in <see cref="Opened"/>.
+/// its state in fields. The questions are also put to rooms that never open; whatever has an effect starts in <see cref="OnOpened"/>.
 /// A mode's handler of a message begins with <c>sender.Rules&lt;TheMode&gt;()</c>.
 /// </summary>
 internal partial class RoomRules
@@ -50,7 +50,7 @@ internal partial class RoomRules
     private static readonly HashSet<object> OpenFields = [.. Modes.Values
         .SelectMany(type => type.GetCustomAttributes<RulesForAttribute>()).Where(mark => mark.IsOpenField).Select(mark => mark.Subject)];
 
-    public Group Room { get; private set; } = null!;
+    public Room Room { get; private set; } = null!;
 
     /// <summary>None for the town, a waiting room and a chat.</summary>
     public KQ_StageData? Stage { get; private set; }
@@ -58,9 +58,9 @@ internal partial class RoomRules
     public LocalService Service => Room.Server.Service;
 
     /// <summary>The only accounts that may enter; none for a room that is open to all.</summary>
-    public List<long>? Guests { get; set; }
+    public List<long>? AllowedAccounts { get; set; }
 
-    public virtual int Places => Room.Key.Type switch
+    public virtual int MaxPlayers => Room.Key.Type switch
     {
         GROUP_TYPE.GAME_ROOM => RoomPlaces,
         GROUP_TYPE.CHAT_CHANNEL => ChatPlaces,
@@ -68,16 +68,16 @@ internal partial class RoomRules
     };
 
     /// <summary>Whether the list of channels counts two teams.</summary>
-    public virtual bool HasSides => false;
+    public virtual bool HasTeams => false;
 
     /// <summary>A member may ask a friend to come.</summary>
-    public virtual bool TakesGuests => false;
+    public virtual bool AllowsInvitations => false;
 
     /// <summary>Where a fight can last for too long, every blow grows so many times heavier at most.</summary>
-    public virtual int Fury => 1;
+    public virtual int MaxFuryMultiplier => 1;
 
     /// <summary>How long the empty room waits for a player who has lost the connection, with all that he has done in it.</summary>
-    public virtual TimeSpan Patience => TimeSpan.FromHours(Stage == null ? 0 : 1);
+    public virtual TimeSpan ReconnectTime => TimeSpan.FromHours(Stage == null ? 0 : 1);
 
     /// <summary>
     /// The fight has been decided. Whoever then comes, or comes back, is told as soon as he has the room's objects, and his game plays the
@@ -86,11 +86,11 @@ internal partial class RoomRules
     public virtual bool IsOver => false;
 
     /// <summary>Tells one who comes back too late to be let in what his game needs to show the end as the others have seen it.</summary>
-    public virtual IEnumerable<CC_RECORD> Outcome => [];
+    public virtual IEnumerable<CC_RECORD> ResultRecords => [];
 
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
-    public static RoomRules For(Group room)
+    public static RoomRules For(Room room)
     {
         bool isRoom = room.Key.Type == GROUP_TYPE.GAME_ROOM;
         var stage = isRoom ? KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map) : null;
@@ -101,46 +101,46 @@ internal partial class RoomRules
     }
 
     /// <summary>Whether the hero could follow an invitation to this room.</summary>
-    public virtual bool Suits(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
+    public virtual bool CanHeroEnter(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
 
-    public virtual bool HasPlaceFor(Arrival arrival) =>
-        (!Room.IsFull || Room.TakesPart(arrival.Account)) && Guests?.Contains(arrival.Account) != false;
+    public virtual bool HasPlaceFor(RoomJoinRequest joinRequest) =>
+        (!Room.IsFull || Room.IsInParty(joinRequest.Account)) && AllowedAccounts?.Contains(joinRequest.Account) != false;
 
     /// <summary>Where somebody goes who has asked for this room. Its id is 0 if any will do; his place may be kept in one.</summary>
-    public virtual GroupKey Choose(Arrival arrival)
+    public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        if (Room.Key.IsChannel && HasPlaceFor(arrival))
+        if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
             return Room.Key;
-        var rooms = Room.Server.Groups.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
-        return rooms.FirstOrDefault(room => room.TakesPart(arrival.Account))?.Key
-            ?? Room.Key.FirstChannel(key => Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(arrival));
+        var rooms = Room.Server.Rooms.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
+        return rooms.FirstOrDefault(room => room.IsInParty(joinRequest.Account))?.Key
+            ?? Room.Key.FirstChannel(key => Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(joinRequest));
     }
 
     /// <summary>Asked of the chosen room. Anything but 0 is the login's result.</summary>
-    public virtual LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.Unknown;
+    public virtual LoginResult Admit(RoomJoinRequest joinRequest) => HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Unknown;
 
     /// <summary>Not asked for one who takes part already: he keeps his team.</summary>
-    public virtual byte TeamOf(Arrival arrival) => Heroes;
+    public virtual byte TeamOf(RoomJoinRequest joinRequest) => Heroes;
 
     /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
-    public virtual bool MayFollow(Member follower, Member leader) => Invitations.Holds(follower, leader);
+    public virtual bool MayFollow(RoomMember follower, RoomMember leader) => Invitations.Holds(follower, leader);
 
-    public virtual void Opened() { }
+    public virtual void OnOpened() { }
 
     /// <summary>After the answer to his login.</summary>
-    public virtual void Joined(Member member) { }
+    public virtual void OnJoined(RoomMember member) { }
 
     /// <summary>
     /// He has been sent the room's objects, and plays. Whoever comes later or comes back is told what the others have done to the bosses
     /// without him.
     /// </summary>
-    public virtual void Ready(Member member)
+    public virtual void Ready(RoomMember member)
     {
         if (SharesInBosses() is { m_lstUserID.Count: > 0 } shares)
             member.Connection.Send(new CS_BROADCASTING(shares).ToPacket());
     }
 
-    public virtual void Left(Member member) { }
+    public virtual void OnLeft(RoomMember member) { }
 
     /// <summary>
     /// Pays a player what the room itself has counted for him, and gives the totals. None where his game counts, and the service only
@@ -149,13 +149,13 @@ internal partial class RoomRules
     public virtual (long Gold, long Experience)? PayOut(long account) => null;
 
     /// <summary>May change a player's record before it is passed on; false drops it. Its ids have been checked.</summary>
-    public virtual bool Relays(Member sender, CC_RECORD record) => true;
+    public virtual bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => true;
 
     /// <summary>A player has sent that to one other alone, who may be cut off.</summary>
-    public virtual void Told(long target, CC_RECORD record) { }
+    public virtual void OnPrivateRecord(long target, CC_RECORD record) { }
 
     /// <summary>Whether a hit, potion or revival that is possible in itself may happen now.</summary>
-    public virtual bool Allows(Member sender, CS_DEFEND_REQ request) => true;
+    public virtual bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) => true;
 
     /// <summary>Whether two heroes or bots can do each other no harm.</summary>
     public virtual bool AreAllies(Fighter one, Fighter other) => one.Team == other.Team;
@@ -164,10 +164,10 @@ internal partial class RoomRules
     public virtual bool IsTugOfWar(int spawnId) => false;
 
     /// <summary>A hit has been counted. The attacker is none unless it is a hero or a bot.</summary>
-    public virtual void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
+    public virtual void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
 
     /// <summary>
     /// Once for each death that a hit has caused, after the room has been told of that hit. Who fell together is dead by the first call.
     /// </summary>
-    public virtual void Fell(Fighter victim, Fighter? killer) { }
+    public virtual void OnKilled(Fighter victim, Fighter? killer) { }
 }

@@ -17,8 +17,8 @@ public sealed class RoomServer : IDisposable
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
-    private readonly Dictionary<long, Allowance> allowances = [];
-    private readonly Dictionary<GroupKey, Group> groups = [];
+    private readonly Dictionary<long, MessageRateLimit> allowances = [];
+    private readonly Dictionary<RoomKey, Room> rooms = [];
     private TimeSpan nextFlush;
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
@@ -39,7 +39,7 @@ public sealed class RoomServer : IDisposable
     internal string Advertisement { get; private set; } = "";
 
     /// <summary>Who has asked whom to come to his room, and when.</summary>
-    internal Dictionary<(long Host, long Guest), (GroupKey Room, TimeSpan At)> Invitations { get; } = [];
+    internal Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> Invitations { get; } = [];
 
     /// <summary>What the bosses of a map have dropped for a player in his stage. A room may close while he is cut off.</summary>
     internal Dictionary<(long Account, int Map), CS_MONITEMDROP_ACK> Drops { get; } = [];
@@ -48,27 +48,28 @@ public sealed class RoomServer : IDisposable
 
     internal Trials Trials => field ??= new(this);
 
-    internal IEnumerable<Member> Members => connections.Select(connection => connection.Member).OfType<Member>();
+    internal IEnumerable<RoomMember> Members => connections.Select(connection => connection.Member).OfType<RoomMember>();
 
     /// <summary>One session a player: the game room's where there is one, so that a notice keeps its order with the hits.</summary>
-    internal IEnumerable<Member> Players => Members.OrderBy(member => member.Group.Key.Type).DistinctBy(member => member.Account);
+    internal IEnumerable<RoomMember> Players => Members.OrderBy(member => member.Room.Key.Type).DistinctBy(member => member.Account);
 
     internal Matchmaker Matchmaker => field ??= new(Service);
 
-    internal IEnumerable<Group> Groups => groups.Values;
+    internal IEnumerable<Room> Rooms => rooms.Values;
 
     /// <summary>Tells every player, once, that the servers are going down; who is away for a moment, when he is back.</summary>
     public void AnnounceMaintenance() => rules.Post(() => PersonalNotices.SendToAll(Service, new CS_MAINTAIN_ACK()));
 
     /// <summary>Sets the ticker's notices, separated by backslashes, for those who are here and those who come.</summary>
-    public void Advertise(string notices) => rules.Post(() => TellEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = Advertisement = notices }));
+    public void Advertise(string notices) =>
+        rules.Post(() => SendToEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = Advertisement = notices }));
 
     /// <summary>Cuts sessions without a word: those of one account or of all, of one kind or of all.</summary>
-    public void Drop(long? account = null, GROUP_TYPE? type = null) => rules.Post(() =>
+    public void Disconnect(long? account = null, GROUP_TYPE? type = null) => rules.Post(() =>
     {
         foreach (var member in Members.Where(member => member.Account == (account ?? member.Account)).ToList())
         {
-            if (member.Group.Key.Type == (type ?? member.Group.Key.Type))
+            if (member.Room.Key.Type == (type ?? member.Room.Key.Type))
                 member.Connection.Close(atOnce: true);
         }
     });
@@ -76,7 +77,7 @@ public sealed class RoomServer : IDisposable
     /// <summary>For the rules thread only: sends what has gathered for a player's game room, and gives that session's counts.</summary>
     public (uint Sent, uint Received)? FlushRoomOf(long account)
     {
-        var member = Members.FirstOrDefault(member => member.Account == account && member.Group.Key.Type == GROUP_TYPE.GAME_ROOM);
+        var member = Members.FirstOrDefault(member => member.Account == account && member.Room.Key.Type == GROUP_TYPE.GAME_ROOM);
         member?.Connection.Session.Flush();
         return member?.Connection.Session.Traffic;
     }
@@ -120,44 +121,44 @@ public sealed class RoomServer : IDisposable
     }
 
     /// <summary>Who comes back goes on with what he has left.</summary>
-    internal Allowance AllowanceOf(long account) =>
-        allowances.TryGetValue(account, out var held) ? held : allowances[account] = new Allowance(Service.Clock);
+    internal MessageRateLimit AllowanceOf(long account) =>
+        allowances.TryGetValue(account, out var held) ? held : allowances[account] = new MessageRateLimit(Service.Clock);
 
     /// <summary>What tells a game the way to a room.</summary>
-    internal (int Group, int Map, string Host, int Port) AddressOf(GroupKey room) =>
+    internal (int Group, int Map, string Host, int Port) AddressOf(RoomKey room) =>
         (room.Id, room.Map, LocalService.Host, Service.RoomPort);
 
-    internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
+    internal Room? Find(RoomKey key) => rooms.GetValueOrDefault(key);
 
     /// <summary>The group, or else one that is not open, for asking its rules.</summary>
-    internal Group Look(GroupKey key) => Find(key) ?? new Group(this, key);
+    internal Room Look(RoomKey key) => Find(key) ?? new Room(this, key);
 
-    internal Group Open(Group group)
+    internal Room Open(Room room)
     {
-        if (groups.TryAdd(group.Key, group))
-            group.Rules.Opened();
-        return group;
+        if (rooms.TryAdd(room.Key, room))
+            room.Rules.OnOpened();
+        return room;
     }
 
     /// <summary>Opens a room on a channel of its own, which waits for its guests and admits nobody else.</summary>
-    internal Group Reserve(int world, int map, params long[] guests)
+    internal Room Reserve(int world, int map, params long[] guests)
     {
-        var group = new Group(this, new GroupKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null));
-        group.Rules.Guests = [.. guests];
-        Open(group).CloseUnlessEnteredWithin(Group.Absence);
-        return group;
+        var room = new Room(this, new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null));
+        room.Rules.AllowedAccounts = [.. guests];
+        Open(room).CloseUnlessEnteredWithin(Room.ReconnectTime);
+        return room;
     }
 
     /// <summary>The open rooms of one mode, in all worlds.</summary>
-    internal List<T> Of<T>()
-        where T : RoomRules => [.. Groups.Select(group => group.Rules).OfType<T>()];
+    internal List<T> GetRooms<T>()
+        where T : RoomRules => [.. Rooms.Select(room => room.Rules).OfType<T>()];
 
-    internal void Forget(Group group)
+    internal void Forget(Room room)
     {
-        if (Find(group.Key) != group)
+        if (Find(room.Key) != room)
             return;
-        groups.Remove(group.Key);
-        group.CancelTimers();
+        rooms.Remove(room.Key);
+        room.CancelTimers();
     }
 
     internal void FlushSoon(Connection connection)
@@ -176,7 +177,7 @@ public sealed class RoomServer : IDisposable
         unflushed.Clear();
     }
 
-    internal void TellEachPlayer(CS_MESSAGE message)
+    internal void SendToEachPlayer(CS_MESSAGE message)
     {
         var packet = message.ToPacket();
         foreach (var member in Players)
@@ -247,13 +248,13 @@ public sealed class RoomServer : IDisposable
             Greet(connection, packet);
     }
 
-    private void Hear(Member member, CPacket packet)
+    private void Hear(RoomMember member, CPacket packet)
     {
         var allowance = AllowanceOf(member.Account);
         if (allowance.Admits(packet))
             MessageRouter.Route(member, packet);
         else
-            member.Connection.Complain((CS_PROTOCOL)packet.GetID(), Allowance.Exceeded);
+            member.Connection.Complain((CS_PROTOCOL)packet.GetID(), MessageRateLimit.Exceeded);
 
         if (!allowance.IsFlooded || member.Connection.IsClosing)
             return;

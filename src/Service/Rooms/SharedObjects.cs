@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Orvane.Service;
 
 /// <summary>What a room remembers for those who come late: the last action of every object.</summary>
-internal sealed class SharedObjects(Group room)
+internal sealed class SharedObjects(Room room)
 {
     private const int MostObjects = 4096;
 
@@ -53,7 +53,7 @@ internal sealed class SharedObjects(Group room)
             {
                 if (Monsters[action.Id].IsDead && !withFallen)
                     continue;
-                unit.m_vDATA.m_iHP = Monsters[action.Id].Life;
+                unit.m_vDATA.m_iHP = Monsters[action.Id].Health;
             }
 
             yield return action;
@@ -90,7 +90,7 @@ internal sealed class SharedObjects(Group room)
                 return false;
             monster = Raise(id, unit, overCorpse: !wasRemoved);
         }
-        else if (!monster.IsDead && !Blows.CanHaveRun(monster, place, Now))
+        else if (!monster.IsDead && !HitLimits.CanHaveRun(monster, place, Now))
             return false;
         else if (ends && !monster.IsDead && spawns[id] is (var at, OverCorpse: true) && Now - at < Straggling)
             return false;
@@ -99,7 +99,7 @@ internal sealed class SharedObjects(Group room)
             monster.End();
         monster.Drivers.Add(unit.m_vDATA.m_lHostID);
         monster.PutAt(place, Now);
-        unit.m_vDATA.m_iHP = monster.Life;
+        unit.m_vDATA.m_iHP = monster.Health;
         return true;
     }
 
@@ -112,7 +112,7 @@ internal sealed class SharedObjects(Group room)
 
         // Even of one who is alone: he could leave a boss that nobody can kill, or take it from all others with one blow.
         int told = Math.Max(1, unit.m_vDATA.m_iHP);
-        int life = room.Server.Service.Switches.TakesToldLives ? told : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
+        int life = room.Server.Service.FaultInjection.TrustsReportedHealth ? told : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
         monster.Reset(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
         spawns[id] = (Now, overCorpse);
         if (life != told)

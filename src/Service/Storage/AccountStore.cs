@@ -9,26 +9,26 @@ public sealed class AccountStore(string dataFolder)
     private readonly string spare = Path.Combine(dataFolder, "spare.db");
 
     /// <summary>When the spare copy was made; null when there is none, or none that is sound.</summary>
-    public DateTime? SpareDate => Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
+    public DateTime? BackupDate => Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
 
     /// <summary>Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.</summary>
-    public void RestoreSpare() => SetAside([], () => SafeFile.Write(file, File.ReadAllBytes(spare)));
+    public void RestoreBackup() => SetAside([], () => AtomicFile.Write(file, File.ReadAllBytes(spare)));
 
     /// <summary>Sets the damaged database and its spare copy aside, so that the next service makes a new one.</summary>
-    public void BeginAfresh() => SetAside([spare], () => { });
+    public void StartOver() => SetAside([spare], () => { });
 
     internal Database Open()
     {
         // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
         if (File.Exists(spare) && new FileInfo(file) is not { Exists: true, Length: > 0 })
-            throw new ServiceFailure(ServiceTrouble.DamagedData, $"{file} is missing or empty.");
+            throw new ServiceException(ServiceError.DamagedData, $"{file} is missing or empty.");
         try
         {
-            return new Database(file, Schema.Steps);
+            return new Database(file, Schema.Migrations);
         }
         catch (SqliteException failure)
         {
-            throw new ServiceFailure(ServiceFailure.TroubleOf(failure), $"{file}: {failure.Message}");
+            throw new ServiceException(ServiceException.ErrorOf(failure), $"{file}: {failure.Message}");
         }
     }
 

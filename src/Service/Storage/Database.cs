@@ -20,13 +20,14 @@ public sealed class Database : IDisposable
     private int depth;
 
     /// <summary>Opens or creates the file and runs the steps that it has not had yet.</summary>
-    public Database(string file, IReadOnlyList<SchemaStep> steps)
+    public Database(string file, IReadOnlyList<Migration> steps)
     {
         connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
         try
         {
             connection.Open();
-            connection.CreateFunction("whole", (string? text) => text == null ? null : Spelling.Compose(text), isDeterministic: true);
+            connection.CreateFunction("whole", (string? text) => text == null ? null : UnicodeNormalization.Compose(text),
+                isDeterministic: true);
             Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
             CheckSoundness();
             InTransaction(() => Upgrade(file, steps));
@@ -75,22 +76,22 @@ public sealed class Database : IDisposable
     }
 
     /// <summary>The first column of the first row; the default when there is no row or it holds null.</summary>
-    public T? Scalar<T>(FormattableString statement) => Column<T>(statement).FirstOrDefault();
+    public T? QueryScalar<T>(FormattableString statement) => QueryColumn<T>(statement).FirstOrDefault();
 
     /// <summary>The first column of every row.</summary>
-    public List<T> Column<T>(FormattableString statement) => Query(statement, row => row.At<T>(0)!);
+    public List<T> QueryColumn<T>(FormattableString statement) => Query(statement, row => row.At<T>(0)!);
 
-    public List<T> Query<T>(FormattableString statement, Func<Columns, T> read) => With(statement, command =>
+    public List<T> Query<T>(FormattableString statement, Func<DatabaseRow, T> read) => With(statement, command =>
     {
         using var reader = command.ExecuteReader();
         List<T> rows = [];
         while (reader.Read())
-            rows.Add(read(new Columns(reader)));
+            rows.Add(read(new DatabaseRow(reader)));
         return rows;
     });
 
     /// <summary>The result as rows of a reply, keyed by column name: <c>SELECT kind AS Type, amount AS Count …</c></summary>
-    public List<Row> Rows(FormattableString statement) => Query(statement, row => row.ToRow());
+    public List<ReplyRow> QueryRows(FormattableString statement) => Query(statement, row => row.ToRow());
 
     /// <summary>All of the work's changes last, or, when it throws, none. Inside another transaction it undoes only its own.</summary>
     public T InTransaction<T>(Func<T> work)
@@ -179,18 +180,18 @@ public sealed class Database : IDisposable
         Action[] due = [.. afterCommit];
         afterCommit.Clear();
         foreach (var work in due)
-            Guard.Run(work, "work after a commit");
+            SafeCall.Run(work, "work after a commit");
     }
 
     private void CheckSoundness()
     {
-        if (Scalar<string>($"PRAGMA quick_check(1)") is not "ok" and var finding)
+        if (QueryScalar<string>($"PRAGMA quick_check(1)") is not "ok" and var finding)
             throw new SqliteException($"The database is damaged: {finding}", raw.SQLITE_CORRUPT);
     }
 
-    private void Upgrade(string file, IReadOnlyList<SchemaStep> steps)
+    private void Upgrade(string file, IReadOnlyList<Migration> steps)
     {
-        int version = Scalar<int>($"PRAGMA user_version");
+        int version = QueryScalar<int>($"PRAGMA user_version");
         if (version <= Schema.Counted.Count)
         {
             Run($"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedStepsVersion}");
@@ -198,9 +199,9 @@ public sealed class Database : IDisposable
                 Execute($"INSERT INTO schema_step (name) VALUES ({name})");
         }
 
-        var applied = Column<string>($"SELECT name FROM schema_step").ToHashSet();
+        var applied = QueryColumn<string>($"SELECT name FROM schema_step").ToHashSet();
         if (applied.Except(steps.Select(step => step.Name)).FirstOrDefault() is { } unknown)
-            throw new ServiceFailure(ServiceTrouble.NewerData, $"{file} was written by a newer version of the game: it has \"{unknown}\".");
+            throw new ServiceException(ServiceError.NewerData, $"{file} was written by a newer version of the game: it has \"{unknown}\".");
         foreach (var step in steps.Where(step => !applied.Contains(step.Name)))
         {
             Run(step.Script);
@@ -227,7 +228,7 @@ public sealed class Database : IDisposable
                 command.Parameters[i].Value = statement.GetArgument(i) switch
                 {
                     null => DBNull.Value,
-                    DateTime date => FieldText.Of(date),
+                    DateTime date => FieldText.Format(date),
                     var other => other,
                 };
             }

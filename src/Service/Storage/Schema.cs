@@ -5,7 +5,7 @@ namespace Orvane.Service;
 /// changed: a later change is a new step.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
-public sealed class SchemaStepAttribute(string name) : Attribute
+public sealed class MigrationAttribute(string name) : Attribute
 {
     public string Name => name;
 
@@ -13,7 +13,7 @@ public sealed class SchemaStepAttribute(string name) : Attribute
     public string? After { get; set; }
 }
 
-public sealed record SchemaStep(string Name, string Script, string? After = null);
+public sealed record Migration(string Name, string Script, string? After = null);
 
 /// <summary>The steps that the features have declared, in the order in which a new database runs them.</summary>
 public static class Schema
@@ -25,14 +25,14 @@ public static class Schema
         "guild", "mission", "answers.last",
     ];
 
-    public static IReadOnlyList<SchemaStep> Steps { get; } = InOrder(Marked.Fields<SchemaStepAttribute>()
-        .Select(found => new SchemaStep(found.Mark.Name, (string)found.Field.GetValue(null)!, found.Mark.After)));
+    public static IReadOnlyList<Migration> Migrations { get; } = InOrder(AttributeScanner.Fields<MigrationAttribute>()
+        .Select(found => new Migration(found.Mark.Name, (string)found.Field.GetValue(null)!, found.Mark.After)));
 
     /// <summary>The counted steps first, then by name, but each behind the one that it comes after.</summary>
-    public static List<SchemaStep> InOrder(IEnumerable<SchemaStep> steps)
+    public static List<Migration> InOrder(IEnumerable<Migration> steps)
     {
         var byName = steps.ToDictionary(step => step.Name);
-        List<SchemaStep> ordered = [];
+        List<Migration> ordered = [];
         HashSet<string> met = [];
         foreach (string name in Counted.Where(byName.ContainsKey).Concat(byName.Keys.Order(StringComparer.Ordinal)))
             Add(name);

@@ -18,7 +18,7 @@ public sealed class AnswersAttribute(string name) : Attribute
     /// For a change that does no harm twice and whose answer must be fresh or must not be stored. So it is with every load: one that
     /// notes something down in passing would otherwise hide what has changed since.
     /// </summary>
-    public bool RunsAgain { get => field || name.Contains("_load", StringComparison.Ordinal); set; }
+    public bool IsIdempotent { get => field || name.Contains("_load", StringComparison.Ordinal); set; }
 
     /// <summary>
     /// The call concerns no account and leaves the database alone. So it is answered on its own thread, however busy the service is.
@@ -30,7 +30,7 @@ public sealed class AnswersAttribute(string name) : Attribute
 public static class CallRouter
 {
     private static readonly Dictionary<string, (Func<WebCall, Reply> Run, AnswersAttribute Mark)> Handlers =
-        Marked.Methods<AnswersAttribute>()
+        AttributeScanner.Methods<AnswersAttribute>()
             .ToDictionary(found => found.Mark.Name, found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark));
 
     /// <summary>The calls of the game that the service answers.</summary>
@@ -69,7 +69,7 @@ public static class CallRouter
     private static string Apply(WebCall call)
     {
         var (run, mark) = Handlers[call.Name];
-        var stored = new StoredAnswers(call);
+        var stored = new StoredReplies(call);
         try
         {
             stored.ForgetOutdated();
@@ -77,7 +77,7 @@ public static class CallRouter
                 return earlier;
             long changesBefore = call.Db.RowsChanged;
             string answer = call.Db.InTransaction(() => run(call)).ToString();
-            if (!mark.RunsAgain && call.Db.RowsChanged != changesBefore)
+            if (!mark.IsIdempotent && call.Db.RowsChanged != changesBefore)
                 stored.Keep(answer);
             return answer;
         }

@@ -4,10 +4,10 @@ namespace Orvane.Service;
 
 /// <summary>The one way to say no: whatever the handler has changed is undone, and the client gets this result.</summary>
 /// <param name="tables">Adds what the refusal carries. It runs after the undoing, so it reads what holds.</param>
-public sealed class Refusal(int result = Refusal.Plain, Action<Reply>? tables = null, Row? head = null) : Exception
+public sealed class Refusal(int result = Refusal.UnspecifiedReason, Action<Reply>? tables = null, ReplyRow? head = null) : Exception
 {
     /// <summary>The result of a refusal that has no code of its own.</summary>
-    public const int Plain = -1;
+    public const int UnspecifiedReason = -1;
 
     public int Result => result;
 
@@ -16,7 +16,7 @@ public sealed class Refusal(int result = Refusal.Plain, Action<Reply>? tables = 
     /// <summary>What is wrong with a request that the game would never send.</summary>
     internal string? Complaint { get; private init; }
 
-    public static void Unless([DoesNotReturnIf(false)] bool allowed, int result = Plain)
+    public static void ThrowUnless([DoesNotReturnIf(false)] bool allowed, int result = UnspecifiedReason)
     {
         if (!allowed)
             throw new Refusal(result);
@@ -29,7 +29,7 @@ public sealed class Refusal(int result = Refusal.Plain, Action<Reply>? tables = 
     {
         if (Complaint != null)
             return Reply.Failure();
-        var reply = Reply.Outcome(result, head);
+        var reply = Reply.CreateWithResult(result, head);
         tables?.Invoke(reply);
         return reply;
     }

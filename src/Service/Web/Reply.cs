@@ -1,12 +1,12 @@
 namespace Orvane.Service;
 
 /// <summary>A row of a reply: <c>new Row { ["Type"] = type, ["Count"] = 5 }</c>. Null values are left out.</summary>
-public sealed class Row
+public sealed class ReplyRow
 {
-    public Row() => Node = JsonNode.Object();
+    public ReplyRow() => Node = JsonNode.Object();
 
     /// <summary>Begins with what a record of the game wrote with its <c>ToJSON</c>.</summary>
-    public Row(JsonNode encoded) => Node = encoded;
+    public ReplyRow(JsonNode encoded) => Node = encoded;
 
     /// <summary>As the client gets it, and as a record's <c>FromJSON</c> reads it.</summary>
     public JsonNode Node { get; }
@@ -19,7 +19,7 @@ public sealed class Row
             null => null,
             bool flag => flag ? "1" : "0",
             Enum choice => choice.ToString("D"),
-            _ => FieldText.Of(value),
+            _ => FieldText.Format(value),
         });
     }
 }
@@ -31,7 +31,7 @@ public sealed class Reply
 
     /// <summary>Success.</summary>
     /// <param name="head">Further members of the row that carries the "Result".</param>
-    public Reply(Row? head = null)
+    public Reply(ReplyRow? head = null)
         : this(envelopeResult: 0) => Head(0, head);
 
     private Reply(long envelopeResult) => KQ_JSONCtrl.Set(root, "result", envelopeResult);
@@ -40,21 +40,21 @@ public sealed class Reply
     /// Another result than 0 for a call whose changes stand: a status, or a failure that has been paid for. To say no, throw a
     /// <see cref="Refusal"/>.
     /// </summary>
-    public static Reply Outcome(int result, Row? head = null) => Bare().Head(result, head);
+    public static Reply CreateWithResult(int result, ReplyRow? head = null) => CreateWithoutResult().Head(result, head);
 
     /// <summary>A reply without tables so far, for calls whose "table0" holds data.</summary>
-    public static Reply Bare() => new(envelopeResult: 0);
+    public static Reply CreateWithoutResult() => new(envelopeResult: 0);
 
     /// <summary>The answer to a list of rows: one reply each, under "DATA".</summary>
     public static Reply List(params IEnumerable<Reply> replies)
     {
-        var list = Bare();
+        var list = CreateWithoutResult();
         list.root["DATA"] = JsonNode.Array(replies.Select(reply => reply.root));
         return list;
     }
 
     /// <summary>Adds the next numbered table.</summary>
-    public Reply Table(params IEnumerable<Row> rows)
+    public Reply AddTable(params IEnumerable<ReplyRow> rows)
     {
         root[$"table{root.Count - 1}"] = JsonNode.Array(rows.Select(row => row.Node));
         return this;
@@ -65,10 +65,10 @@ public sealed class Reply
     /// <summary>The request itself could not be served; the client offers to try again.</summary>
     internal static Reply Failure() => new(envelopeResult: -1);
 
-    private Reply Head(int result, Row? head)
+    private Reply Head(int result, ReplyRow? head)
     {
-        head ??= new Row();
+        head ??= new ReplyRow();
         head["Result"] = result;
-        return Table(head);
+        return AddTable(head);
     }
 }

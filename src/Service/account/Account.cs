@@ -17,7 +17,7 @@ public sealed record Account(
     public const int ApiVersion = 1;
 
     // A deleted account keeps its row, without name or login, so that its number is never given out again.
-    [SchemaStep("account")]
+    [Migration("account")]
     internal const string Tables = """
         CREATE TABLE account (
             serial INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -43,7 +43,7 @@ public sealed record Account(
             PRIMARY KEY (account, device))
         """;
 
-    [SchemaStep("account.last_of_device")]
+    [Migration("account.last_of_device")]
     internal const string LastOfDevice = """
         CREATE TABLE device_login (
             device TEXT NOT NULL,
@@ -54,11 +54,11 @@ public sealed record Account(
         """;
 
     // Of two players whose names an earlier version has taken for different ones, the second keeps his as he wrote it.
-    [SchemaStep("account.whole_names", After = "account")]
+    [Migration("account.whole_names", After = "account")]
     internal const string WholeNames = "UPDATE OR IGNORE account SET nickname = whole(nickname)";
 
     // The device that another one has just relieved. It may still hand in what has been earned there.
-    [SchemaStep("account.hand_over", After = "account")]
+    [Migration("account.hand_over", After = "account")]
     internal const string HandOvers = """
         CREATE TABLE hand_over (account INTEGER PRIMARY KEY REFERENCES account, device TEXT NOT NULL, until TEXT NOT NULL)
         """;
@@ -66,23 +66,23 @@ public sealed record Account(
     private static readonly TimeSpan LongestHandOver = TimeSpan.FromSeconds(10);
 
     /// <summary>The account that the call names, for a device that has logged in to it. Any other request fails.</summary>
-    public static Account Of(WebCall call) => Of(call, call.AccountNo!.Value);
+    public static Account GetForRead(WebCall call) => GetForRead(call, call.AccountNo!.Value);
 
-    public static Account Of(WebCall call, long serial) => Find(call, serial) is { IsDeleted: false } account
+    public static Account GetForRead(WebCall call, long serial) => Find(call, serial) is { IsDeleted: false } account
         ? account
         : throw Refusal.BadRequest($"The device has not logged in to account {serial}.");
 
     /// <summary>The same, for the device that holds the account: every change starts here.</summary>
-    public static Account HeldBy(WebCall call) => HeldBy(call, call.AccountNo!.Value);
+    public static Account GetForUpdate(WebCall call) => GetForUpdate(call, call.AccountNo!.Value);
 
-    public static Account HeldBy(WebCall call, long serial) => Of(call, serial) is var account && account.IsOpenTo(call)
+    public static Account GetForUpdate(WebCall call, long serial) => GetForRead(call, serial) is var account && account.CanBeChangedBy(call)
         ? account
         : throw Refusal.BadRequest($"Another device holds account {serial}.");
 
     /// <summary>For a call that names no account, or not the actor's: the one that the device last logged in to on this server.</summary>
-    public static Account OfCaller(WebCall call) => Of(call, LastOf(call));
+    public static Account GetCaller(WebCall call) => GetForRead(call, LastOf(call));
 
-    public static Account HeldByCaller(WebCall call) => HeldBy(call, LastOf(call));
+    public static Account GetCallerForUpdate(WebCall call) => GetForUpdate(call, LastOf(call));
 
     /// <summary>Null unless the calling device has logged in to the account; it may have been deleted since.</summary>
     public static Account? Find(WebCall call, long serial) => call.Db.Query(
@@ -93,13 +93,14 @@ public sealed record Account(
         Read).FirstOrDefault();
 
     /// <summary>Anybody's account, without asking who wants to know; null when there is none, or no longer.</summary>
-    public static Account? Any(Database db, long serial) =>
+    public static Account? FindById(Database db, long serial) =>
         db.Query($"SELECT * FROM account WHERE serial = {serial} AND login_id IS NOT NULL", Read).FirstOrDefault();
 
     /// <summary>In any case. Without a server, of two players with the same nickname the one who came last is meant.</summary>
-    public static Account? Named(Database db, string nickname, int? world = null) => db.Query(
+    public static Account? FindByNickname(Database db, string nickname, int? world = null) => db.Query(
             $"""
-            SELECT * FROM account WHERE nickname IN ({nickname}, {Spelling.Compose(nickname)}) AND world = coalesce({world}, world)
+            SELECT * FROM account
+            WHERE nickname IN ({nickname}, {UnicodeNormalization.Compose(nickname)}) AND world = coalesce({world}, world)
             ORDER BY nickname = {nickname} DESC, last_login DESC
             """,
             Read)
@@ -113,7 +114,7 @@ public sealed record Account(
             INSERT INTO account (world, login_id, login_type, device, created)
             VALUES ({world}, {loginId}, {type}, {device}, {service.Now})
             """);
-        var (account, ledger) = (Any(service.Db, serial)!, new Ledger(service, serial, "new account"));
+        var (account, ledger) = (FindById(service.Db, serial)!, new Ledger(service, serial, "new account"));
         foreach (var key in KQ_ResourceData.GetKindData(KQ_ResourceKind.key).Where(key => key.a_iChargeTime > 0))
             ledger.Pay(key.a_eType, key.a_iCountMAX);
         Events.Raise(new AccountCreated(service, account, ledger));
@@ -123,7 +124,7 @@ public sealed record Account(
     public bool IsHeldBy(WebCall call) => Device == call.Device;
 
     /// <summary>Whether the calling device may change it: it holds the account, or did until a moment ago.</summary>
-    public bool IsOpenTo(WebCall call) => IsHeldBy(call) || call.Db.Scalar<bool>(
+    public bool CanBeChangedBy(WebCall call) => IsHeldBy(call) || call.Db.QueryScalar<bool>(
         $"SELECT 1 FROM hand_over WHERE account = {Serial} AND device = {call.Device} AND until > {call.Now}");
 
     public void HandOver(WebCall call)
@@ -143,12 +144,12 @@ public sealed record Account(
             call.Db.Execute($"DELETE FROM hand_over WHERE account = {Serial}");
     }
 
-    public Row ToRow() => new() { ["API Version"] = ApiVersion, ["File Version"] = FileVersion, ["Slot Index"] = Slot };
+    public ReplyRow ToRow() => new() { ["API Version"] = ApiVersion, ["File Version"] = FileVersion, ["Slot Index"] = Slot };
 
     private static long LastOf(WebCall call) =>
-        call.Db.Scalar<long>($"SELECT account FROM device_login WHERE device = {call.Device} AND world = {call.World}");
+        call.Db.QueryScalar<long>($"SELECT account FROM device_login WHERE device = {call.Device} AND world = {call.World}");
 
-    private static Account Read(Columns row) => new(
+    private static Account Read(DatabaseRow row) => new(
         row.Long("serial"),
         row.Int("world"),
         row.Get<string>("nickname"),

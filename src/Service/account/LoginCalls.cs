@@ -21,7 +21,8 @@ internal static partial class LoginCalls
             WHERE login_id = {call.Text("strAccID")} AND login_type = {call.Byte("btAccType")} AND nickname IS NOT NULL
             """,
             row => row.Int("world"));
-        return new Reply().Table(Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
+        return new Reply().AddTable(
+            Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
     }
 
     /// <summary>An account that was played under the device's id follows the player, unless the player has one on that server.</summary>
@@ -37,32 +38,32 @@ internal static partial class LoginCalls
             UPDATE OR IGNORE account SET login_id = {newId}, login_type = {newType}
             WHERE login_id = {oldId} AND login_type = {KQ_AccountType.device}
             """);
-        return new Reply(new Row { ["Account Type"] = newType, ["Account ID"] = newId });
+        return new Reply(new ReplyRow { ["Account Type"] = newType, ["Account ID"] = newId });
     }
 
-    [Answers(KQ_API.kq_login, RunsAgain = true)]
+    [Answers(KQ_API.kq_login, IsIdempotent = true)]
     public static Reply LogIn(WebCall call)
     {
         var (id, type) = Login(call, "strAccID", "btAccType");
-        if (call.Service.Switches.Status != ServiceStatus.Open || IsClosed(call, call.World))
-            return new Reply(new Row { ["Game DB"] = ShardInMaintenance });
+        if (call.Service.FaultInjection.Status != ServiceStatus.Open || IsClosed(call, call.World))
+            return new Reply(new ReplyRow { ["Game DB"] = ShardInMaintenance });
 
-        long? known = call.Db.Scalar<long?>(
+        long? known = call.Db.QueryScalar<long?>(
             $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}");
         long serial = known ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
         var (barred, vip, created) = call.Db.Query(
             $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
             row => (row.Flag("barred"), row.Flag("vip"), row.Date("created")))[0];
         if (barred)
-            return new Reply(new Row { ["Game DB"] = ShardOfBarredAccounts });
+            return new Reply(new ReplyRow { ["Game DB"] = ShardOfBarredAccounts });
 
         call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
         call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
         call.Db.Execute($"INSERT OR REPLACE INTO device_login (device, world, account) VALUES ({call.Device}, {call.World}, {serial})");
-        var account = Account.Of(call, serial);
+        var account = Account.GetForRead(call, serial);
         RoomPass.Issue(call, serial, account.Nickname);
         Events.Raise(new AccountLoggedIn(call.Service, account));
-        return new Reply(new Row
+        return new Reply(new ReplyRow
         {
             ["Game DB"] = call.World,
             ["Serial No"] = serial,
@@ -77,14 +78,15 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_load_nick)]
     public static Reply LoadNickname(WebCall call)
     {
-        string? nickname = Account.Of(call).Nickname;
-        return Reply.Outcome(nickname == null ? NoNicknameYet : 0, new Row { ["Nick Name"] = nickname }).Table(Guilds.Regions);
+        string? nickname = Account.GetForRead(call).Nickname;
+        return Reply.CreateWithResult(nickname == null ? NoNicknameYet : 0, new ReplyRow { ["Nick Name"] = nickname }).AddTable(
+            Guilds.Regions);
     }
 
     [Answers(KQ_API.kq_save_nick)]
     public static Reply SaveNickname(WebCall call)
     {
-        string nickname = Spelling.Compose(call.Text("strNickName"));
+        string nickname = UnicodeNormalization.Compose(call.Text("strNickName"));
         if (Account.Find(call, call.Long("lAccNo")) is not { IsDeleted: false } account)
             throw new Refusal(NotLoggedIn);
 
@@ -102,19 +104,19 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_load_acc)]
     public static Reply LoadAccount(WebCall call)
     {
-        var account = Account.Of(call);
+        var account = Account.GetForRead(call);
         var row = account.ToRow();
 
         // The id of another device would let the caller pass for it.
         row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
-        row["Lessons"] = TutorialForms.Learned(call.Db, account.Serial);
+        row["Lessons"] = TutorialProgress.Learned(call.Db, account.Serial);
         return new Reply(row);
     }
 
-    [Answers(KQ_API.kq_chg_device, RunsAgain = true)]
+    [Answers(KQ_API.kq_chg_device, IsIdempotent = true)]
     public static Reply TakeOver(WebCall call)
     {
-        var account = Account.Of(call);
+        var account = Account.GetForRead(call);
         if (!account.IsHeldBy(call))
         {
             account.HandOver(call);
@@ -128,10 +130,10 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_load_data)]
     public static Reply LoadData(WebCall call)
     {
-        var account = Account.Of(call);
+        var account = Account.GetForRead(call);
         account.EndHandOver(call);
-        var heroes = Hero.AllOf(call.Service, account.Serial);
-        (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
+        var heroes = Hero.GetAll(call.Service, account.Serial);
+        (KQ_TableType Type, IEnumerable<ReplyRow> Rows)[] tables =
         [
             (KQ_TableType.Resource, call.LedgerOf(account.Serial).AllResources),
             (KQ_TableType.Character, heroes.Select(hero => hero.ToRow())),
@@ -142,7 +144,8 @@ internal static partial class LoginCalls
             (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.Of)),
             (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Of(hero).ToRow())),
         ];
-        return tables.Aggregate(Reply.Bare(), (reply, table) => reply.Table(new Row { ["Table Type"] = table.Type }).Table(table.Rows));
+        return tables.Aggregate(Reply.CreateWithoutResult(),
+            (reply, table) => reply.AddTable(new ReplyRow { ["Table Type"] = table.Type }).AddTable(table.Rows));
     }
 
     [Answers(KQ_API.kq_fcm)]
@@ -151,7 +154,7 @@ internal static partial class LoginCalls
         call.Db.Execute(
             $"""
             UPDATE account_device SET push_token = {call.Text("strToken")}, push_language = {call.Int("iLangCode")}
-            WHERE account = {Account.Of(call).Serial} AND device = {call.Device}
+            WHERE account = {Account.GetForRead(call).Serial} AND device = {call.Device}
             """);
         return new Reply();
     }
@@ -159,13 +162,13 @@ internal static partial class LoginCalls
     [GeneratedRegex(@"\A[\p{L}\p{Nd}]{2,12}\z")]
     private static partial Regex Nickname();
 
-    private static bool IsClosed(WebCall call, int world) => call.Service.Switches.ClosedWorld == world;
+    private static bool IsClosed(WebCall call, int world) => call.Service.FaultInjection.ClosedWorld == world;
 
     // The first server takes the newcomers, so that the players of one machine meet unless they choose otherwise.
-    private static Row Server(WebCall call, int world, bool isHome)
+    private static ReplyRow Server(WebCall call, int world, bool isHome)
     {
         bool open = !IsClosed(call, world);
-        return new Row
+        return new ReplyRow
         {
             ["ID"] = world,
             ["Type"] = 0,

@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// </summary>
 internal static class SaveCalls
 {
-    [SchemaStep("save")]
+    [Migration("save")]
     internal const string Tables = """
         CREATE TABLE pending_save (
             account INTEGER NOT NULL REFERENCES account,
@@ -24,23 +24,25 @@ internal static class SaveCalls
             FOREIGN KEY (account, device) REFERENCES pending_save ON DELETE CASCADE)
         """;
 
-    [SchemaStep("save.without_amounts")]
+    [Migration("save.without_amounts")]
     internal const string WithoutAmounts = "DROP TABLE pending_amount";
 
     private const int HeldByOtherAtBegin = -2;
     private const int HeldByOtherAtCommit = -3;
 
     [Answers(KQ_API.kq_begin_save)]
-    public static Reply Begin(WebCall call) => Account.Of(call).IsHeldBy(call) ? new Reply() : throw new Refusal(HeldByOtherAtBegin);
+    public static Reply Begin(WebCall call) =>
+        Account.GetForRead(call).IsHeldBy(call) ? new Reply() : throw new Refusal(HeldByOtherAtBegin);
 
     /// <summary>This opens the save: a client that had to take the account over first does not begin again.</summary>
     [Answers(KQ_API.kq_save_acc)]
     public static Reply SaveAccount(WebCall call)
     {
+        var account = Account.GetForRead(call);
         call.Db.Execute(
             $"""
             INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)
-            VALUES ({Account.Of(call).Serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long("lVerFILE")})
+            VALUES ({account.Serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long("lVerFILE")})
             """);
         return new Reply();
     }
@@ -53,15 +55,15 @@ internal static class SaveCalls
     public static Reply Acknowledge(WebCall call)
     {
         foreach (long serial in call.Rows().Select(row => WebCall.Number(row, "v3")).Distinct())
-            Account.Of(call, serial);
+            Account.GetForRead(call, serial);
         return Reply.List(call.Rows().Select(_ => new Reply()));
     }
 
     [Answers(KQ_API.kq_commit_save)]
     public static Reply Commit(WebCall call)
     {
-        var account = Account.Of(call);
-        Refusal.Unless(account.IsHeldBy(call), HeldByOtherAtCommit);
+        var account = Account.GetForRead(call);
+        Refusal.ThrowUnless(account.IsHeldBy(call), HeldByOtherAtCommit);
         call.Db.Execute(
             $"""
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,

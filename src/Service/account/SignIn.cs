@@ -9,7 +9,7 @@ namespace Orvane.Service;
 /// </summary>
 internal static class SignIn
 {
-    [SchemaStep("sign_in")]
+    [Migration("sign_in")]
     internal const string Tables = """
         CREATE TABLE local_player (id INTEGER PRIMARY KEY AUTOINCREMENT, user_id TEXT NOT NULL UNIQUE);
         CREATE TABLE sign_in (device TEXT PRIMARY KEY, player INTEGER NOT NULL REFERENCES local_player, token_hash BLOB)
@@ -18,15 +18,15 @@ internal static class SignIn
     private const int NotSignedIn = 1;
     private const int SecretLength = 32;
 
-    [Answers(SignInCalls.Current, RunsAgain = true)]
-    public static Reply Current(WebCall call) => IssueToken(call) ?? Reply.Outcome(NotSignedIn).Table(call.Db.Rows(
+    [Answers(SignInCalls.Current, IsIdempotent = true)]
+    public static Reply Current(WebCall call) => IssueToken(call) ?? Reply.CreateWithResult(NotSignedIn).AddTable(call.Db.QueryRows(
         $"""
         SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
         FROM local_player JOIN account ON login_id = user_id
         WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
         """));
 
-    [Answers(SignInCalls.Choose, RunsAgain = true)]
+    [Answers(SignInCalls.Choose, IsIdempotent = true)]
     public static Reply Choose(WebCall call)
     {
         long player = call.Long("lPlayer");
@@ -44,12 +44,12 @@ internal static class SignIn
     [Answers(SignInCalls.Verify)]
     public static Reply Verify(WebCall call)
     {
-        string? userId = call.Db.Scalar<string>(
+        string? userId = call.Db.QueryScalar<string>(
             $"""
             SELECT user_id FROM sign_in JOIN local_player ON id = player
             WHERE device = {call.Device} AND token_hash = {Hash(call.Text("strToken"))}
             """);
-        return new Reply(new Row { ["User ID"] = userId ?? throw Refusal.BadRequest("The token is not this device's.") });
+        return new Reply(new ReplyRow { ["User ID"] = userId ?? throw Refusal.BadRequest("The token is not this device's.") });
     }
 
     [Answers(SignInCalls.Leave)]
@@ -72,7 +72,7 @@ internal static class SignIn
     {
         string token = NewSecret();
         bool signedIn = call.Db.Execute($"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}") > 0;
-        return signedIn ? new Reply(new Row { ["Token"] = token }) : null;
+        return signedIn ? new Reply(new ReplyRow { ["Token"] = token }) : null;
     }
 
     private static string NewSecret() => RandomNumberGenerator.GetHexString(SecretLength, lowercase: true);

@@ -12,18 +12,19 @@ internal static class UpdateCalls
     {
         if (Account.Find(call, call.Long("lAccNo")) is not { } account)
             throw Refusal.BadRequest("The device has not logged in to the account.");
-        return account.IsOpenTo(call) ? new Reply().Table(account.ToRow()) : throw new Refusal(HeldByOtherDevice);
+        return account.CanBeChangedBy(call) ? new Reply().AddTable(account.ToRow()) : throw new Refusal(HeldByOtherDevice);
     }
 
     [Answers(KQ_API.kq_load_resource)]
-    public static Reply LoadResources(WebCall call) => Reply.Bare().Table(call.LedgerOf(Account.Of(call).Serial).AllResources);
+    public static Reply LoadResources(WebCall call) =>
+        Reply.CreateWithoutResult().AddTable(call.LedgerOf(Account.GetForRead(call).Serial).AllResources);
 
     [Answers(KQ_API.kq_delete_account)]
     public static Reply Delete(WebCall call)
     {
-        var account = Account.HeldBy(call);
+        var account = Account.GetForUpdate(call);
         long serial = account.Serial;
-        Refusal.Unless(Guild.Of(call.Service, serial)?.Owner != serial, LeadsGuild);
+        Refusal.ThrowUnless(Guild.FindByMember(call.Service, serial)?.Owner != serial, LeadsGuild);
         Events.Raise(new AccountDeleting(call.Service, account));
 
         // The account's own row and its devices stay, so that a repeat of this call is still recognised.

@@ -14,7 +14,7 @@ internal static class AncientCalls
     {
         var (hero, force, ledger) = Begin(call);
         if (force.a_bApplying)
-            Refusal.Unless(call.Int("useTicket") == 0, Already);
+            Refusal.ThrowUnless(call.Int("useTicket") == 0, Already);
         else if (hero.Record.a_vAncientForce != null)
         {
             ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, LacksGoods);
@@ -29,7 +29,7 @@ internal static class AncientCalls
 
         call.Db.Execute($"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {force.a_iSetGroupID})");
         call.Db.Execute($"UPDATE ancient_force SET applying = set_id = {force.a_iSetGroupID} WHERE character = {hero.Serial}");
-        return new Reply().Table(AncientForce.Of(hero)).Table(ledger.ChangedResources);
+        return new Reply().AddTable(AncientForce.Of(hero)).AddTable(ledger.ChangedResources);
     }
 
     [Answers(KQ_API.kq_save_item_ancient)]
@@ -42,15 +42,16 @@ internal static class AncientCalls
             long serial = call.Long($"lReleaseItemGUID{(int)part + 1}");
             if (serial == 0)
                 continue;
-            Refusal.Unless(!KQ_AncientForce.IsRegPart(part, before), Already);
+            Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, before), Already);
             var piece = hero.Item(serial);
-            Refusal.Unless(AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID) && piece.a_vItemData!.a_eEquipPartID == part);
+            Refusal.ThrowUnless(
+                AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID) && piece.a_vItemData!.a_eEquipPartID == part);
             ledger.Remove(hero, piece);
             force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
 
-        Refusal.Unless(force.a_eRegPart != before);
-        return Saved(hero, force).Table(ledger.RemovedItems);
+        Refusal.ThrowUnless(force.a_eRegPart != before);
+        return Saved(hero, force).AddTable(ledger.RemovedItems);
     }
 
     [Answers(KQ_API.kq_save_resource_ancient)]
@@ -58,50 +59,50 @@ internal static class AncientCalls
     {
         var (hero, force, ledger) = Begin(call);
         long[] offered = [.. force.a_lResources.Select((_, material) => call.Long($"iResourceValue{material}"))];
-        long[] taken = [.. offered.Select((amount, material) => Math.Min(amount, force.Lacks(material)))];
-        Refusal.Unless(!force.a_bLiberate && offered.All(amount => amount is >= 0 and <= Ledger.LargestAmount) && taken.Sum() > 0);
+        long[] taken = [.. offered.Select((amount, material) => Math.Min(amount, force.GetMissingAmount(material)))];
+        Refusal.ThrowUnless(!force.a_bLiberate && offered.All(amount => amount is >= 0 and <= Ledger.LargestAmount) && taken.Sum() > 0);
         foreach (var (material, amount) in taken.Index())
         {
-            ledger.Charge(AncientSets.Costs(force.a_iSetGroupID)!.a_eMaterialIDs[material], amount, LacksGoods);
+            ledger.Charge(AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs[material], amount, LacksGoods);
             force.a_lResources[material] += (int)amount;
         }
 
         ledger.Charge(KQ_ResourceType.gold, AncientSets.GoldFor(taken.Sum()), LacksGoldToFeed);
         Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)taken.Sum());
-        return Saved(hero, force).Table(ledger.ChangedResources);
+        return Saved(hero, force).AddTable(ledger.ChangedResources);
     }
 
     [Answers(KQ_API.kq_save_liberate_ancient)]
     private static Reply Liberate(WebCall call)
     {
         var (hero, force, ledger) = Begin(call, "SerialNo");
-        Refusal.Unless(force.CanBeLiberated());
-        ledger.Charge(KQ_ResourceType.gold, AncientSets.Costs(force.a_iSetGroupID)!.a_lLiberateCost);
+        Refusal.ThrowUnless(force.CanBeLiberated());
+        ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_lLiberateCost);
         var skill = AncientForce.Liberate(hero.Record, force.a_iSetGroupID);
         Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
         return Saved(hero, hero.Record.AncientOrEmpty(force.a_iSetGroupID))
-            .Table(ledger.ChangedResources).Table(SkillCalls.RowOf(hero, skill, "isLearn", true));
+            .AddTable(ledger.ChangedResources).AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
 
     [Answers(KQ_API.kq_save_passive_ancient)]
     private static Reply OpenPassive(WebCall call)
     {
-        var hero = Hero.HeldBy(call, "lSerialNo");
+        var hero = Hero.GetForUpdate(call, "lSerialNo");
         var (category, ledger) = ((KQ_InfluenceType)call.Byte("btCategory"), call.LedgerOf(hero.Account));
-        Refusal.Unless(category is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final
+        Refusal.ThrowUnless(category is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final
             && hero.Record.CanOpenAncientPassive(category));
-        ledger.Charge(KQ_ResourceType.gold, AncientSets.Costs((int)category)!.a_lLiberateCost, LacksGoldForPassive);
+        ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost, LacksGoldForPassive);
         var skill = AncientForce.OpenPassive(hero.Record, category);
         if (category != KQ_InfluenceType.Final)
             Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
         hero.Save();
-        return new Reply().Table(new Row { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
-            .Table(ledger.ChangedResources).Table(SkillCalls.RowOf(hero, skill, "isLearn", true));
+        return new Reply().AddTable(new ReplyRow { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
+            .AddTable(ledger.ChangedResources).AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
 
     private static (Hero Hero, KQ_AncientForce Force, Ledger Ledger) Begin(WebCall call, string heroParameter = "lSerialNo")
     {
-        var hero = Hero.HeldBy(call, heroParameter);
+        var hero = Hero.GetForUpdate(call, heroParameter);
         var set = KQ_ItemGroupData.GetItemGroupData(call.Int("iSetGroupID"));
         if (set == null || AncientForce.FindSet(hero.Record.a_vClassData!, set.a_eCategoryID, (int)set.a_eElement) != set)
             throw new Refusal();
@@ -112,7 +113,7 @@ internal static class AncientCalls
     {
         hero.Record.m_dicAncientForce[force.a_iSetGroupID] = force;
         hero.Save();
-        return new Reply().Table(AncientForce.Of(hero)
+        return new Reply().AddTable(AncientForce.Of(hero)
             .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == force.a_iSetGroupID));
     }
 }

@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>How far each character has come with the ancient sets.</summary>
 public static class AncientForce
 {
-    [SchemaStep("ancient_force")]
+    [Migration("ancient_force")]
     internal const string Tables = """
         CREATE TABLE ancient_force (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -17,7 +17,7 @@ public static class AncientForce
             PRIMARY KEY (character, set_id))
         """;
 
-    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
+    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
         $"""
         SELECT {hero.Slot} AS "Slot Index", character AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
             fed0 AS Resource0, fed1 AS Resource1, fed2 AS Resource2, liberated AS Liberate
@@ -36,7 +36,7 @@ public static class AncientForce
     {
         var force = new KQ_AncientForce(set, record.AncientOrEmpty(set).a_bApplying, bLiberate: true) { a_eRegPart = AncientSets.AllParts };
         for (int material = 0; material < force.a_lResources.Length; material++)
-            force.a_lResources[material] = (int)force.Lacks(material);
+            force.a_lResources[material] = (int)force.GetMissingAmount(material);
         record.m_dicAncientForce[set] = force;
         return Teach(record, KQ_AncientForce.ActiveSkillID(set));
     }

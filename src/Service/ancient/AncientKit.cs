@@ -26,9 +26,9 @@ public static class AncientKit
                 ledger.Grant(hero, Piece(row));
         }
 
-        var costs = AncientSets.Costs(set)!;
+        var costs = AncientSets.FindLiberationCosts(set)!;
         foreach (var (material, type) in costs.a_eMaterialIDs.Index())
-            ledger.TopUp(type, force.Lacks(material));
+            ledger.TopUp(type, force.GetMissingAmount(material));
         ledger.TopUp(KQ_ResourceType.gold, costs.a_lLiberateCost + AncientSets.GoldFor(costs.a_lNeeds.Sum()));
         hero.Save();
     }
@@ -42,7 +42,7 @@ public static class AncientKit
         return item;
     }
 
-    [ResidentStep("ancient_force")]
+    [ResidentMigration("ancient_force")]
     private static void LiberateResidents(LocalService service, int world)
     {
         foreach (var hero in Residents.Of(service, world).Where(hero => hero.Level >= LeastLevel))
@@ -50,8 +50,8 @@ public static class AncientKit
             var record = hero.Record;
             var sets = Enumerable.Range(1, AncientSets.Categories)
                 .SelectMany(category => AncientSets.IDsOf(record, (KQ_InfluenceType)category))
-                .OrderBy(set => set == record.a_vAncientForce?.a_iSetGroupID ? -1 : Chance.Range(0, 1000));
-            foreach (int set in sets.Take(Chance.Range(1, MostResidentSets + 1)).ToList())
+                .OrderBy(set => set == record.a_vAncientForce?.a_iSetGroupID ? -1 : LocalRandom.Range(0, 1000));
+            foreach (int set in sets.Take(LocalRandom.Range(1, MostResidentSets + 1)).ToList())
                 AncientForce.Liberate(record, set);
             hero.Save();
         }

@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>The characters of an account: one a slot, of the class that belongs to the slot.</summary>
 public static class Characters
 {
-    [SchemaStep("character")]
+    [Migration("character")]
     internal const string Tables = """
         CREATE TABLE character (
             serial INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -22,24 +22,25 @@ public static class Characters
     [Answers(KQ_API.kq_create_char)]
     public static Reply Create(WebCall call)
     {
-        long account = Account.HeldBy(call).Serial;
+        long account = Account.GetForUpdate(call).Serial;
         byte slot = call.Byte("btSlotID");
-        var hero = Hero.InSlot(call.Service, account, slot)
+        var hero = Hero.FindInSlot(call.Service, account, slot)
             ?? Create(call.Service, account, slot, (KQ_InfluenceType)call.Byte("btCategoryID"), call.Int("iElement"));
-        Choose(hero);
-        return new Reply(new Row { ["SerialNo"] = hero.Serial });
+        SelectHero(hero);
+        return new Reply(new ReplyRow { ["SerialNo"] = hero.Serial });
     }
 
     [Answers(KQ_API.kq_character_select)]
     public static Reply Select(WebCall call)
     {
-        var hero = Hero.InSlot(call.Service, Account.HeldBy(call).Serial, call.Byte("btSlotID")) ?? throw new Refusal();
-        Choose(hero);
-        return new Reply().Table(new Row { ["Slot Index"] = hero.Slot });
+        var hero = Hero.FindInSlot(call.Service, Account.GetForUpdate(call).Serial, call.Byte("btSlotID")) ?? throw new Refusal();
+        SelectHero(hero);
+        return new Reply().AddTable(new ReplyRow { ["Slot Index"] = hero.Slot });
     }
 
     /// <summary>Makes it the hero that the account plays.</summary>
-    public static void Choose(Hero hero) => hero.Service.Db.Execute($"UPDATE account SET slot = {hero.Slot} WHERE serial = {hero.Account}");
+    public static void SelectHero(Hero hero) =>
+        hero.Service.Db.Execute($"UPDATE account SET slot = {hero.Slot} WHERE serial = {hero.Account}");
 
     /// <summary>A hero of level 1 in an empty slot, who works on the ancient set of that lineage and element.</summary>
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
@@ -50,7 +51,7 @@ public static class Characters
             throw new Refusal();
 
         long serial = service.Db.Insert($"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})");
-        var hero = Hero.Any(service, serial)!;
+        var hero = Hero.FindById(service, serial)!;
         var (record, ledger) = (hero.Record, new Ledger(service, account, "new hero"));
         var outfit = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         tables.EquipStartPartsItem(outfit);
@@ -66,11 +67,11 @@ public static class Characters
         return hero;
     }
 
-    internal static Row RowOf(Columns row)
+    internal static ReplyRow RowOf(DatabaseRow row)
     {
         int bag = row.Int("inventory_level"), size = KQ_InvenLevelData.GetInvenLevelData(bag)?.a_iMAX ?? 0;
         var nextBag = KQ_InvenLevelData.GetInvenLevelData(bag + 1);
-        return new Row
+        return new ReplyRow
         {
             ["Serial No"] = row.Long("serial"),
             ["Slot Index"] = row.Int("slot"),

@@ -9,7 +9,7 @@ public sealed class Hero
     private KQ_CharacterDB? record;
     private List<string> stored = [];
 
-    private Hero(LocalService service, Columns row)
+    private Hero(LocalService service, DatabaseRow row)
     {
         (Service, Serial, Account, Slot) = (service, row.Long("serial"), row.Long("account"), row.Get<byte>("slot"));
         (ClassId, Experience) = (row.Int("class"), row.Long("exp"));
@@ -33,23 +33,23 @@ public sealed class Hero
     public KQ_CharacterDB Record => record ?? Load();
 
     /// <summary>The hero that "lCharNo" names, for a device that has logged in to its account; else the call is refused.</summary>
-    public static Hero Of(WebCall call) => Checked(call, call.Long("lCharNo"), held: false, Refusal.Plain);
+    public static Hero GetForRead(WebCall call) => Checked(call, call.Long("lCharNo"), held: false, Refusal.UnspecifiedReason);
 
     /// <summary>The same, for the device that holds the account. If the call names an account too, it must be the hero's.</summary>
-    public static Hero HeldBy(WebCall call, string parameter = "lCharNo") => HeldBy(call, call.Long(parameter));
+    public static Hero GetForUpdate(WebCall call, string parameter = "lCharNo") => GetForUpdate(call, call.Long(parameter));
 
-    public static Hero HeldBy(WebCall call, long serial) => Checked(call, serial, held: true, Refusal.Plain);
+    public static Hero GetForUpdate(WebCall call, long serial) => Checked(call, serial, held: true, Refusal.UnspecifiedReason);
 
     /// <summary>The item that a parameter names and the held hero who owns it.</summary>
-    public static (Hero Hero, KQ_GearItem Item) HoldingItem(WebCall call, string parameter, int otherwise = Refusal.Plain)
+    public static (Hero Hero, KQ_GearItem Item) GetItemForUpdate(WebCall call, string parameter, int otherwise = Refusal.UnspecifiedReason)
     {
         long guid = call.Long(parameter);
-        var hero = Checked(call, call.Db.Scalar<long>($"SELECT character FROM item WHERE guid = {guid}"), held: true, otherwise);
+        var hero = Checked(call, call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"), held: true, otherwise);
         return (hero, hero.Item(guid, otherwise));
     }
 
     /// <summary>The hero that an account plays now; null while it has none.</summary>
-    public static Hero? Current(LocalService service, long account) => service.Db.Query(
+    public static Hero? FindCurrent(LocalService service, long account) => service.Db.Query(
         $"""
         SELECT character.* FROM character JOIN account ON account.serial = character.account AND account.slot = character.slot
         WHERE account.serial = {account}
@@ -57,23 +57,24 @@ public sealed class Hero
         row => new Hero(service, row)).FirstOrDefault();
 
     /// <summary>Anybody's hero, without asking who wants to know.</summary>
-    public static Hero? Any(LocalService service, long serial) =>
+    public static Hero? FindById(LocalService service, long serial) =>
         service.Db.Query($"SELECT * FROM character WHERE serial = {serial}", row => new Hero(service, row)).FirstOrDefault();
 
-    public static Hero? InSlot(LocalService service, long account, byte slot) => AllOf(service, account).Find(hero => hero.Slot == slot);
+    public static Hero? FindInSlot(LocalService service, long account, byte slot) =>
+        GetAll(service, account).Find(hero => hero.Slot == slot);
 
-    public static List<Hero> AllOf(LocalService service, long account) =>
+    public static List<Hero> GetAll(LocalService service, long account) =>
         service.Db.Query($"SELECT * FROM character WHERE account = {account} ORDER BY slot", row => new Hero(service, row));
 
     /// <summary>One of this hero's items; else the call is refused.</summary>
-    public KQ_GearItem Item(long guid, int otherwise = Refusal.Plain) =>
+    public KQ_GearItem Item(long guid, int otherwise = Refusal.UnspecifiedReason) =>
         Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(otherwise);
 
     /// <summary>The character's row of a reply, as it is stored.</summary>
-    public Row ToRow() => Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
+    public ReplyRow ToRow() => Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
 
     /// <summary>An item's row of a reply, as the record has it now.</summary>
-    public Row RowOf(KQ_ItemBase item)
+    public ReplyRow RowOf(KQ_ItemBase item)
     {
         var row = Items.RowOf(item);
         row["Slot Index"] = Slot;
@@ -104,9 +105,9 @@ public sealed class Hero
 
     private static Hero Checked(WebCall call, long serial, bool held, int otherwise)
     {
-        if (Any(call.Service, serial) is { } hero
+        if (FindById(call.Service, serial) is { } hero
             && Orvane.Service.Account.Find(call, hero.Account) is { } account
-            && (!held || account.IsOpenTo(call))
+            && (!held || account.CanBeChangedBy(call))
             && (call.AccountNo ?? hero.Account) == hero.Account)
             return hero;
         Log.Warning($"The request {call} is refused: it names what the device does not hold.");

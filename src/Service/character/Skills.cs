@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>The skills of the characters, learned or not.</summary>
 public static class Skills
 {
-    [SchemaStep("skill")]
+    [Migration("skill")]
     internal const string Tables = """
         CREATE TABLE skill (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -16,7 +16,7 @@ public static class Skills
             PRIMARY KEY (character, skill_id))
         """;
 
-    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
+    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
         $"""
         SELECT {hero.Slot} AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
             level0 AS StatLevel0, level1 AS StatLevel1, level2 AS StatLevel2

@@ -1,7 +1,7 @@
 namespace Orvane.Service;
 
 /// <summary>A hero asks for a buff that it does not hold. Nobody has a right to one unless the feature that gives it says so.</summary>
-public sealed record BuffAsked(Hero Hero, int BuffId)
+public sealed record BuffRequested(Hero Hero, int BuffId)
 {
     public bool IsAllowed { get; set; }
 
@@ -13,7 +13,7 @@ public sealed record BuffAsked(Hero Hero, int BuffId)
 public static class Buffs
 {
     // The holder is a character, or 0 for a buff of the whole account.
-    [SchemaStep("buff")]
+    [Migration("buff")]
     internal const string Tables = """
         CREATE TABLE buff (
             account INTEGER NOT NULL REFERENCES account,
@@ -51,33 +51,33 @@ public static class Buffs
     [Answers(KQ_API.kq_load_buffs)]
     internal static Reply Load(WebCall call)
     {
-        var hero = Hero.Of(call);
+        var hero = Hero.GetForRead(call);
         StageRun.OpenedOn(hero);
-        return Reply.Bare().Table(RowsOf(hero));
+        return Reply.CreateWithoutResult().AddTable(RowsOf(hero));
     }
 
     /// <summary>It runs again, or who asks for the same buff once it has ended would be told of the old one.</summary>
-    [Answers(KQ_API.kq_save_buffs, RunsAgain = true)]
+    [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
     internal static Reply Save(WebCall call)
     {
-        var asked = new BuffAsked(Hero.HeldBy(call), call.Int("iBuffID"));
+        var asked = new BuffRequested(Hero.GetForUpdate(call), call.Int("iBuffID"));
         asked.IsSpent = Current(asked.Hero).Any(buff => buff.Id == asked.BuffId);
         if (!asked.IsSpent)
             Events.Raise(asked);
         if (asked.IsSpent)
-            throw new Refusal(AlreadyHeld, reply => reply.Table(RowsOf(asked.Hero)));
-        Refusal.Unless(asked.IsAllowed);
+            throw new Refusal(AlreadyHeld, reply => reply.AddTable(RowsOf(asked.Hero)));
+        Refusal.ThrowUnless(asked.IsAllowed);
         Grant(asked.Hero, asked.BuffId);
-        return new Reply().Table(RowsOf(asked.Hero));
+        return new Reply().AddTable(RowsOf(asked.Hero));
     }
 
     /// <summary>A liberated soul needs no calling.</summary>
-    [On]
-    internal static void AllowAncientSoul(BuffAsked asked) =>
+    [EventListener]
+    internal static void AllowAncientSoul(BuffRequested asked) =>
         asked.IsAllowed |= asked.BuffId == (int)KQ_BuffID.AncientSoul && asked.Hero.Record.a_vAncientForce is { a_bLiberate: false };
 
     /// <summary>The run that they were bought for was broken off with the game.</summary>
-    [On]
+    [EventListener]
     internal static void EndConsumables(AccountLoggedIn login) => EndConsumables(login.Service.Db, login.Account.Serial);
 
     internal static void EndConsumables(Database db, long account) => db.Execute(
@@ -87,8 +87,8 @@ public static class Buffs
         """);
 
     /// <summary>What a leap of the date would end keeps the time that it had left: the date may be a wrong one.</summary>
-    [On]
-    private static void Keep(DateLeapt leap) => leap.Service.Db.Execute($"""
+    [EventListener]
+    private static void Keep(DateJumped leap) => leap.Service.Db.Execute($"""
         UPDATE buff SET ends = datetime(ends, {(long)leap.By.TotalSeconds} || ' seconds')
         WHERE ends < {leap.Service.Now} AND ends > {leap.Service.Now - leap.By}
         """);
@@ -102,8 +102,8 @@ public static class Buffs
     private static IEnumerable<Held> Current(Hero hero) =>
         Stored(hero).Where(buff => buff.Ends > hero.Service.Now || buff.Cool > hero.Service.Now);
 
-    private static IEnumerable<Row> RowsOf(Hero hero) =>
-        Current(hero).Select(buff => new Row { ["BuffID"] = buff.Id, ["Duration"] = buff.Ends, ["Cool"] = buff.Cool });
+    private static IEnumerable<ReplyRow> RowsOf(Hero hero) =>
+        Current(hero).Select(buff => new ReplyRow { ["BuffID"] = buff.Id, ["Duration"] = buff.Ends, ["Cool"] = buff.Cool });
 
     private sealed record Held(int Id, DateTime Ends, DateTime Cool);
 }

@@ -4,7 +4,7 @@ namespace Orvane.Service;
 public static class Costumes
 {
     // Worn, selected and elemental hold one bit for each gear set. The former ids are those that a rollback may restore.
-    [SchemaStep("costumes")]
+    [Migration("costumes")]
     internal const string Tables = """
         CREATE TABLE costume (
             guid INTEGER PRIMARY KEY AUTOINCREMENT, character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -19,7 +19,7 @@ public static class Costumes
     private const int StonesALevel = 5;
 
     /// <summary>The rows of a hero's costumes, or of one, in order of serial.</summary>
-    public static List<Row> RowsOf(Hero hero, long? guid = null) => hero.Service.Db.Rows(
+    public static List<ReplyRow> RowsOf(Hero hero, long? guid = null) => hero.Service.Db.QueryRows(
         $"""
         SELECT {hero.Slot} AS "Slot Index", kind AS "Item ID", guid AS GUID,
             grade AS Grade, level AS Upgrade, element AS Element, locked AS Lock,
@@ -31,7 +31,7 @@ public static class Costumes
         """);
 
     /// <summary>The same for a reply that describes another player: there a costume's kind goes by the key that gear has.</summary>
-    public static List<Row> RowsForOthers(Hero hero)
+    public static List<ReplyRow> RowsForOthers(Hero hero)
     {
         var rows = RowsOf(hero);
         rows.ForEach(row => row["ITEM ID"] = KQ_JSONCtrl.GetINT(row.Node, "Item ID"));
@@ -40,7 +40,7 @@ public static class Costumes
 
     /// <summary>A new costume of the hero's, at its born grade and with drawn element, stats and parts.</summary>
     public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) => Grant(
-        hero, kind, (KQ_ElementType)Chance.Range(0, (int)KQ_ElementType.Count), Draw(KQ_CostumeModifyType.Stat),
+        hero, kind, (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count), Draw(KQ_CostumeModifyType.Stat),
         Draw(KQ_CostumeModifyType.Part));
 
     public static List<KQ_CostumeItemData> KindsFor(Hero hero) => KQ_GlobalChartMGR.a_inst
@@ -49,14 +49,14 @@ public static class Costumes
     /// <summary>A costume and the held hero who owns it; else the call is refused.</summary>
     public static (Hero Hero, KQ_CostumeItem Costume) HeldBy(WebCall call, long guid)
     {
-        var hero = Hero.HeldBy(call, call.Db.Scalar<long>($"SELECT character FROM costume WHERE guid = {guid}"));
+        var hero = Hero.GetForUpdate(call, call.Db.QueryScalar<long>($"SELECT character FROM costume WHERE guid = {guid}"));
         return (hero, hero.Record.GetCostume(guid) ?? throw new Refusal());
     }
 
     /// <summary>Gives a player's raised hero garb and wings with the three main stats, left for him to put on.</summary>
     internal static void Outfit(Hero hero, Ledger ledger)
     {
-        if (Residents.Includes(hero.Service.Db, hero.Account))
+        if (Residents.IsResident(hero.Service.Db, hero.Account))
             return;
         foreach (var (i, kind) in KindsFor(hero).Take(2).Index().Skip(hero.Record.a_vCOSTUMEITEMs.Count))
             Grant(hero, kind, (KQ_ElementType)i, [1, 2, 3], [3 * i, 3 * i + 1, 3 * i + 2]);
@@ -72,7 +72,7 @@ public static class Costumes
                 .Where(id => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0).ToList();
         var drawn = new int[Slots];
         foreach (ref int id in drawn.AsSpan())
-            ids.Remove(id = ids[Chance.Range(0, ids.Count)]);
+            ids.Remove(id = ids[LocalRandom.Range(0, ids.Count)]);
         return drawn;
     }
 
@@ -114,16 +114,16 @@ public static class Costumes
 
     private static int Bits(bool[] bySet) => bySet.Select((flag, set) => flag ? 1 << set : 0).Sum();
 
-    [ResidentStep("costumes")]
+    [ResidentMigration("costumes")]
     private static void DressResidents(LocalService service, int world)
     {
         foreach (var hero in Residents.Of(service, world).Where((_, place) => place % DressedOneIn == 0))
         {
             var lines = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
             int set = (int)hero.Record.a_eGearSetID;
-            foreach (var costume in lines[Chance.Range(0, lines.Count)].Select(kind => Grant(hero, kind)))
+            foreach (var costume in lines[LocalRandom.Range(0, lines.Count)].Select(kind => Grant(hero, kind)))
             {
-                costume.a_iUpgrade = Math.Clamp(hero.Level / 3, 1, KQ_CostumeItem.TopLevel);
+                costume.a_iUpgrade = Math.Clamp(hero.Level / 3, 1, KQ_CostumeItem.MaxLevel);
                 costume.a_bGearSet[set] = costume.m_bSelected[set] = true;
                 costume.m_bEquipElement[set] = costume.a_vCostumeItemData!.a_eCostumePartID == KQ_CostumePart.body;
             }

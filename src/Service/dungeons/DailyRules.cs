@@ -15,52 +15,52 @@ internal sealed class DailyRules : RunRules
     /// </summary>
     private static readonly TimeSpan MidnightTolerance = TimeSpan.FromSeconds(10);
 
-    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.daydungeon_try;
+    protected override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.daydungeon_try;
 
     protected override bool IsFree(WebCall call, Hero hero, KQ_StageData stage) =>
-        stage.a_eDifficulty == KQ_Difficulty.easy && TutorialForms.IsFree(call, hero, TutorialForms.Daily);
+        stage.a_eDifficulty == KQ_Difficulty.easy && TutorialProgress.IsFree(call, hero, TutorialProgress.Daily);
 
-    protected override List<Price> PriceOf(RunOrder order) =>
-        [EntryPriceOf(order), new(odin, MultiplierOf(order).Price, OdinShort)];
+    protected override List<Price> PriceOf(RunRequest request) =>
+        [EntryPriceOf(request), new(odin, MultiplierOf(request).Price, NotEnoughOdin)];
 
-    protected override Spoils Promise(RunOrder order)
+    protected override PromisedReward DrawReward(RunRequest request)
     {
-        int count = Catalogue.Draw(order.Hero, ShopRowOf(order))[0].Count * MultiplierOf(order).Rate;
-        var service = order.Hero.Service;
+        int count = Catalogue.Draw(request.Hero, ShopRowOf(request))[0].Count * MultiplierOf(request).Rate;
+        var service = request.Hero.Service;
         int bonusPercent = RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, service.Now);
-        return new([new(HalconOf(order), count + count * bonusPercent / 100)], []);
+        return new([new(HalconOf(request), count + count * bonusPercent / 100)], []);
     }
 
     protected override void OnWon(StageRun run, Ledger ledger) =>
         Missions.Count(ledger.Service.Db, ledger.Account, KQ_MissionConditionType.daydungeon_complete);
 
-    private static Price EntryPriceOf(RunOrder order)
+    private static Price EntryPriceOf(RunRequest request)
     {
-        if (order.IsFree)
+        if (request.IsFree)
             return new(daily_key, 0);
 
-        bool payWithKey = IsOfToday(order) && order.Ledger.Amount(daily_key) > 0;
-        return payWithKey ? new(daily_key, 1) : new(odin, ShopRowOf(order).Price, OdinShort);
+        bool payWithKey = IsOfToday(request) && request.Ledger.Amount(daily_key) > 0;
+        return payWithKey ? new(daily_key, 1) : new(odin, ShopRowOf(request).Price, NotEnoughOdin);
     }
 
-    private static KQ_ShopGoodsType HalconOf(RunOrder order) => (KQ_ShopGoodsType)order.Stage.a_iAddRewardID;
+    private static KQ_ShopGoodsType HalconOf(RunRequest request) => (KQ_ShopGoodsType)request.Stage.a_iAddRewardID;
 
-    private static bool IsOfToday(RunOrder order)
+    private static bool IsOfToday(RunRequest request)
     {
-        var record = order.Hero.Record;
-        var now = order.Hero.Service.Now;
-        var halcon = HalconOf(order);
+        var record = request.Hero.Record;
+        var now = request.Hero.Service.Now;
+        var halcon = HalconOf(request);
         return halcon == record.GetTodayReward(now) || halcon == record.GetTodayReward(now - MidnightTolerance);
     }
 
     /// <summary>Returns the shop row with the price in odin and the reward of a stage.</summary>
-    private static ShopRow ShopRowOf(RunOrder order) =>
-        Tab(order, KQ_ShopTabType.daily_dungeon, (int)order.Stage.a_eDifficulty)
-            .FirstOrDefault(row => row.Goods == HalconOf(order))
+    private static ShopRow ShopRowOf(RunRequest request) =>
+        FindShopRows(request, KQ_ShopTabType.daily_dungeon, (int)request.Stage.a_eDifficulty)
+            .FirstOrDefault(row => row.Goods == HalconOf(request))
         ?? throw new Refusal();
 
-    private static DungeonFee MultiplierOf(RunOrder order) =>
-        order.Hero.Service.Tables.Rows<DungeonFee>()
-            .FirstOrDefault(fee => fee.Difficulty == (int)order.Stage.a_eDifficulty && fee.Rate == order.Rate)
+    private static DungeonFee MultiplierOf(RunRequest request) =>
+        request.Hero.Service.Tables.Rows<DungeonFee>()
+            .FirstOrDefault(fee => fee.Difficulty == (int)request.Stage.a_eDifficulty && fee.Rate == request.Rate)
         ?? throw new Refusal();
 }

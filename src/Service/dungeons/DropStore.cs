@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// </summary>
 public static class DropStore
 {
-    [SchemaStep("drop_store")]
+    [Migration("drop_store")]
     internal const string Tables = """
         CREATE TABLE drop_store (
             account INTEGER NOT NULL REFERENCES account,
@@ -56,7 +56,7 @@ public static class DropStore
     /// </summary>
     public static void Close(LocalService service, KQ_StageType type)
     {
-        var accounts = service.Db.Column<long>($"SELECT DISTINCT account FROM drop_store WHERE stage_type = {type}");
+        var accounts = service.Db.QueryColumn<long>($"SELECT DISTINCT account FROM drop_store WHERE stage_type = {type}");
         foreach (long account in accounts)
         {
             var ledger = new Ledger(service, account, LedgerReason);
@@ -64,7 +64,7 @@ public static class DropStore
             foreach (var drop in drops)
                 ledger.Send(new Mail(MailHeading, drop.Resource, drop.Count));
 
-            var session = service.Rooms.Members.FirstOrDefault(member => member.Account == account);
+            var session = service.RoomServer.Members.FirstOrDefault(member => member.Account == account);
             session?.Connection.Send(CreateNotice(drops, byMail: true));
         }
 
@@ -76,18 +76,18 @@ public static class DropStore
     /// Closes the stages whose opening hours ended while the service was off. No stage stays open across a full hour,
     /// so whatever is stored at that time is left from such hours.
     /// </summary>
-    [On]
-    internal static void CloseMissed(HourTurned turn)
+    [EventListener]
+    internal static void CloseMissed(HourlyReset reset)
     {
-        var storedTypes = turn.Service.Db.Column<KQ_StageType>(
+        var storedTypes = reset.Service.Db.QueryColumn<KQ_StageType>(
             $"SELECT stage_type FROM drop_store UNION SELECT stage_type FROM drop_collection");
         foreach (var type in storedTypes)
-            Close(turn.Service, type);
+            Close(reset.Service, type);
     }
 
     /// <summary>Sends the list of stored drops, and whether collecting them costs odin.</summary>
     [Receives]
-    internal static void SendList(Member sender, CS_CONQUESTREWARD_REQ request)
+    internal static void SendList(RoomMember sender, CS_CONQUESTREWARD_REQ request)
     {
         var type = (KQ_StageType)request.btStageType;
         var drops = Load(sender.Service, sender.Account, type);
@@ -102,7 +102,7 @@ public static class DropStore
     }
 
     [Receives]
-    internal static void Collect(Member sender, CS_TAKEITEM_REQ request)
+    internal static void Collect(RoomMember sender, CS_TAKEITEM_REQ request)
     {
         var db = sender.Service.Db;
         var type = (KQ_StageType)request.btStageType;
@@ -139,11 +139,11 @@ public static class DropStore
     /// Returns the stage whose collection price the player must pay next. Null while collecting is free, which is once
     /// in each opening.
     /// </summary>
-    private static KQ_StageData? FindPricedStage(Member member, KQ_StageType type)
+    private static KQ_StageData? FindPricedStage(RoomMember member, KQ_StageType type)
     {
-        int stageId = member.Service.Db.Scalar<int>(
+        int stageId = member.Service.Db.QueryScalar<int>(
             $"SELECT stage_id FROM drop_collection WHERE account = {member.Account} AND stage_type = {type}");
-        return StageRun.RowOf(stageId);
+        return StageRun.FindStageData(stageId);
     }
 
     private static List<StoredDrop> Load(LocalService service, long account, KQ_StageType type) => service.Db.Query(

@@ -10,23 +10,23 @@ internal static class InviteList
     /// guild members, or players who offer themselves to everybody as mercenaries.
     /// </summary>
     [Receives]
-    public static void SendCandidates(Member sender, CS_INVITELIST_REQ request)
+    public static void SendCandidates(RoomMember sender, CS_INVITELIST_REQ request)
     {
         var requestedKinds = (KQ_MercenaryType)request.btType;
-        var friends = Friends.Of(sender.Service.Db, sender.Account);
-        var guild = Guild.Of(sender.Service, sender.Account);
+        var friends = Friends.GetFriends(sender.Service.Db, sender.Account);
+        var guild = Guild.FindByMember(sender.Service, sender.Account);
         var answer = new CS_INVITELIST_ACK { btType = request.btType };
 
         var playersInTown = sender.Server.Members.Where(member =>
-            Hires.IsTown(member.Group) && member.Pass.World == sender.Pass.World && member != sender);
+            Hires.IsTown(member.Room) && member.Pass.World == sender.Pass.World && member != sender);
         foreach (var player in playersInTown)
         {
             var relation = RelationTo(player);
             if (relation == None || Invitations.IsTaken(sender, player.Account))
                 continue;
 
-            var hero = Hero.Current(sender.Service, player.Account);
-            if (hero == null || !sender.Group.Rules.Suits(hero))
+            var hero = Hero.FindCurrent(sender.Service, player.Account);
+            if (hero == null || !sender.Room.Rules.CanHeroEnter(hero))
                 continue;
 
             answer.lAccNo.Add(player.Account);
@@ -41,7 +41,7 @@ internal static class InviteList
 
         sender.Connection.Send(answer);
 
-        KQ_MercenaryType RelationTo(Member player)
+        KQ_MercenaryType RelationTo(RoomMember player)
         {
             if (requestedKinds.HasFlag(Friend) && friends.Contains(player.Account))
                 return Friend;

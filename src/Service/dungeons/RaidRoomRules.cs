@@ -20,16 +20,16 @@ internal sealed class RaidRoomRules : RoomRules
     private ClockTimer? startTimer;
 
     /// <summary>The room of the raid, once it has been started.</summary>
-    private Group? raid;
+    private Room? raid;
 
     // Set when the last player leaves while an invited one is still loading, who is then told who has left.
     private CS_LEAVE_ACK? lastLeaveNotice;
 
-    public override int Places => Seats;
+    public override int MaxPlayers => Seats;
 
-    public override bool TakesGuests => true;
+    public override bool AllowsInvitations => true;
 
-    public override TimeSpan Patience => Group.Absence;
+    public override TimeSpan ReconnectTime => Room.ReconnectTime;
 
     /// <summary>True if everybody can enter, false if players need an invitation.</summary>
     private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
@@ -39,13 +39,13 @@ internal sealed class RaidRoomRules : RoomRules
     /// or after a short wait. In any other room, only the host can start it.
     /// </summary>
     [Receives]
-    public static void Start(Member sender, CS_RAIDSTART_REQ request)
+    public static void Start(RoomMember sender, CS_RAIDSTART_REQ request)
     {
         var rules = sender.Rules<RaidRoomRules>();
         if (rules.raid != null)
             return;
 
-        var members = sender.Group.Members;
+        var members = sender.Room.Members;
         if (members.Count == Seats)
             rules.AddStartRequest(sender.Account);
         else if (sender == members[0])
@@ -54,46 +54,46 @@ internal sealed class RaidRoomRules : RoomRules
             sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
     }
 
-    public override bool HasPlaceFor(Arrival arrival)
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest)
     {
-        if (Room.TakesPart(arrival.Account))
+        if (Room.IsInParty(joinRequest.Account))
             return true;
-        if (!base.HasPlaceFor(arrival))
+        if (!base.HasPlaceFor(joinRequest))
             return false;
 
         // After the start, invited players can still come while the others count down to the raid.
         if (raid != null)
-            return Room.Members.Count > 0 && IsInvited(arrival.Account);
+            return Room.Members.Count > 0 && IsInvited(joinRequest.Account);
 
         bool isEmpty = Room.Party.Count == 0;
-        bool wasHereBefore = Room.Fight.Heroes.ContainsKey(arrival.Account);
-        return IsPublic || isEmpty || wasHereBefore || IsInvited(arrival.Account);
+        bool wasHereBefore = Room.Fight.Heroes.ContainsKey(joinRequest.Account);
+        return IsPublic || isEmpty || wasHereBefore || IsInvited(joinRequest.Account);
     }
 
-    public override GroupKey Choose(Arrival arrival)
+    public override RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        if (Room.Key.IsChannel && HasPlaceFor(arrival))
+        if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
             return Room.Key;
 
         // A player who only comes here to be led back to a running raid must not take a seat from players who wait for
         // a new one.
-        bool needsEmptyRoom = !IsPublic || FindRunningRaidOf(arrival.Account) != null;
-        var room = needsEmptyRoom ? null : FindFullestRoomFor(arrival);
+        bool needsEmptyRoom = !IsPublic || FindRunningRaidOf(joinRequest.Account) != null;
+        var room = needsEmptyRoom ? null : FindFullestRoomFor(joinRequest);
         return room?.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
     }
 
-    public override LoginResult Admit(Arrival arrival)
+    public override LoginResult Admit(RoomJoinRequest joinRequest)
     {
-        var hero = Hero.Current(Service, arrival.Account);
+        var hero = Hero.FindCurrent(Service, joinRequest.Account);
         bool isStrongEnough = hero != null && hero.Level >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
-        return isStrongEnough ? base.Admit(arrival) : LoginResult.Unknown;
+        return isStrongEnough ? base.Admit(joinRequest) : LoginResult.Unknown;
     }
 
     /// <summary>Returns the first free seat.</summary>
-    public override byte TeamOf(Arrival arrival) =>
+    public override byte TeamOf(RoomJoinRequest joinRequest) =>
         (byte)Enumerable.Range(0, Seats).First(seat => Room.SizeOfTeam((byte)seat) == 0);
 
-    public override void Joined(Member member)
+    public override void OnJoined(RoomMember member)
     {
         SendHost();
         if (Room.Members.Count == 1 && lastLeaveNotice != null)
@@ -102,7 +102,7 @@ internal sealed class RaidRoomRules : RoomRules
 
         if (raid != null)
         {
-            var guests = raid.Rules.Guests!;
+            var guests = raid.Rules.AllowedAccounts!;
             if (!guests.Contains(member.Account))
                 guests.Add(member.Account);
             member.Connection.Send(CreateStartNotice(raid));
@@ -115,7 +115,7 @@ internal sealed class RaidRoomRules : RoomRules
             member.Connection.Send(CreateStartNotice(runningRaid));
     }
 
-    public override void Left(Member member)
+    public override void OnLeft(RoomMember member)
     {
         startTimer?.Cancel();
         startTimer = null;
@@ -126,7 +126,7 @@ internal sealed class RaidRoomRules : RoomRules
             return;
 
         SendHost();
-        if (Room.Members.Count == 0 && Room.Coming.Count > 0)
+        if (Room.Members.Count == 0 && Room.ExpectedGuests.Count > 0)
             lastLeaveNotice = new() { lUserID = member.Account, strName = member.Pass.Nickname };
     }
 
@@ -140,19 +140,19 @@ internal sealed class RaidRoomRules : RoomRules
     }
 
     /// <summary>Returns the room of the same kind with the most players that has a place for a new one.</summary>
-    private Group? FindFullestRoomFor(Arrival arrival)
+    private Room? FindFullestRoomFor(RoomJoinRequest joinRequest)
     {
-        return Room.Server.Of<RaidRoomRules>().Where(IsSuitable).MaxBy(other => other.Room.Turnout())?.Room;
+        return Room.Server.GetRooms<RaidRoomRules>().Where(IsSuitable).MaxBy(other => other.Room.CountPlayers())?.Room;
 
         bool IsSuitable(RaidRoomRules other)
         {
             bool isSameKind = other.Room.Key with { Id = Room.Key.Id } == Room.Key;
-            if (!isSameKind || !other.HasPlaceFor(arrival))
+            if (!isSameKind || !other.HasPlaceFor(joinRequest))
                 return false;
 
             // If the two others have both lost the connection, a new player would be alone in a full room.
-            bool isAbandoned = other.Room.Turnout() == (0, Seats - 1);
-            return !isAbandoned || other.Room.TakesPart(arrival.Account);
+            bool isAbandoned = other.Room.CountPlayers() == (0, Seats - 1);
+            return !isAbandoned || other.Room.IsInParty(joinRequest.Account);
         }
     }
 
@@ -180,10 +180,10 @@ internal sealed class RaidRoomRules : RoomRules
     /// <summary>
     /// Returns the raid that a player has lost by restarting the game, if they can still return to it.
     /// </summary>
-    private Group? FindRunningRaidOf(long account) =>
-        Room.Server.Of<RealTimeRaidRules>().Find(rules => rules.CanReturn(account))?.Room;
+    private Room? FindRunningRaidOf(long account) =>
+        Room.Server.GetRooms<RealTimeRaidRules>().Find(rules => rules.CanReturn(account))?.Room;
 
-    private CS_RAIDSTART_ACK CreateStartNotice(Group raidRoom)
+    private CS_RAIDSTART_ACK CreateStartNotice(Room raidRoom)
     {
         var address = Room.Server.AddressOf(raidRoom.Key);
         return new() { nGroup = address.Group, nMapID = address.Map, strIP = address.Host, nPort = address.Port };

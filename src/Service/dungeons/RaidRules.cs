@@ -12,36 +12,36 @@ internal sealed class RaidRules : RunRules
     private const int NotEnoughOdinToRevive = -10;
     private const int RevivalPrice = 100;
 
-    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
+    protected override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.raid_try;
 
     [Answers(KQ_API.kq_bot_rivival)]
     public static Reply ReviveCompanion(WebCall call)
     {
-        long account = Account.HeldBy(call).Serial;
-        var run = StageRun.Of(call.Service, account);
-        Refusal.Unless(run != null && run.Stage.a_eType == KQ_StageType.raid);
+        long account = Account.GetForUpdate(call).Serial;
+        var run = StageRun.Find(call.Service, account);
+        Refusal.ThrowUnless(run != null && run.Stage.a_eType == KQ_StageType.raid);
 
         var ledger = call.LedgerOf(account);
         ledger.Charge(odin, RevivalPrice, NotEnoughOdinToRevive);
-        return new Reply().Table(ledger.ChangedResources);
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
-    protected override List<Price> PriceOf(RunOrder order) => [new(raid_key, 1, KeyShort)];
+    protected override List<Price> PriceOf(RunRequest request) => [new(raid_key, 1, NotEnoughKeys)];
 
-    protected override Spoils Promise(RunOrder order)
+    protected override PromisedReward DrawReward(RunRequest request)
     {
-        var card = Tab(order, KQ_ShopTabType.raid, order.Stage.a_iMission).FirstOrDefault(row => row.Draw == order.Rate)
+        var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission).FirstOrDefault(row => row.Draw == request.Rate)
             ?? throw new Refusal();
         var possibleItems = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-            .Where(row => row.a_iSetGroup > 0 && order.Hero.Record.CheckClassCode(row.a_iClassCode))
+            .Where(row => row.a_iSetGroup > 0 && request.Hero.Record.CheckClassCode(row.a_iClassCode))
             .Where(row => RewardKindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
             .ToList();
-        var possibleGrades = Prize.Of(order.Hero.Service, card.Draw);
+        var possibleGrades = Prize.Of(request.Hero.Service, card.Draw);
 
         // The rank of a card is the number of items that it brings.
         var items = Enumerable.Range(0, card.Rank).Select(_ =>
         {
-            var row = possibleItems[Chance.Range(0, possibleItems.Count)];
+            var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
             return Items.Make(row, Prize.Among(possibleGrades).Grade!.Value);
         });
         return new([], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);

@@ -29,8 +29,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// <summary>
     /// Allows a hero each raid buff once per raid. The first buff needs one defeated boss, the second two, and so on.
     /// </summary>
-    [On]
-    public static void AllowRaidBuff(BuffAsked asked)
+    [EventListener]
+    public static void AllowRaidBuff(BuffRequested asked)
     {
         var buff = (KQ_BuffID)asked.BuffId;
         if (buff is < KQ_BuffID.RealTimeRaid1 or > KQ_BuffID.RealTimeRaid4)
@@ -38,7 +38,7 @@ internal sealed class RealTimeRaidRules : RoomRules
 
         long hero = asked.Hero.Serial;
         int requiredBosses = 1 + (buff - KQ_BuffID.RealTimeRaid1);
-        var raid = asked.Hero.Service.Rooms.Of<RealTimeRaidRules>().Find(rules =>
+        var raid = asked.Hero.Service.RoomServer.GetRooms<RealTimeRaidRules>().Find(rules =>
             rules.heroes.Contains(hero)
             && rules.DefeatedBosses >= requiredBosses
             && !rules.grantedBuffs.Contains((hero, asked.BuffId)));
@@ -55,20 +55,21 @@ internal sealed class RealTimeRaidRules : RoomRules
     {
         bool hasEntered = Room.Fight.Heroes.ContainsKey(account);
         if (IsOver)
-            return hasEntered && winners.Contains(account) && Service.Clock.Elapsed - victoryTime < Group.Absence;
+            return hasEntered && winners.Contains(account) && Service.Clock.Elapsed - victoryTime < Room.ReconnectTime;
 
-        bool isExpected = Guests!.Contains(account) && !hasEntered;
-        return isExpected || Room.TakesPart(account);
+        bool isExpected = AllowedAccounts!.Contains(account) && !hasEntered;
+        return isExpected || Room.IsInParty(account);
     }
 
-    public override bool HasPlaceFor(Arrival arrival) => Guests != null && Guests.Contains(arrival.Account);
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
+        AllowedAccounts != null && AllowedAccounts.Contains(joinRequest.Account);
 
-    public override LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.Over;
+    public override LoginResult Admit(RoomJoinRequest joinRequest) => HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Over;
 
-    public override void Joined(Member member)
+    public override void OnJoined(RoomMember member)
     {
-        var hero = Hero.Current(Service, member.Account);
-        if (hero == null || member.Arrival.Returns)
+        var hero = Hero.FindCurrent(Service, member.Account);
+        if (hero == null || member.JoinRequest.IsReconnect)
             return;
 
         // Other modes end an earlier run when the client starts a new one, but the live raid has no such call.
@@ -86,7 +87,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// Pays what the player has earned while away. By now the client has loaded the account, and can add the payment to
     /// it.
     /// </summary>
-    public override void Ready(Member member)
+    public override void Ready(RoomMember member)
     {
         base.Ready(member);
         PayAndNotify(member);
@@ -96,20 +97,20 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// Pays a player who has lost the connection, and again when their place is given up, because they earn on until
     /// then. A player who has left on purpose was paid before, and gets nothing more.
     /// </summary>
-    public override void Left(Member member)
+    public override void OnLeft(RoomMember member)
     {
         bool hasLeftOnPurpose = !Room.Fight.Heroes.ContainsKey(member.Account);
         if (hasLeftOnPurpose)
-            Guests!.Remove(member.Account);
+            AllowedAccounts!.Remove(member.Account);
         else
             PayOut(member.Account);
     }
 
     /// <summary>Drops the clients' own counts of the damage to the bosses. The room sends its count instead.</summary>
-    public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
     /// <summary>Gives experience for damage to a boss to all players who are alive, whoever has dealt it.</summary>
-    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (!IsBoss(target))
             return;
@@ -117,14 +118,14 @@ internal sealed class RealTimeRaidRules : RoomRules
         int bossIndex = Stage!.a_vBossID.ToList().IndexOf(target.SpawnId);
         Room.Server.Hires.CountHit(Room, attacker, bossIndex);
 
-        int damage = target.Full - target.Life;
+        int damage = target.MaxHealth - target.Health;
         int newDamage = damage - highestDamage.GetValueOrDefault(target);
         if (newDamage <= 0)
             return;
 
         highestDamage[target] = damage;
-        double experience = (double)BossesBySpawnId[target.SpawnId].a_lDropEXP * newDamage / target.Full;
-        foreach (long account in Guests!)
+        double experience = (double)BossesBySpawnId[target.SpawnId].a_lDropEXP * newDamage / target.MaxHealth;
+        foreach (long account in AllowedAccounts!)
         {
             bool isDead = Room.Fight.Heroes.GetValueOrDefault(account) is { IsDead: true };
             if (!isDead)
@@ -133,13 +134,13 @@ internal sealed class RealTimeRaidRules : RoomRules
     }
 
     /// <summary>Gives the gold of a defeated boss to all players, and pays those who are here.</summary>
-    public override void Fell(Fighter victim, Fighter? killer)
+    public override void OnKilled(Fighter victim, Fighter? killer)
     {
         if (!IsBoss(victim))
             return;
 
         double gold = BossesBySpawnId[victim.SpawnId].a_lDropGold * EventFactor(KQ_EventType.hottime_goldboost);
-        foreach (long account in Guests!)
+        foreach (long account in AllowedAccounts!)
             EarningsOf(account).Gold += gold;
 
         if (IsOver)
@@ -168,7 +169,7 @@ internal sealed class RealTimeRaidRules : RoomRules
         // Rounding first removes the small errors of adding fractions, so that 99.9999999 becomes 100.
         long gold = (long)Math.Round(earned.Gold, 3);
         long experience = (long)Math.Round(earned.Experience, 3);
-        var hero = Hero.Any(Service, earned.Hero);
+        var hero = Hero.FindById(Service, earned.Hero);
         if (hero != null)
         {
             var ledger = new Ledger(Service, account, LedgerReason);
@@ -182,7 +183,7 @@ internal sealed class RealTimeRaidRules : RoomRules
         return (gold, experience);
     }
 
-    private void PayAndNotify(Member member)
+    private void PayAndNotify(RoomMember member)
     {
         // nIndex stays 0, because this message answers no request.
         var (gold, experience) = PayOut(member.Account)!.Value;

@@ -9,25 +9,25 @@ internal sealed class TowerRules : RunRules
     /// <summary>The rank of the shop row that holds a floor's reward for every victory.</summary>
     private const int RegularReward = 0;
 
-    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.kaya_try;
+    protected override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.kaya_try;
 
-    protected override List<Price> PriceOf(RunOrder order) => [new(kaya_key, 1, KeyShort)];
+    protected override List<Price> PriceOf(RunRequest request) => [new(kaya_key, 1, NotEnoughKeys)];
 
-    protected override Spoils Promise(RunOrder order)
+    protected override PromisedReward DrawReward(RunRequest request)
     {
-        bool isFirstVictory = !StageRecords.HasCleared(order.Hero, order.Stage);
-        float bonusPercent = Buffs.RateOf(order.Hero, KQ_BuffOptionType.kaya_reward);
-        var rewards = Tab(order, KQ_ShopTabType.kaya, order.Stage.a_iMission)
+        bool isFirstVictory = !StageRecords.HasCleared(request.Hero, request.Stage);
+        float bonusPercent = Buffs.RateOf(request.Hero, KQ_BuffOptionType.kaya_reward);
+        var rewards = FindShopRows(request, KQ_ShopTabType.kaya, request.Stage.a_iMission)
             .Where(row => row.Rank == RegularReward || isFirstVictory);
 
         // The regular reward must come last: the result window takes the bonus from the last one, and shows it
         // separately.
         return new([.. rewards.OrderByDescending(row => row.Rank).Select(ShareOf)], []);
 
-        Share ShareOf(ShopRow row)
+        PromisedGoods ShareOf(ShopRow row)
         {
             int bonus = row.Rank == RegularReward ? (int)(row.Count * bonusPercent / 100) : 0;
-            return new Share(row.Goods, row.Count + bonus);
+            return new PromisedGoods(row.Goods, row.Count + bonus);
         }
     }
 

@@ -9,21 +9,21 @@ internal sealed class TrialRules : RoomRules
     /// <summary>One of so many bosses drops a ticket for a player.</summary>
     private const int BossesPerTicket = 10;
 
-    public override int Places => KQ_Constant.m_iSubjugateMaximum;
+    public override int MaxPlayers => KQ_Constant.m_iSubjugateMaximum;
 
-    public override bool TakesGuests => true;
+    public override bool AllowsInvitations => true;
 
-    protected override int[] Due => Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
+    protected override int[] DueSpawnGroups => Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 
     /// <summary>If the service runs without a timetable, everybody can enter at any time.</summary>
-    public override LoginResult Admit(Arrival arrival)
+    public override LoginResult Admit(RoomJoinRequest joinRequest)
     {
         if (!Service.Setup.Timetable)
-            return base.Admit(arrival);
+            return base.Admit(joinRequest);
 
-        var hero = Hero.Current(Service, arrival.Account);
-        bool mayEnter = Trials.IsOpen(Service) && hero != null && Suits(hero);
-        return mayEnter ? base.Admit(arrival) : LoginResult.Over;
+        var hero = Hero.FindCurrent(Service, joinRequest.Account);
+        bool mayEnter = Trials.IsOpen(Service) && hero != null && CanHeroEnter(hero);
+        return mayEnter ? base.Admit(joinRequest) : LoginResult.Over;
     }
 
     /// <summary>Removes the boss when its time is up. Nobody is rewarded.</summary>
@@ -33,35 +33,35 @@ internal sealed class TrialRules : RoomRules
             boss.End();
     }
 
-    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (IsBoss(target))
             Room.Server.Hires.CountHit(Room, attacker, boss: 0);
     }
 
-    public override void Fell(Fighter victim, Fighter? killer)
+    public override void OnKilled(Fighter victim, Fighter? killer)
     {
         // Without a timetable, no room is chosen for the boss, and every boss brings a reward.
         bool isExpectedHere = !Service.Setup.Timetable || Room.Server.Trials.HasBoss(Room.Key);
         if (!IsBoss(victim) || !isExpectedHere)
             return;
 
-        foreach (long account in Earners(victim))
+        foreach (long account in GetRewardedPlayers(victim))
             Reward(account);
         Room.Server.Trials.EndBoss(Room.Key.World);
     }
 
     private void Reward(long account)
     {
-        var hero = Hero.Current(Service, account);
+        var hero = Hero.FindCurrent(Service, account);
         float bonusPercent = hero == null ? 0 : Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward);
-        CountDeed(account, KQ_MissionConditionType.subjugate_complete);
+        CountForMissions(account, KQ_MissionConditionType.subjugate_complete);
 
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;
-        Drop(account, ancient_token, 30 * factor);
-        Drop(account, Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);
-        Drop(account, Prize.DrawHalcon(), 10 * factor);
-        if (Chance.Range(0, BossesPerTicket) == 0)
-            Drop(account, ticket_C, factor, notable: 1);
+        AddDrop(account, ancient_token, 30 * factor);
+        AddDrop(account, LocalRandom.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15 * factor);
+        AddDrop(account, Prize.DrawHalcon(), 10 * factor);
+        if (LocalRandom.Range(0, BossesPerTicket) == 0)
+            AddDrop(account, ticket_C, factor, notable: 1);
     }
 }

@@ -15,7 +15,7 @@ internal sealed class Trials(RoomServer rooms)
     private static readonly TimeSpan PauseBetweenBosses = TimeSpan.FromMinutes(3);
 
     // All of these have the world as their key.
-    private readonly Dictionary<int, GroupKey> bossRooms = [];
+    private readonly Dictionary<int, RoomKey> bossRooms = [];
     private readonly Dictionary<int, ClockTimer> timers = [];
     private readonly Dictionary<int, int> emptyMapTurns = [];
 
@@ -23,7 +23,7 @@ internal sealed class Trials(RoomServer rooms)
     public static bool IsOpen(LocalService service) =>
         !service.Setup.Timetable || service.Timetable.PhaseOf<KQ_BattleStatusType>(Name) == KQ_BattleStatusType.start;
 
-    public bool HasBoss(GroupKey room) => bossRooms.TryGetValue(room.World, out var bossRoom) && bossRoom == room;
+    public bool HasBoss(RoomKey room) => bossRooms.TryGetValue(room.World, out var bossRoom) && bossRoom == room;
 
     /// <summary>
     /// Removes the boss of a world and lets the next one appear after a pause. Does nothing if there is no boss.
@@ -35,30 +35,30 @@ internal sealed class Trials(RoomServer rooms)
             SetTimer(world, PauseBetweenBosses, SpawnBoss);
     }
 
-    [On]
+    [EventListener]
     internal static void RefuseWhenClosed(StageStarting start)
     {
         if (start.Stage.a_eType == KQ_StageType.subjugate)
-            Refusal.Unless(IsOpen(start.Call.Service), KQ_AccountCtrl.StageClosed);
+            Refusal.ThrowUnless(IsOpen(start.Call.Service), KQ_AccountCtrl.StageClosed);
     }
 
-    [On]
+    [EventListener]
     internal static void OnPhaseBegan(PhaseBegan began)
     {
         if (began.Occurrence.Row.Name != Name)
             return;
 
         var service = began.Service;
-        service.Rooms.TellEachPlayer(CreateStatus(service));
+        service.RoomServer.SendToEachPlayer(CreateStatus(service));
         if (!IsOpen(service))
             return;
 
-        var trials = service.Rooms.Trials;
+        var trials = service.RoomServer.Trials;
         for (int world = 1; world <= LocalService.WorldCount; world++)
             trials.SetTimer(world, FirstBossDelay, trials.SpawnBoss);
     }
 
-    [On]
+    [EventListener]
     internal static void OnPhaseEnded(PhaseEnded ended)
     {
         if (ended.Occurrence.Row.Name != Name)
@@ -68,28 +68,28 @@ internal sealed class Trials(RoomServer rooms)
         if (hasClosed)
             Close(ended.Service);
         else
-            ended.Service.Rooms.TellEachPlayer(CreateStatus(ended.Service));
+            ended.Service.RoomServer.SendToEachPlayer(CreateStatus(ended.Service));
     }
 
-    [On]
-    internal static void SendStatusAtLogin(MemberJoined joined)
+    [EventListener]
+    internal static void SendStatusAtLogin(RoomMemberJoined joined)
     {
         var member = joined.Member;
-        if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM || !member.Service.Setup.Timetable)
+        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || !member.Service.Setup.Timetable)
             return;
 
         member.Connection.Send(CreateStatus(member.Service));
-        bool hasBoss = member.Service.Rooms.Trials.bossRooms.TryGetValue(member.Pass.World, out var bossRoom);
+        bool hasBoss = member.Service.RoomServer.Trials.bossRooms.TryGetValue(member.Pass.World, out var bossRoom);
         member.Connection.Send(CreateBossNotice(bossRoom, appears: hasBoss));
     }
 
     /// <summary>Sends how many players are on a map, in all of its channels and difficulties.</summary>
     [Receives]
-    internal static void SendPlayerCount(Member sender, CS_CONQUESTPLAYER_REQ request)
+    internal static void SendPlayerCount(RoomMember sender, CS_CONQUESTPLAYER_REQ request)
     {
         // All difficulties of a map have the same name.
-        string? mapName = StageRun.RowOf(request.iMapID)?.a_strNameKey;
-        var roomsOfMap = sender.Server.Of<TrialRules>()
+        string? mapName = StageRun.FindStageData(request.iMapID)?.a_strNameKey;
+        var roomsOfMap = sender.Server.GetRooms<TrialRules>()
             .Where(trial => trial.Room.Key.World == sender.Pass.World && trial.Stage!.a_strNameKey == mapName);
         sender.Connection.Send(new CS_CONQUESTPLAYER_ACK
         {
@@ -101,10 +101,10 @@ internal sealed class Trials(RoomServer rooms)
     private static void Close(LocalService service)
     {
         for (int world = 1; world <= LocalService.WorldCount; world++)
-            service.Rooms.Trials.TryRemoveBoss(world);
+            service.RoomServer.Trials.TryRemoveBoss(world);
 
-        service.Rooms.TellEachPlayer(new CS_CONQUESTSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal });
-        foreach (var trial in service.Rooms.Of<TrialRules>())
+        service.RoomServer.SendToEachPlayer(new CS_CONQUESTSTATUS_ACK { btStatus = (byte)KQ_BattleStatusType.normal });
+        foreach (var trial in service.RoomServer.GetRooms<TrialRules>())
             trial.Room.Send(new CS_THEEND_ACK());
         DropStore.Close(service, KQ_StageType.subjugate);
     }
@@ -121,7 +121,7 @@ internal sealed class Trials(RoomServer rooms)
         };
     }
 
-    private static CS_BOSSSPAWN_ACK CreateBossNotice(GroupKey room, bool appears) => new()
+    private static CS_BOSSSPAWN_ACK CreateBossNotice(RoomKey room, bool appears) => new()
     {
         iMapID = room.Map,
         iChannel = room.Id,
@@ -139,24 +139,24 @@ internal sealed class Trials(RoomServer rooms)
     /// <summary>Lets the boss of a world appear where most players are, or on an empty map if there are none.</summary>
     private void SpawnBoss(int world)
     {
-        var fullestRoom = rooms.Of<TrialRules>()
+        var fullestRoom = rooms.GetRooms<TrialRules>()
             .Where(trial => trial.Room.Key.World == world && trial.Room.Party.Count > 0)
-            .MaxBy(trial => trial.Room.Turnout());
+            .MaxBy(trial => trial.Room.CountPlayers());
         bossRooms[world] = fullestRoom?.Room.Key ?? NextEmptyMap(world);
         SendToWorld(world, CreateBossNotice(bossRooms[world], appears: true));
-        fullestRoom?.BringDue();
+        fullestRoom?.RequestDueSpawns();
         SetTimer(world, BossLifetime, EndBoss);
     }
 
     /// <summary>Returns the first channel of the next map in turn, at the easiest difficulty.</summary>
-    private GroupKey NextEmptyMap(int world)
+    private RoomKey NextEmptyMap(int world)
     {
         var maps = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage is { a_eType: KQ_StageType.subjugate, a_eDifficulty: KQ_Difficulty.easy })
             .ToList();
         int turn = emptyMapTurns.GetValueOrDefault(world);
         emptyMapTurns[world] = turn + 1;
-        return new GroupKey(world, GROUP_TYPE.GAME_ROOM, maps[turn % maps.Count].a_iID, Id: 1);
+        return new RoomKey(world, GROUP_TYPE.GAME_ROOM, maps[turn % maps.Count].a_iID, Id: 1);
     }
 
     /// <summary>

@@ -11,13 +11,14 @@ internal static class MissionRewards
     [Answers(KQ_API.kq_mission_getreward)]
     public static Reply Claim(WebCall call)
     {
-        var (hero, guid, element) = (Hero.HeldBy(call), call.Long("lSerialNo"), call.Byte("btElementIndex"));
+        var (hero, guid, element) = (Hero.GetForUpdate(call), call.Long("lSerialNo"), call.Byte("btElementIndex"));
         var held = Missions.Read(call.Db, hero.Account).FindAll(one => one.Data != null);
         var mission = held.Find(one => one.Guid == guid && one is { Complete: true, Rewarded: false }) ?? throw new Refusal();
         var data = mission.Data!;
-        Refusal.Unless(data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded));
-        Refusal.Unless(data.IsForSlot(hero.Slot) && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level));
-        Refusal.Unless(data.a_eRewardType == UpgradeStone_bundle || element == KQ_MissionData.NoElement);
+        Refusal.ThrowUnless(data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded));
+        Refusal.ThrowUnless(
+            data.IsForSlot(hero.Slot) && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level));
+        Refusal.ThrowUnless(data.a_eRewardType == UpgradeStone_bundle || element == KQ_MissionData.NoElement);
 
         var ledger = call.LedgerOf(hero.Account);
         var drawn = Pay(hero, ledger, data, data.GetRewardValue(Missions.StageOf(mission)), element);
@@ -27,11 +28,12 @@ internal static class MissionRewards
         var changed = RewardProgress(hero, paid, held).ToList();
         changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
         return new Reply()
-            .Table(ledger.ChangedResources).Table(changed.ConvertAll(one => one.ToRow())).Table(ledger.GrantedItems).Table(drawn);
+            .AddTable(ledger.ChangedResources).AddTable(changed.ConvertAll(one => one.ToRow())).AddTable(ledger.GrantedItems).AddTable(
+                drawn);
     }
 
     /// <summary>For a mission whose time is up, and which was finished but never claimed.</summary>
-    internal static void Post(Ledger ledger, KQ_MissionData data) => ledger.Surprise(
+    internal static void Post(Ledger ledger, KQ_MissionData data) => ledger.SendAndNotify(
         data.a_eRewardType is item or halcon_random or UpgradeStone_bundle
             ? new Mail(Heading, Count: data.a_eRewardType == item ? data.a_iRewardValue : 1) { ShopId = data.a_iRewardGroupID }
             : new Mail(Heading, ResourceOf(data), data.a_iRewardValue));
@@ -40,14 +42,14 @@ internal static class MissionRewards
         IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? data.a_iRewardGroupID : 0);
 
     /// <summary>Gives the row of what was drawn by chance, if anything was.</summary>
-    private static List<Row> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int element)
+    private static List<ReplyRow> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int element)
     {
         int group = data.a_iRewardGroupID;
         if (data.a_eRewardType is item or halcon_random or UpgradeStone_bundle)
         {
-            var row = Catalogue.Chosen(hero.Service, group, group + element) ?? throw new Refusal();
+            var row = Catalogue.FindChosen(hero.Service, group, group + element) ?? throw new Refusal();
             var drawn = Catalogue.Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1).FindAll(one => one.Item == null);
-            return drawn.ConvertAll(one => new Row { ["Type"] = one.Prize.Resource, ["Value"] = one.Count });
+            return drawn.ConvertAll(one => new ReplyRow { ["Type"] = one.Prize.Resource, ["Value"] = one.Count });
         }
 
         ledger.Pay(ResourceOf(data), amount);
@@ -55,7 +57,7 @@ internal static class MissionRewards
     }
 
     /// <summary>The paid mission, with those that it moves on.</summary>
-    private static IEnumerable<HeldMission> RewardProgress(Hero hero, HeldMission paid, List<HeldMission> held)
+    private static IEnumerable<StoredMission> RewardProgress(Hero hero, StoredMission paid, List<StoredMission> held)
     {
         var data = paid.Data!;
         int group = data is { a_eMissionType: challenge, a_iStageID: > 0 } ? data.a_iStageID : paid.Id;
@@ -70,7 +72,7 @@ internal static class MissionRewards
             case loop when next != null:
                 // The chain goes on from the total. Streaks that are won again count on past a goal, and no such total is a streak.
                 bool isOfStreaks = data.GetCondition(KQ_MissionConditionType.arena_winstreak) != null;
-                return [paid, next.Reach(isOfStreaks ? Math.Min(paid.Progress, Standings.LongestStreak(hero)) : paid.Progress)];
+                return [paid, next.Reach(isOfStreaks ? Math.Min(paid.Progress, ArenaStandings.LongestStreak(hero)) : paid.Progress)];
             case daily:
                 return [paid, .. Counted(KQ_MissionConditionType.dailymission_complete)];
             case weekly:
@@ -87,8 +89,9 @@ internal static class MissionRewards
                 return [paid];
         }
 
-        static HeldMission Reached(HeldMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
+        static StoredMission Reached(StoredMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
 
-        IEnumerable<HeldMission> Counted(KQ_MissionConditionType deed) => Missions.Counting(held, deed).Where(one => one.Guid != paid.Guid);
+        IEnumerable<StoredMission> Counted(KQ_MissionConditionType deed) =>
+            Missions.Counting(held, deed).Where(one => one.Guid != paid.Guid);
     }
 }

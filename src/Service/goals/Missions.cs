@@ -3,18 +3,18 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Service;
 
 /// <summary>A mission as the account holds it.</summary>
-public sealed record HeldMission(long Guid, int Id, bool Complete, bool Rewarded, long Created, int Progress)
+public sealed record StoredMission(long Guid, int Id, bool Complete, bool Rewarded, long Created, int Progress)
 {
     public KQ_MissionData? Data => KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(KQ_ChartType.Mission, Id);
 
-    public Row ToRow() => new()
+    public ReplyRow ToRow() => new()
     {
         ["Mission ID"] = Id, ["GUID"] = Guid, ["Complete"] = Complete, ["Rewarded"] = Rewarded, ["CreateTick"] = Created,
         ["Progress"] = Progress,
     };
 
     /// <summary>Has come at least that far.</summary>
-    public HeldMission Reach(int progress)
+    public StoredMission Reach(int progress)
     {
         progress = Math.Max(Progress, Data!.a_bCountsOn ? progress : Math.Min(progress, Data.a_iGoal));
         return this with { Progress = progress, Complete = Complete || progress >= Data.a_iGoal };
@@ -27,7 +27,7 @@ public sealed record HeldMission(long Guid, int Id, bool Complete, bool Rewarded
 /// </summary>
 public static class Missions
 {
-    [SchemaStep("mission")]
+    [Migration("mission")]
     internal const string Tables = """
         CREATE TABLE mission (
             account INTEGER NOT NULL REFERENCES account,
@@ -42,7 +42,7 @@ public static class Missions
         """;
 
     // The runs of a stage that the service has seen, less those that have been paid for. Explorations are numbered by stage and slot.
-    [SchemaStep("explored", After = "mission")]
+    [Migration("explored", After = "mission")]
     internal const string ExploredTable = """
         CREATE TABLE explored (
             account INTEGER NOT NULL REFERENCES account,
@@ -54,14 +54,14 @@ public static class Missions
 
     private const int Slots = 3;
 
-    public static List<Row> Of(Database db, long account) => Read(db, account).ConvertAll(mission => mission.ToRow());
+    public static List<ReplyRow> Of(Database db, long account) => Read(db, account).ConvertAll(mission => mission.ToRow());
 
-    public static List<HeldMission> Read(Database db, long account, bool committed = true) => db.Query(
+    public static List<StoredMission> Read(Database db, long account, bool committed = true) => db.Query(
         $"SELECT * FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid",
-        row => new HeldMission(
+        row => new StoredMission(
             row.Long("guid"), row.Int("id"), row.Flag("complete"), row.Flag("rewarded"), row.Long("created"), row.Int("progress")));
 
-    public static void Store(Database db, long account, HeldMission one, bool committed = true) => db.Execute($"""
+    public static void Store(Database db, long account, StoredMission one, bool committed = true) => db.Execute($"""
         INSERT OR REPLACE INTO mission (account, guid, committed, id, complete, rewarded, created, progress)
         VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
         """);
@@ -77,7 +77,7 @@ public static class Missions
     }
 
     /// <summary>The missions that such deeds bring forward, as they are after them.</summary>
-    internal static List<HeldMission> Counting(List<HeldMission> held, KQ_MissionConditionType deed, int times = 1)
+    internal static List<StoredMission> Counting(List<StoredMission> held, KQ_MissionConditionType deed, int times = 1)
     {
         return held
             .FindAll(one => one.Data is { a_eMissionType: not advloop, a_vCondition: [var only] } data && only.a_eConditionType == deed
@@ -94,14 +94,14 @@ public static class Missions
     public static Reply Update(WebCall call)
     {
         var rows = call.Rows();
-        long account = Account.HeldBy(call, WebCall.Number(rows.FirstOrDefault(), "v3")).Serial;
+        long account = Account.GetForUpdate(call, WebCall.Number(rows.FirstOrDefault(), "v3")).Serial;
         call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
         foreach (var row in rows)
         {
             long Value(string key) => WebCall.Number(row, key);
             int Count(string key) => (int)Math.Clamp(Value(key), 0, int.MaxValue);
-            var sent = new HeldMission(Value("v4"), Count("v5"), Value("v6") == 1, Value("v7") == 1, Value("v8"), Count("v9"));
-            Refusal.Unless(Fits(sent));
+            var sent = new StoredMission(Value("v4"), Count("v5"), Value("v6") == 1, Value("v7") == 1, Value("v8"), Count("v9"));
+            Refusal.ThrowUnless(Fits(sent));
             Store(call.Db, account, sent, committed: false);
         }
 
@@ -112,7 +112,7 @@ public static class Missions
     [Answers(KQ_API.kq_commit_update_mission)]
     public static Reply Commit(WebCall call)
     {
-        var (account, now) = (Account.HeldBy(call).Serial, call.Service.Now);
+        var (account, now) = (Account.GetForUpdate(call).Serial, call.Service.Now);
         var sent = Read(call.Db, account, committed: false);
         var held = Read(call.Db, account).Where(one => one.Data != null).ToDictionary(one => one.Guid);
         call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
@@ -136,13 +136,13 @@ public static class Missions
             one => held[one.Guid] = Settle(Seen(call.Db, account, one), held.GetValueOrDefault(one.Guid), now));
 
         // Or a set could hold its best mission five times.
-        Refusal.Unless(held.Values.Where(one => one.Data!.a_eMissionType <= monthly).CountBy(one => (one.Id, one.Created))
+        Refusal.ThrowUnless(held.Values.Where(one => one.Data!.a_eMissionType <= monthly).CountBy(one => (one.Id, one.Created))
             .All(same => same.Value == 1));
         kept.ForEach(one => Store(call.Db, account, one));
-        return new Reply().Table(kept.ConvertAll(one => one.ToRow()));
+        return new Reply().AddTable(kept.ConvertAll(one => one.ToRow()));
     }
 
-    [On]
+    [EventListener]
     internal static void CountRun(RunEnded ended)
     {
         var (run, hero) = (ended.Run, ended.Run.Hero);
@@ -162,15 +162,15 @@ public static class Missions
         ON CONFLICT DO UPDATE SET runs = max(0, runs + {runs})
         """);
 
-    private static HeldMission Seen(Database db, long account, HeldMission sent) => sent.Data!.a_eMissionType == advloop
+    private static StoredMission Seen(Database db, long account, StoredMission sent) => sent.Data!.a_eMissionType == advloop
         ? sent with
         {
             Progress = Math.Min(
-                sent.Progress, db.Scalar<int>($"SELECT runs FROM explored WHERE account = {account} AND guid = {sent.Guid}")),
+                sent.Progress, db.QueryScalar<int>($"SELECT runs FROM explored WHERE account = {account} AND guid = {sent.Guid}")),
         }
         : sent;
 
-    private static bool Fits(HeldMission sent) => sent.Data?.a_eMissionType switch
+    private static bool Fits(StoredMission sent) => sent.Data?.a_eMissionType switch
     {
         null => false,
         <= monthly and var type => sent.Guid - KQ_MissionMGR.FirstGUIDOf(type) is >= 0 and < KQ_MissionMGR.m_iMAX_MISSION,
@@ -178,17 +178,17 @@ public static class Missions
         _ => sent.Guid == sent.Id,
     };
 
-    internal static KQ_StageData? StageOf(HeldMission exploration) => exploration.Guid is > 0 and <= int.MaxValue
-        ? StageRun.RowOf((int)exploration.Guid / KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID)
+    internal static KQ_StageData? StageOf(StoredMission exploration) => exploration.Guid is > 0 and <= int.MaxValue
+        ? StageRun.FindStageData((int)exploration.Guid / KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID)
         : null;
 
-    private static bool HasRunOut(HeldMission held, DateTime now) => now >= KQ_MissionMGR.EndOf(held.Data!.a_eMissionType, held.Created);
+    private static bool HasRunOut(StoredMission held, DateTime now) => now >= KQ_MissionMGR.EndOf(held.Data!.a_eMissionType, held.Created);
 
     /// <summary>It is of the set that takes the place of one whose time is up.</summary>
-    private static bool Follows(HeldMission sent, HeldMission held, DateTime now) =>
+    private static bool Follows(StoredMission sent, StoredMission held, DateTime now) =>
         sent.Data!.a_eMissionType <= monthly && sent.Created > held.Created && HasRunOut(held, now);
 
-    private static HeldMission Settle(HeldMission sent, HeldMission? held, DateTime now)
+    private static StoredMission Settle(StoredMission sent, StoredMission? held, DateTime now)
     {
         var type = sent.Data!.a_eMissionType;
         bool isCalendar = type is attend or newbie_attend;

@@ -16,11 +16,11 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
 {
     private const int PointsAGrade = 3;
 
-    public int Size => Db.Scalar<int>($"SELECT count(*) FROM guild_member WHERE guild = {Id}");
+    public int Size => Db.QueryScalar<int>($"SELECT count(*) FROM guild_member WHERE guild = {Id}");
 
     public bool HasRoom => Size < Basic(KQ_GuildBasicType.MaxinumMember);
 
-    public long Owner => Db.Scalar<long>($"SELECT account FROM guild_member WHERE guild = {Id} AND position = {Position.owner}");
+    public long Owner => Db.QueryScalar<long>($"SELECT account FROM guild_member WHERE guild = {Id} AND position = {Position.owner}");
 
     private Database Db => Service.Db;
 
@@ -30,14 +30,14 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     /// <summary>On whichever server.</summary>
     public static Guild? Find(LocalService service, int id) => Read(service, $"SELECT * FROM guild WHERE id = {id}");
 
-    public static Guild? Named(LocalService service, int world, string name) =>
+    public static Guild? FindByName(LocalService service, int world, string name) =>
         Read(service, $"""
             SELECT * FROM guild
-            WHERE world = {world} AND name IN ({name}, {Spelling.Compose(name)})
+            WHERE world = {world} AND name IN ({name}, {UnicodeNormalization.Compose(name)})
             ORDER BY name = {name} DESC
             """);
 
-    public static Guild? Of(LocalService service, long account) =>
+    public static Guild? FindByMember(LocalService service, long account) =>
         Read(service, $"SELECT guild.* FROM guild JOIN guild_member ON guild = id WHERE account = {account}");
 
     public static Guild Found(LocalService service, Account owner, string name, int symbol = 0, Recruiting recruiting = default)
@@ -55,7 +55,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
 
     /// <summary>Null for one who is no member.</summary>
     public Position? PositionOf(long account) =>
-        (Position?)Db.Scalar<int?>($"SELECT position FROM guild_member WHERE account = {account} AND guild = {Id}");
+        (Position?)Db.QueryScalar<int?>($"SELECT position FROM guild_member WHERE account = {account} AND guild = {Id}");
 
     public bool Allows(long account, KQ_GuildAuthorityType right) => PositionOf(account) is { } position && HasRight(position, right);
 
@@ -91,12 +91,12 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
 
     public int LevelOf(KQ_GuildSkillKind kind) => m_dicGuildSkillDATA.GetValueOrDefault(kind)?.a_eSkillType == KQ_GuildSkillType.Automatic
         ? GetGrade(Honour)
-        : Db.Scalar<int>($"SELECT level FROM guild_skill WHERE guild = {Id} AND kind = {kind}");
+        : Db.QueryScalar<int>($"SELECT level FROM guild_skill WHERE guild = {Id} AND kind = {kind}");
 
     /// <summary>To the member and to his guild alike. One who has left meanwhile has earned it for the guild alone.</summary>
     public void AddHonour(long account, int amount)
     {
-        int? own = Db.Scalar<int?>(
+        int? own = Db.QueryScalar<int?>(
             $"UPDATE guild_member SET honour = honour + {amount} WHERE (account, guild) = ({account}, {Id}) RETURNING honour");
         AddOwnHonour(amount, own == null ? 0 : account, own ?? 0);
     }
@@ -105,7 +105,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     /// <param name="member">The one who has earned it, if it was one, and what he has now.</param>
     internal void AddOwnHonour(int amount, long member = 0, int memberHonour = 0)
     {
-        int reached = Db.Scalar<int>($"UPDATE guild SET honour = honour + {amount} WHERE id = {Id} RETURNING honour");
+        int reached = Db.QueryScalar<int>($"UPDATE guild SET honour = honour + {amount} WHERE id = {Id} RETURNING honour");
         GuildNotices.TellOfHonour(this, reached, member, memberHonour);
         int grade = GetGrade(reached), gained = grade - GetGrade(reached - amount);
         if (gained == 0)

@@ -11,13 +11,14 @@ internal static class GuildBoard
     private const int MostKept = 100;
 
     [Answers(KQ_API.kq_load_guild_notice_1)]
-    public static Reply Load(WebCall call) => Page(call, Guild.Of(call.Service, Account.Of(call).Serial), call.Int("iLastNo"));
+    public static Reply Load(WebCall call) =>
+        Page(call, Guild.FindByMember(call.Service, Account.GetForRead(call).Serial), call.Int("iLastNo"));
 
     [Answers(KQ_API.kq_save_guild_notice_1)]
     public static Reply Save(WebCall call)
     {
-        long own = Account.HeldByCaller(call).Serial;
-        var guild = Guild.Of(call.Service, own);
+        long own = Account.GetCallerForUpdate(call).Serial;
+        var guild = Guild.FindByMember(call.Service, own);
         bool pinned = (KQ_GuildNoticeType)call.Byte("btType") == KQ_GuildNoticeType.Notice;
         switch ((KQ_GuildNoticeAction)call.Byte("btAction"), guild?.PositionOf(own))
         {
@@ -64,7 +65,7 @@ internal static class GuildBoard
             """);
     }
 
-    private static Reply Page(WebCall call, Guild? guild, int below) => Reply.Bare().Table(call.Db.Rows($"""
+    private static Reply Page(WebCall call, Guild? guild, int below) => Reply.CreateWithoutResult().AddTable(call.Db.QueryRows($"""
         SELECT id AS SeqNo, writer AS AccountNo, nickname AS NickName,
             iif(pinned, {KQ_GuildNoticeType.Notice}, {KQ_GuildNoticeType.Normal}) AS Type,
             title AS Title, body AS Text, max(0, unixepoch({call.Now}) - unixepoch(at)) AS Second

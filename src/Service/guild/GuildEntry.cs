@@ -14,27 +14,30 @@ internal static class GuildEntry
     public static Reply Found(WebCall call)
     {
         const int noGold = -2, waiting = -3, nameTaken = -102, badName = -103, tooEarly = -104;
-        var (founder, name, symbol) = (Account.HeldBy(call), Spelling.Compose(call.Text("strName").Trim()), call.Int("iSymbol"));
+        var (founder, name, symbol) = (Account.GetForUpdate(call), UnicodeNormalization.Compose(call.Text("strName").Trim()),
+            call.Int("iSymbol"));
         var recruiting = new Recruiting(call.Int("iRegion"), (KQ_GuildRecruitType)call.Byte("btRecruitType"), call.Byte("btRecruitLevel"));
-        Refusal.Unless(Guild.Of(call.Service, founder.Serial) == null, InAGuild);
-        Refusal.Unless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);
-        Refusal.Unless(StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage)), tooEarly);
-        Refusal.Unless(name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !Names.HasUnseen(name), badName);
-        Refusal.Unless(Guild.Named(call.Service, call.World, name) == null, nameTaken);
-        Refusal.Unless(recruiting.IsListed && m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count));
+        Refusal.ThrowUnless(Guild.FindByMember(call.Service, founder.Serial) == null, InAGuild);
+        Refusal.ThrowUnless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);
+        Refusal.ThrowUnless(StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage)), tooEarly);
+        Refusal.ThrowUnless(name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !Names.HasUnseen(name),
+            badName);
+        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameTaken);
+        Refusal.ThrowUnless(recruiting.IsListed && m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count));
 
         var ledger = call.LedgerOf(founder.Serial);
         ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), noGold);
         ResidentGuilds.CourtSoon(Guild.Found(call.Service, founder, name, symbol, recruiting));
-        return new Reply().Table(ledger.ChangedResources);
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
     [Answers(KQ_API.kq_guild_save_invite)]
     public static Reply Apply(WebCall call)
     {
-        long own = Account.HeldByCaller(call).Serial, player = call.Long("lAccNo");
+        long own = Account.GetCallerForUpdate(call).Serial, player = call.Long("lAccNo");
         var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo")) ?? throw new Refusal(NoGuild);
-        bool? invited = call.Db.Scalar<bool?>($"SELECT invited FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})");
+        bool? invited = call.Db.QueryScalar<bool?>(
+            $"SELECT invited FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})");
         bool joins = (GuildInviteAction)call.Byte("btAction") switch
         {
             GuildInviteAction.Refuse => Withdraw(guild, own, player, invited),
@@ -49,18 +52,18 @@ internal static class GuildEntry
             GuildNotices.Hold(own, guild, KQ_GuildCSAction.join, player, guild.Id, player);
         }
 
-        return new Reply().Table(new Row { ["Status"] = joins });
+        return new Reply().AddTable(new ReplyRow { ["Status"] = joins });
     }
 
     /// <summary>Why the player can't be taken in now, whatever his level; 0 if he can.</summary>
     public static int ObstacleTo(Guild guild, long player) =>
-        Guild.Of(guild.Service, player) != null ? InAGuild
+        Guild.FindByMember(guild.Service, player) != null ? InAGuild
         : Guilds.SecondsWaited(guild.Service, player) > 0 ? Waiting
         : !guild.HasRoom ? Full
         : StageRecords.HasCleared(guild.Service.Db, player, Basic(TryJoinRequireStage)) ? 0 : Unfit;
 
     public static bool HasLevelFor(Guild guild, long player) =>
-        Hero.Current(guild.Service, player)?.Level >= LevelAt(guild.Recruiting.Level);
+        Hero.FindCurrent(guild.Service, player)?.Level >= LevelAt(guild.Recruiting.Level);
 
     public static void File(Guild guild, long player, bool invited)
     {
@@ -86,13 +89,13 @@ internal static class GuildEntry
     private static void RequireOpenDoor(Guild guild, long player)
     {
         int obstacle = ObstacleTo(guild, player);
-        Refusal.Unless(obstacle == 0, obstacle);
+        Refusal.ThrowUnless(obstacle == 0, obstacle);
     }
 
     private static bool Withdraw(Guild guild, long own, long player, bool? invited)
     {
-        Refusal.Unless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
-        Refusal.Unless(player == own ? invited != null : invited == false, NothingPending);
+        Refusal.ThrowUnless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
+        Refusal.ThrowUnless(player == own ? invited != null : invited == false, NothingPending);
         Strike(guild.Service, player, guild.World, guild.Id);
         return false;
     }
@@ -103,12 +106,12 @@ internal static class GuildEntry
         if (invited == true)
             return true;
 
-        Refusal.Unless(guild.Recruiting.Type != KQ_GuildRecruitType.invite && HasLevelFor(guild, own), Unfit);
+        Refusal.ThrowUnless(guild.Recruiting.Type != KQ_GuildRecruitType.invite && HasLevelFor(guild, own), Unfit);
         if (guild.Recruiting.Type == KQ_GuildRecruitType.freedom)
             return true;
 
-        int pending = guild.Service.Db.Scalar<int>($"SELECT count(*) FROM guild_application WHERE account = {own} AND NOT invited");
-        Refusal.Unless(invited == null && pending < MostRequests, AskedBefore);
+        int pending = guild.Service.Db.QueryScalar<int>($"SELECT count(*) FROM guild_application WHERE account = {own} AND NOT invited");
+        Refusal.ThrowUnless(invited == null && pending < MostRequests, AskedBefore);
         File(guild, own, invited: false);
         ResidentGuilds.AnswerSoon(guild.Service);
         return false;
@@ -117,14 +120,14 @@ internal static class GuildEntry
     // A friend who still has to wait may be invited: the refusal would be worded as the inviter's own wait.
     private static bool Invite(Guild guild, long own, long friend, bool? invited)
     {
-        Refusal.Unless(guild.PositionOf(own) != null && Friends.AreFriends(guild.Service.Db, own, friend), NoRight);
+        Refusal.ThrowUnless(guild.PositionOf(own) != null && Friends.AreFriends(guild.Service.Db, own, friend), NoRight);
         int obstacle = ObstacleTo(guild, friend);
-        Refusal.Unless(obstacle is 0 or Waiting, obstacle);
+        Refusal.ThrowUnless(obstacle is 0 or Waiting, obstacle);
         if (invited == false)
             return true;
 
-        Refusal.Unless(HasLevelFor(guild, friend), Unfit);
-        Refusal.Unless(invited == null, AskedBefore);
+        Refusal.ThrowUnless(HasLevelFor(guild, friend), Unfit);
+        Refusal.ThrowUnless(invited == null, AskedBefore);
         File(guild, friend, invited: true);
         GuildNotices.TellOfInvitation(guild, friend);
         ResidentGuilds.AnswerSoon(guild.Service);
@@ -133,8 +136,8 @@ internal static class GuildEntry
 
     private static bool Accept(Guild guild, long own, long player, bool? invited)
     {
-        Refusal.Unless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
-        Refusal.Unless(invited == (player == own), NothingPending);
+        Refusal.ThrowUnless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
+        Refusal.ThrowUnless(invited == (player == own), NothingPending);
         RequireOpenDoor(guild, player);
         return true;
     }

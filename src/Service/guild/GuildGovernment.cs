@@ -12,7 +12,7 @@ internal static class GuildGovernment
     [Answers(KQ_API.kq_guild_save_member)]
     public static Reply Act(WebCall call)
     {
-        long own = Account.HeldByCaller(call).Serial, other = call.Long("lAccNo");
+        long own = Account.GetCallerForUpdate(call).Serial, other = call.Long("lAccNo");
         var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo")) ?? throw new Refusal(NoGuild);
         var position = guild.PositionOf(own) ?? throw new Refusal(NoRight);
         var ledger = call.LedgerOf(own);
@@ -41,23 +41,23 @@ internal static class GuildGovernment
                 throw new Refusal(NoRight);
         }
 
-        return new Reply().Table(ledger.ChangedResources)
-            .Table(call.Db.Rows($"""SELECT points AS "Skill Point" FROM guild WHERE id = {guild.Id}"""));
+        return new Reply().AddTable(ledger.ChangedResources)
+            .AddTable(call.Db.QueryRows($"""SELECT points AS "Skill Point" FROM guild WHERE id = {guild.Id}"""));
     }
 
     [Answers(KQ_API.kq_guild_save_information)]
     public static Reply ChangeSettings(WebCall call)
     {
         const int noRight = -1, tooOften = -2, unlisted = -3;
-        long own = Account.HeldBy(call).Serial;
-        var guild = Guild.Of(call.Service, own);
-        Refusal.Unless(guild != null && guild.Allows(own, KQ_GuildAuthorityType.Setting), noRight);
+        long own = Account.GetForUpdate(call).Serial;
+        var guild = Guild.FindByMember(call.Service, own);
+        Refusal.ThrowUnless(guild != null && guild.Allows(own, KQ_GuildAuthorityType.Setting), noRight);
         var wanted = new Recruiting(
             call.Int("iRecruitRegion"), (KQ_GuildRecruitType)call.Byte("btRecruitType"), call.Byte("btRecruitLevel"));
         string? description = Guilds.Lines(call.Text("strDescription"), Basic(GuildDescriptionMaxLen));
-        Refusal.Unless(wanted.IsListed && description != null, unlisted);
-        int today = call.Db.Scalar<int>($"SELECT changes_that_day FROM guild WHERE id = {guild.Id} AND changed >= {call.Now.Date}");
-        Refusal.Unless(today < Basic(ChangeInfoPerDayNumberOfTimes), tooOften);
+        Refusal.ThrowUnless(wanted.IsListed && description != null, unlisted);
+        int today = call.Db.QueryScalar<int>($"SELECT changes_that_day FROM guild WHERE id = {guild.Id} AND changed >= {call.Now.Date}");
+        Refusal.ThrowUnless(today < Basic(ChangeInfoPerDayNumberOfTimes), tooOften);
         call.Db.Execute($"""
             UPDATE guild SET region = {wanted.Region}, recruit_type = {wanted.Type}, recruit_level = {wanted.Level},
                 description = {description}, changed = {call.Now}, changes_that_day = {today + 1}
@@ -69,14 +69,15 @@ internal static class GuildGovernment
     private static Position RequirePowerOver(Guild guild, long own, long other, KQ_GuildAuthorityType right)
     {
         var position = guild.PositionOf(other) ?? throw new Refusal(NoMember);
-        Refusal.Unless(guild.Allows(own, right) && position < guild.PositionOf(own), NoRight);
+        Refusal.ThrowUnless(guild.Allows(own, right) && position < guild.PositionOf(own), NoRight);
         return position;
     }
 
     private static void Appoint(Guild guild, long own, long other, Position wanted)
     {
         var position = RequirePowerOver(guild, own, other, KQ_GuildAuthorityType.Position);
-        Refusal.Unless(wanted == Position.owner ? guild.Owner == own : wanted == Above(position) || wanted == Below(position), NoRight);
+        Refusal.ThrowUnless(wanted == Position.owner ? guild.Owner == own : wanted == Above(position) || wanted == Below(position),
+            NoRight);
         guild.Appoint(other, wanted);
         GuildNotices.Hold(own, guild, KQ_GuildCSAction.position, other, (int)wanted, other);
     }
@@ -91,7 +92,7 @@ internal static class GuildGovernment
     private static void Succeed(Guild guild, long own)
     {
         long absent = guild.Owner;
-        Refusal.Unless(Presence.SecondsSinceOnline(guild.Service, absent) >= KQ_GuildMember.SecondsToSuccession, NoRight);
+        Refusal.ThrowUnless(Presence.SecondsSinceOnline(guild.Service, absent) >= KQ_GuildMember.SecondsToSuccession, NoRight);
         guild.Appoint(own, Position.owner);
         GuildNotices.Hold(own, guild, KQ_GuildCSAction.position, absent, (int)Position.owner, own);
     }
@@ -99,9 +100,9 @@ internal static class GuildGovernment
     private static void RaiseSkill(Guild guild, long own, KQ_GuildSkillKind kind)
     {
         var row = m_dicGuildSkillDATA.GetValueOrDefault(kind);
-        Refusal.Unless(row?.a_eSkillType == KQ_GuildSkillType.Manual, NoRight);
+        Refusal.ThrowUnless(row?.a_eSkillType == KQ_GuildSkillType.Manual, NoRight);
         int level = guild.LevelOf(kind) + 1;
-        Refusal.Unless(level <= row!.a_iMaxlevel && guild.Points >= row.a_iNeedSkillPoint, OutOfReach);
+        Refusal.ThrowUnless(level <= row!.a_iMaxlevel && guild.Points >= row.a_iNeedSkillPoint, OutOfReach);
         guild.Service.Db.Execute($"INSERT OR REPLACE INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {kind}, {level})");
         guild.Service.Db.Execute($"UPDATE guild SET points = points - {row.a_iNeedSkillPoint} WHERE id = {guild.Id}");
         GuildNotices.Hold(own, guild, KQ_GuildCSAction.skillup, (long)kind, level);
@@ -111,7 +112,7 @@ internal static class GuildGovernment
     {
         int spent = m_dicGuildSkillDATA.Where(skill => skill.Value.a_eSkillType == KQ_GuildSkillType.Manual)
             .Sum(skill => guild.LevelOf(skill.Key) * skill.Value.a_iNeedSkillPoint);
-        Refusal.Unless(spent > 0, OutOfReach);
+        Refusal.ThrowUnless(spent > 0, OutOfReach);
         ledger.Charge(KQ_ResourceType.odin, Basic(GuildSkillResetPrice), OutOfReach);
         guild.Service.Db.Execute($"DELETE FROM guild_skill WHERE guild = {guild.Id}");
         guild.Service.Db.Execute($"UPDATE guild SET points = points + {spent} WHERE id = {guild.Id}");

@@ -9,7 +9,7 @@ namespace Orvane.Service;
 internal sealed class GuildNotices
 {
     // Whom a change concerns may only come back once the service has ended, too.
-    [SchemaStep("guild_word", After = "guild")]
+    [Migration("guild_word", After = "guild")]
     internal const string Words = """
         CREATE TABLE guild_word (
             account INTEGER PRIMARY KEY REFERENCES account, action INTEGER NOT NULL, target INTEGER NOT NULL, value INTEGER NOT NULL,
@@ -40,8 +40,8 @@ internal sealed class GuildNotices
         guild.Service, player, new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name }));
 
     /// <summary>News of the war, worded for each member. It waits for those who are away (<see cref="PersonalNotices"/>).</summary>
-    public static void TellAll(LocalService service, int guild, Func<long, CS_MESSAGE> word, Func<bool>? matters) =>
-        service.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {guild}")
+    public static void SendToMembers(LocalService service, int guild, Func<long, CS_MESSAGE> word, Func<bool>? matters) =>
+        service.Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {guild}")
             .ForEach(account => PersonalNotices.Send(service, account, word(account), matters));
 
     /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
@@ -53,13 +53,13 @@ internal sealed class GuildNotices
     }
 
     [Receives]
-    public static void Ask(Member sender, CS_GUILD_REQ request) =>
+    public static void Ask(RoomMember sender, CS_GUILD_REQ request) =>
         Release(one => one.Actor == sender.Account && one.Notice.btAction == request.btAction);
 
-    [On]
-    private static void Greet(MemberJoined joined)
+    [EventListener]
+    private static void Greet(RoomMemberJoined joined)
     {
-        var (service, key) = (joined.Member.Service, joined.Member.Group.Key);
+        var (service, key) = (joined.Member.Service, joined.Member.Room.Key);
         if (key.Type == GROUP_TYPE.CHAT_CHANNEL)
             service.Db.Query($"DELETE FROM guild_word WHERE account = {joined.Member.Account} RETURNING *", Read)
                 .ForEach(joined.Member.Connection.Send);
@@ -68,13 +68,14 @@ internal sealed class GuildNotices
             joined.Member.Connection.Send(notice);
     }
 
-    private static CS_GUILD_ACK WordRequests(Guild guild) => Word(guild, requests, 0, named: 0, value: guild.Service.Db.Scalar<int>(
+    private static CS_GUILD_ACK WordRequests(Guild guild) => Word(guild, requests, 0, named: 0, value: guild.Service.Db.QueryScalar<int>(
         $"SELECT count(*) FROM guild_application WHERE guild = {guild.Id} AND NOT invited"));
 
     private static CS_GUILD_ACK Word(Guild guild, KQ_GuildCSAction action, long target, int value, long named) =>
-        new() { btAction = (byte)action, lTarget = target, iValue = value, strName = Account.Any(guild.Service.Db, named)?.Nickname ?? "" };
+        new() { btAction = (byte)action, lTarget = target, iValue = value,
+            strName = Account.FindById(guild.Service.Db, named)?.Nickname ?? "" };
 
-    private static CS_GUILD_ACK Read(Columns row) => new()
+    private static CS_GUILD_ACK Read(DatabaseRow row) => new()
     {
         btAction = (byte)row.Int("action"), lTarget = row.Long("target"), iValue = row.Int("value"), strName = row.Text("name"),
     };
@@ -88,8 +89,8 @@ internal sealed class GuildNotices
 
     private static void Deliver(Guild guild, CS_GUILD_ACK notice, long actor = 0)
     {
-        var key = new GroupKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
-        var sessions = guild.Service.Rooms.Members.Where(member => member.Group.Key == key).ToList();
+        var key = new RoomKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
+        var sessions = guild.Service.RoomServer.Members.Where(member => member.Room.Key == key).ToList();
         sessions.ForEach(session => session.Connection.Send(notice));
         if ((KQ_GuildCSAction)notice.btAction is not ((join or secede or KickOut or position) and var action))
             return;

@@ -7,7 +7,7 @@ public static class Guilds
 {
     public const int RegionCount = 4;
 
-    [SchemaStep("guild")]
+    [Migration("guild")]
     internal const string FirstTables = """
         CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE COLLATE NOCASE);
         CREATE TABLE guild_member (
@@ -17,7 +17,7 @@ public static class Guilds
         """;
 
     // A guild of the first form goes to the world of its oldest account, who becomes its owner.
-    [SchemaStep("guild.worlds", After = "guild")]
+    [Migration("guild.worlds", After = "guild")]
     internal const string Tables = """
         ALTER TABLE guild_member RENAME TO first_member;
         ALTER TABLE guild RENAME TO first_guild;
@@ -82,12 +82,12 @@ public static class Guilds
         CREATE VIEW guild_listing AS SELECT *, (SELECT count(*) FROM guild_member WHERE guild = id) AS size FROM guild
         """;
 
-    [SchemaStep("guild.whole_names", After = "guild.worlds")]
+    [Migration("guild.whole_names", After = "guild.worlds")]
     internal const string WholeNames = "UPDATE OR IGNORE guild SET name = whole(name)";
 
     /// <summary>Where guilds may look for members.</summary>
-    public static IEnumerable<Row> Regions =>
-        Enumerable.Range(1, RegionCount).Select(id => new Row { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
+    public static IEnumerable<ReplyRow> Regions =>
+        Enumerable.Range(1, RegionCount).Select(id => new ReplyRow { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
 
     /// <summary>What the account's name plate shows of its guild.</summary>
     public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) => db.Query(
@@ -98,15 +98,15 @@ public static class Guilds
     /// <summary>Makes the account a member, leaving any other guild. If there is none of that name, he founds it.</summary>
     public static Guild Admit(LocalService service, long account, string name)
     {
-        var player = Account.Any(service.Db, account)!;
-        var (former, wanted) = (Guild.Of(service, account), Guild.Named(service, player.World, name));
+        var player = Account.FindById(service.Db, account)!;
+        var (former, wanted) = (Guild.FindByMember(service, account), Guild.FindByName(service, player.World, name));
         if (former != null && former == wanted)
             return former;
 
         former?.Remove(account);
         if (former is { Size: > 0, Owner: 0 })
         {
-            long heir = service.Db.Scalar<long>($"SELECT account FROM guild_member WHERE guild = {former.Id} ORDER BY position DESC");
+            long heir = service.Db.QueryScalar<long>($"SELECT account FROM guild_member WHERE guild = {former.Id} ORDER BY position DESC");
             former.Appoint(heir, KQ_GuildMemberPositionType.owner);
         }
 
@@ -115,7 +115,7 @@ public static class Guilds
     }
 
     /// <summary>The seconds since he left a guild, at least 1; 0 once he may join another.</summary>
-    internal static int SecondsWaited(LocalService service, long account) => service.Db.Scalar<int>($"""
+    internal static int SecondsWaited(LocalService service, long account) => service.Db.QueryScalar<int>($"""
         SELECT max(1, unixepoch({service.Now}) - unixepoch(at)) AS waited FROM guild_departure
         WHERE account = {account} AND waited < {Basic(KQ_GuildBasicType.AfterSecedeCoolTime)}
         """);
@@ -126,45 +126,46 @@ public static class Guilds
             ? text
             : null;
 
-    [On]
+    [EventListener]
     private static void Reward(RunEnded end)
     {
         if (end is { Result: < KQ_StageResult.Count, Run: { Stage.a_eType: KQ_StageType.mission, Hero: var hero } })
-            Guild.Of(hero.Service, hero.Account)?.AddHonour(hero.Account, end.Run.Runs * m_dicExpMethodDATA[KQ_GuildMethodType.mission]);
+            Guild.FindByMember(hero.Service, hero.Account)?.AddHonour(hero.Account,
+                end.Run.Runs * m_dicExpMethodDATA[KQ_GuildMethodType.mission]);
     }
 
-    [On]
-    private static void HelpGrowth(GrowthBonusAsked asked)
+    [EventListener]
+    private static void HelpGrowth(GrowthBonusRequested asked)
     {
-        if (Guild.Of(asked.Hero.Service, asked.Hero.Account) is { } guild)
+        if (Guild.FindByMember(asked.Hero.Service, asked.Hero.Account) is { } guild)
             asked.Bonus = asked.Bonus with { Skill = guild.LevelOf(GrowthBonus.SkillFor(asked.Tab)) * GrowthBonus.PerLevel(asked.Tab) };
     }
 
-    [On]
+    [EventListener]
     private static void Mourn(AccountDeleting deletion)
     {
         GuildEntry.Strike(deletion.Service, deletion.Account.Serial, deletion.Account.World);
-        if (Guild.Of(deletion.Service, deletion.Account.Serial) is { } guild)
+        if (Guild.FindByMember(deletion.Service, deletion.Account.Serial) is { } guild)
             GuildNotices.Send(guild, KQ_GuildCSAction.secede, deletion.Account.Serial, guild.Id, deletion.Account.Serial);
     }
 }
 
 internal static class GuildOrders
 {
-    [Order("puts a player into a guild, which the game learns when it next loads the account")]
+    [ServiceCommand("puts a player into a guild, which the game learns when it next loads the account")]
     public static string Guild(LocalService service, Account nickname, string guild)
     {
         Guilds.Admit(service, nickname.Serial, guild);
-        return Orders.Done;
+        return ServiceCommands.Done;
     }
 
-    [Order("gives a guild member and his guild honour")]
+    [ServiceCommand("gives a guild member and his guild honour")]
     public static string? Honour(LocalService service, Account nickname, int amount)
     {
-        if (amount is < 1 or > 100_000 || Service.Guild.Of(service, nickname.Serial) is not { } guild)
+        if (amount is < 1 or > 100_000 || Service.Guild.FindByMember(service, nickname.Serial) is not { } guild)
             return null;
 
         guild.AddHonour(nickname.Serial, amount);
-        return Orders.Done;
+        return ServiceCommands.Done;
     }
 }

@@ -28,7 +28,7 @@ internal static class ResidentGuilds
     /// <summary>Invites a player once, as soon as he may join.</summary>
     public static void Greet(LocalService service, Account player)
     {
-        int host = service.Db.Scalar<int>($"""
+        int host = service.Db.QueryScalar<int>($"""
             SELECT id FROM guild
             WHERE world = {player.World} AND greets AND NOT EXISTS (SELECT 1 FROM guild_greeted WHERE account = {player.Serial})
             """);
@@ -44,7 +44,7 @@ internal static class ResidentGuilds
 
     public static void CourtSoon(Guild guild) => guild.Service.Clock.After(Minute, () => Court(guild.Service, guild.World, guild.Id));
 
-    private static bool IsTheirs(Guild guild) => Residents.Includes(guild.Service.Db, guild.Owner);
+    private static bool IsTheirs(Guild guild) => Residents.IsResident(guild.Service.Db, guild.Owner);
 
     private static void TakeIn(Guild guild, long account)
     {
@@ -74,7 +74,7 @@ internal static class ResidentGuilds
         if (Guild.Find(service, world, id) is not { Size: < SmallGuild } guild || IsTheirs(guild))
             return;
 
-        var loners = service.Db.Column<long>($"""
+        var loners = service.Db.QueryColumn<long>($"""
             SELECT serial FROM account JOIN resident ON account = serial
             WHERE world = {world} AND serial NOT IN (SELECT account FROM guild_member)
             """);
@@ -83,11 +83,11 @@ internal static class ResidentGuilds
             return;
 
         CourtSoon(guild);
-        var asking = service.Db.Column<long>($"SELECT account FROM guild_application WHERE guild = {id} AND NOT invited");
+        var asking = service.Db.QueryColumn<long>($"SELECT account FROM guild_application WHERE guild = {id} AND NOT invited");
         if (guild.Recruiting.Type == KQ_GuildRecruitType.invite || guild.Size + asking.Count >= SmallGuild)
             return;
 
-        long comer = loners.Except(asking).OrderBy(_ => Chance.Range(0, int.MaxValue))
+        long comer = loners.Except(asking).OrderBy(_ => LocalRandom.Range(0, int.MaxValue))
             .FirstOrDefault(one => GuildEntry.HasLevelFor(guild, one) && GuildEntry.ObstacleTo(guild, one) == 0);
         if (comer != 0 && guild.Recruiting.Type == KQ_GuildRecruitType.freedom)
             TakeIn(guild, comer);
@@ -99,37 +99,38 @@ internal static class ResidentGuilds
     }
 
     // A timer does not outlive the service.
-    [On]
+    [EventListener]
     private static void CatchUp(AccountLoggedIn login)
     {
         Answer(login.Service);
         AnswerSoon(login.Service);
-        if (Guild.Of(login.Service, login.Account.Serial) is { } guild)
+        if (Guild.FindByMember(login.Service, login.Account.Serial) is { } guild)
             CourtSoon(guild);
     }
 
-    [On]
-    private static void Earn(DayTurned turn)
+    [EventListener]
+    private static void Earn(DailyReset reset)
     {
-        Answer(turn.Service);
-        var earners = turn.Service.Db.Query(
+        Answer(reset.Service);
+        var earners = reset.Service.Db.Query(
             $"UPDATE guild_member SET honour = honour + {HonourADay} WHERE account IN (SELECT account FROM resident) RETURNING *",
             row => (Guild: row.Int("guild"), Account: row.Long("account")));
         foreach (var members in earners.GroupBy(one => one.Guild, one => one.Account))
-            Guild.Of(turn.Service, members.First())!.AddOwnHonour(HonourADay * members.Count());
+            Guild.FindByMember(reset.Service, members.First())!.AddOwnHonour(HonourADay * members.Count());
     }
 
-    [ResidentStep("guilds")]
+    [ResidentMigration("guilds")]
     private static void Settle(LocalService service, int world)
     {
         var free = new Queue<long>(Residents.Of(service, world).Select(hero => hero.Account)
-            .Where((account, place) => (place + 1) % LonerEvery != 0 && Guild.Of(service, account) == null));
+            .Where((account, place) => (place + 1) % LonerEvery != 0 && Guild.FindByMember(service, account) == null));
         foreach (var row in service.Tables.Rows<ResidentGuildRow>().TakeWhile(row => row.Size <= free.Count))
         {
             long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => free.Dequeue())];
-            string name = Residents.FreeName(row.Name, one => Guild.Named(service, world, one) != null);
+            string name = Residents.FreeName(row.Name, one => Guild.FindByName(service, world, one) != null);
             var guild = Guild.Found(
-                service, Account.Any(service.Db, members[0])!, name, row.Symbol, new(row.Region, (KQ_GuildRecruitType)row.Type, row.Level));
+                service, Account.FindById(service.Db, members[0])!, name, row.Symbol,
+                new(row.Region, (KQ_GuildRecruitType)row.Type, row.Level));
             foreach (var (place, member) in members.Index())
             {
                 if (place > 0)

@@ -22,12 +22,12 @@ internal static class ResidentWars
     /// <summary>Hour of the day for each round. Weaker guilds only fight the first ones.</summary>
     private static readonly int[] RoundHours = [1, 15, 9, 23, 12];
 
-    [On]
-    private static void OnFullHour(HourTurned turn)
+    [EventListener]
+    private static void OnFullHour(HourlyReset reset)
     {
-        int round = Array.IndexOf(RoundHours, turn.At.Hour);
+        int round = Array.IndexOf(RoundHours, reset.At.Hour);
         if (round >= 0)
-            FightRound(turn.Service, ResidentsByGuild(turn.Service.Db), round);
+            FightRound(reset.Service, ResidentsByGuild(reset.Service.Db), round);
     }
 
     /// <summary>
@@ -35,7 +35,7 @@ internal static class ResidentWars
     /// today, and gives the best guilds a territory each. The first territory stays free, so that a new player's guild
     /// can take it.
     /// </summary>
-    [ResidentStep("territories", After = "guilds")]
+    [ResidentMigration("territories", After = "guilds")]
     private static void SimulatePastBattles(LocalService service, int world)
     {
         var guilds = ResidentsByGuild(service.Db).FindAll(guild => guild.First().World == world);
@@ -55,7 +55,7 @@ internal static class ResidentWars
         }
 
         TerritoryWeek.StartNewWeek(service.Db, world);
-        int daysOfThisWeek = 1 + (service.Now - Turnovers.StartOfWeek(service.Now)).Days;
+        int daysOfThisWeek = 1 + (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         FightDays(daysOfThisWeek);
 
         void FightDays(int days)
@@ -91,7 +91,7 @@ internal static class ResidentWars
     private static void FightRound(LocalService service, List<IGrouping<int, Resident>> guilds, int round)
     {
         var territories = WarStandings.Territories
-            .Select(row => new Territory(row.a_iID, StageRun.RowOf(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1))
+            .Select(row => new Territory(row.a_iID, StageRun.FindStageData(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1))
             .ToList();
         foreach (var guild in guilds)
         {
@@ -102,9 +102,9 @@ internal static class ResidentWars
             if (!fightsThisRound)
                 continue;
 
-            var resident = guild.ElementAt(Chance.Range(0, guild.Count()));
+            var resident = guild.ElementAt(LocalRandom.Range(0, guild.Count()));
             var territory = ChooseTerritory(territories, resident);
-            int wonWaves = (resident.Level + MaxLevelGap - territory.Level) / LevelsPerWave + Chance.Range(0, 2);
+            int wonWaves = (resident.Level + MaxLevelGap - territory.Level) / LevelsPerWave + LocalRandom.Range(0, 2);
             int points = Math.Clamp(wonWaves, 1, TerritoryBattles.WaveCount) * TerritoryBattles.PointsPerWave;
             WarStandings.AddBattle(service, guild.Key, resident.Account, territory.Id, points);
         }
@@ -121,7 +121,7 @@ internal static class ResidentWars
         var candidates = winnable.FindAll(territory => resident.GuildTargets.Contains(territory.Id));
         if (candidates.Count == 0)
             candidates = [.. winnable.TakeLast(3)];
-        return candidates[Chance.Range(0, candidates.Count)];
+        return candidates[LocalRandom.Range(0, candidates.Count)];
     }
 
     private sealed record Resident(int Guild, int World, long Account, int Level, int[] GuildTargets);

@@ -24,27 +24,27 @@ internal static class TerritoryBattles
     [Answers(KQ_API.kq_guild_territory_join)]
     public static Reply Join(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        var stage = StageRun.RowOf(call.Int("iStageID"));
-        var guild = Guild.Of(call.Service, hero.Account);
+        var hero = Hero.GetForUpdate(call);
+        var stage = StageRun.FindStageData(call.Int("iStageID"));
+        var guild = Guild.FindByMember(call.Service, hero.Account);
         var territory = TerritoryOf(stage);
-        Refusal.Unless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
-        Refusal.Unless(guild != null && stage != null && territory != null);
+        Refusal.ThrowUnless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
+        Refusal.ThrowUnless(guild != null && stage != null && territory != null);
 
         var companions = Enumerable.Range(1, MaxCompanions)
             .Select(number => call.Long($"lTargetNo{number}"))
             .Where(account => account != 0);
         long[] party = [.. companions, hero.Account];
-        Refusal.Unless(party.Distinct().Count() == party.Length);
-        Refusal.Unless(party.All(account => guild.PositionOf(account) != null));
+        Refusal.ThrowUnless(party.Distinct().Count() == party.Length);
+        Refusal.ThrowUnless(party.All(account => guild.PositionOf(account) != null));
 
         var ledger = call.LedgerOf(hero.Account);
         var run = StageRun.Start(new(ledger, hero, stage), ChoosePrice, () => DrawReward(hero, stage, guild, territory));
-        var reward = run.Promised<Reward>();
+        var reward = run.ReadTerms<Reward>();
         return new Reply()
-            .Table(ledger.ChangedResources)
-            .Table(new Row { ["GoodsType"] = reward.Stone, ["Count"] = reward.StonesPerWave })
-            .Table(reward.Items.Select(item => new Row(JsonNode.Parse(item)!)));
+            .AddTable(ledger.ChangedResources)
+            .AddTable(new ReplyRow { ["GoodsType"] = reward.Stone, ["Count"] = reward.StonesPerWave })
+            .AddTable(reward.Items.Select(item => new ReplyRow(JsonNode.Parse(item)!)));
 
         List<Price> ChoosePrice()
         {
@@ -80,12 +80,12 @@ internal static class TerritoryBattles
         var grantedItems = PayWonWaves(run, ledger, totalPoints: call.Int("iPoint"), isOver: true);
         run.End(ledger, result: null, potions: call.Int("iPotion"));
         var items = run.Hero.Record.a_vITEMs.Where(item => grantedItems.Contains(item.a_lGUID));
-        return new Reply().Table(ledger.ChangedResources).Table(items.Select(run.Hero.RowOf));
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(items.Select(run.Hero.RowOf));
     }
 
     private static StageRun FindBattle(WebCall call)
     {
-        var run = StageRun.Of(Hero.HeldBy(call), call.Int("iStageID"));
+        var run = StageRun.Find(Hero.GetForUpdate(call), call.Int("iStageID"));
         if (run == null || TerritoryOf(run.Stage) == null)
             throw new Refusal(KQ_AccountCtrl.NoTerritoryRun);
         return run;
@@ -96,7 +96,7 @@ internal static class TerritoryBattles
     /// <returns>The serial numbers of all items that the battle has put into the bag so far.</returns>
     private static List<long> PayWonWaves(StageRun run, Ledger ledger, int totalPoints, bool isOver)
     {
-        var reward = run.Promised<Reward>();
+        var reward = run.ReadTerms<Reward>();
         int wonWaves = Math.Clamp(totalPoints / PointsPerWave, reward.PaidWaves, WaveCount);
         int newWaves = wonWaves - reward.PaidWaves;
         ledger.Pay(KQ_ResourceData.GetResourceType(reward.Stone), reward.StonesPerWave * newWaves);
@@ -133,7 +133,7 @@ internal static class TerritoryBattles
 
     private static Reward DrawReward(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData territory)
     {
-        var stone = KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, (int)KQ_ElementType.Count);
+        var stone = KQ_ShopGoodsType.UpgradeStone_fire + LocalRandom.Range(0, (int)KQ_ElementType.Count);
         int bonusPercent = RunLimits.EventBonus(hero.Service, KQ_EventType.hottime_advancestone, hero.Service.Now);
         int stonesPerWave = (1 + territory.a_iID) * (100 + bonusPercent) / 100;
 

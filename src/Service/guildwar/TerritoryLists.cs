@@ -20,26 +20,26 @@ internal static class TerritoryLists
     [Answers(KQ_API.kq_guild_load_territoryinfo)]
     public static Reply Load(WebCall call)
     {
-        var guild = Guild.Of(call.Service, Account.Of(call).Serial);
+        var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         var standings = call.Db.Query(
                 $"SELECT * FROM war_ranking WHERE world = {call.World} AND guild = {guild?.Id}",
                 row => (Territory: row.Int("territory"), Points: row.Int("points"), Rank: row.Int("rank"), Upper: row.Int("upper")))
             .ToDictionary(standing => standing.Territory);
-        return Reply.Bare()
-            .Table(call.Db.Rows($"""
+        return Reply.CreateWithoutResult()
+            .AddTable(call.Db.QueryRows($"""
                 SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
                 FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
                 """))
-            .Table(WarStandings.Territories.Select(territory => StandingRow(territory.a_iID)))
-            .Table(TimeLeftRow(call))
-            .Table(WarStandings.Territories.Select(territory => new Row { ["Territory"] = territory.a_iID, ["Enable"] = 1 }));
+            .AddTable(WarStandings.Territories.Select(territory => StandingRow(territory.a_iID)))
+            .AddTable(TimeLeftRow(call))
+            .AddTable(WarStandings.Territories.Select(territory => new ReplyRow { ["Territory"] = territory.a_iID, ["Enable"] = 1 }));
 
         // Every territory gets a row, with zeros if the guild has no points there: the client keeps its old values for
         // a missing one.
-        Row StandingRow(int territory)
+        ReplyRow StandingRow(int territory)
         {
             var standing = standings.GetValueOrDefault(territory);
-            return new Row
+            return new ReplyRow
             {
                 ["Territory"] = territory,
                 ["Point"] = standing.Points,
@@ -53,24 +53,24 @@ internal static class TerritoryLists
     [Answers(KQ_API.kq_guild_load_territoryrank)]
     public static Reply LoadRanking(WebCall call)
     {
-        var guild = Guild.Of(call.Service, Account.Of(call).Serial);
+        var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         byte territory = call.Byte("btTerritory");
         int page = call.Int("iPage");
         long skippedRanks = page == KQ_GuildTerritoryRankingDATA.Neighbours
             ? OwnRank() - NeighboursAboveOwnGuild - 1
             : RankPage.Offset(call);
-        return Reply.Bare()
-            .Table(new Row { ["Page"] = Math.Max(0, page) })
-            .Table(call.Db.Rows($"""
+        return Reply.CreateWithoutResult()
+            .AddTable(new ReplyRow { ["Page"] = Math.Max(0, page) })
+            .AddTable(call.Db.QueryRows($"""
                 SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
                 FROM war_ranking JOIN guild ON id = guild
                 WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
                 ORDER BY rank LIMIT {RankPage.Length}
                 """))
-            .Table(TimeLeftRow(call));
+            .AddTable(TimeLeftRow(call));
 
         // A guild without points ranks below the last one in the list.
-        int OwnRank() => call.Db.Scalar<int>($"""
+        int OwnRank() => call.Db.QueryScalar<int>($"""
             SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) FROM war_ranking
             WHERE world = {call.World} AND territory = {territory}
             """);
@@ -82,7 +82,7 @@ internal static class TerritoryLists
     [Answers(KQ_API.kq_guild_load_terrimemberrank)]
     public static Reply LoadMembers(WebCall call)
     {
-        var guild = Guild.Find(call.Service, Account.OfCaller(call).World, call.Int("iGuildNo"));
+        var guild = Guild.Find(call.Service, Account.GetCaller(call).World, call.Int("iGuildNo"));
         byte territory = call.Byte("btTerritory");
         FormattableString lastWeek = $"""
             SELECT *, guild_member.honour AS merit FROM war_last_week JOIN guild_member USING (account, guild)
@@ -96,7 +96,7 @@ internal static class TerritoryLists
             WHERE guild = {guild?.Id} AND {territory} IN (territory, {KQ_GuildTerriRankMemberData.ThisWeek})
             GROUP BY account ORDER BY rank = 0, rank, account
             """;
-        var members = call.Db.Query(territory == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek, row => new Row
+        var members = call.Db.Query(territory == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek, row => new ReplyRow
         {
             ["Rank"] = row.Int("rank"),
             ["AccNo"] = row.Long("account"),
@@ -109,16 +109,16 @@ internal static class TerritoryLists
             ["TerriCnt"] = row.Int("battles"),
             ["PlunCnt"] = row.Int("plunders"),
         });
-        return Reply.Bare().Table(members);
+        return Reply.CreateWithoutResult().AddTable(members);
     }
 
     /// <summary>Saves the guild's target territories. Only its owner can do so.</summary>
     [Answers(KQ_API.kq_guild_save_recommandterritory)]
     public static Reply SaveTargets(WebCall call)
     {
-        long account = Account.HeldBy(call).Serial;
-        var guild = Guild.Of(call.Service, account);
-        Refusal.Unless(guild != null && guild.Owner == account);
+        long account = Account.GetForUpdate(call).Serial;
+        var guild = Guild.FindByMember(call.Service, account);
+        Refusal.ThrowUnless(guild != null && guild.Owner == account);
 
         int first = call.Int("btTerri1");
         int second = call.Int("btTerri2");
@@ -128,17 +128,17 @@ internal static class TerritoryLists
         if (second == ChooseBestTarget)
             second = territories.Find(territory => territory != first);
 
-        Refusal.Unless(first == NoTarget || territories.Contains(first));
-        Refusal.Unless(second == NoTarget || territories.Contains(second));
-        Refusal.Unless(first == NoTarget || first != second);
+        Refusal.ThrowUnless(first == NoTarget || territories.Contains(first));
+        Refusal.ThrowUnless(second == NoTarget || territories.Contains(second));
+        Refusal.ThrowUnless(first == NoTarget || first != second);
         call.Db.Execute($"INSERT OR REPLACE INTO war_target (guild, one, two) VALUES ({guild.Id}, {first}, {second})");
-        return new Reply(new Row { ["Terri1"] = first, ["Terri2"] = second });
+        return new Reply(new ReplyRow { ["Terri1"] = first, ["Terri2"] = second });
     }
 
     /// <summary>The seconds until the week ends and the rewards are sent.</summary>
-    private static Row TimeLeftRow(WebCall call)
+    private static ReplyRow TimeLeftRow(WebCall call)
     {
-        var endOfWeek = Turnovers.StartOfWeek(call.Now).AddDays(7);
+        var endOfWeek = ResetSchedule.StartOfWeek(call.Now).AddDays(7);
         return new() { ["iSecond"] = (int)(endOfWeek - call.Now).TotalSeconds };
     }
 }

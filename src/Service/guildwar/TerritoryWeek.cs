@@ -28,22 +28,22 @@ internal static class TerritoryWeek
         db.Execute($"DELETE FROM war_score WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
     }
 
-    [On]
-    private static void EndWeek(WeekTurned turn)
+    [EventListener]
+    private static void EndWeek(WeeklyReset reset)
     {
-        var service = turn.Service;
+        var service = reset.Service;
         CreateEmptyNotices(service.Db);
         RewardMembers(service);
         ChangeHolders(service.Db);
         for (int world = 1; world <= LocalService.WorldCount; world++)
             StartNewWeek(service.Db, world);
 
-        foreach (var member in service.Rooms.Members.ToList())
+        foreach (var member in service.RoomServer.Members.ToList())
             SendNotice(member);
     }
 
-    [On]
-    private static void SendMissedNotice(MemberJoined joined) => SendNotice(joined.Member);
+    [EventListener]
+    private static void SendMissedNotice(RoomMemberJoined joined) => SendNotice(joined.Member);
 
     /// <summary>
     /// Creates a notice without a reward for every guild member. Even players who get nothing must learn that the week
@@ -100,7 +100,7 @@ internal static class TerritoryWeek
 
         // The member with the most points in the territory gets the maximum, and the others less, but at least the
         // minimum. Members without points there get no gold.
-        double share = ledger.Service.Db.Scalar<double>($"""
+        double share = ledger.Service.Db.QueryScalar<double>($"""
             SELECT coalesce(total(iif(account = {ledger.Account}, points, 0)) / max(points), 0.0) FROM war_fighter
             WHERE guild = {guild} AND territory = {territory.a_iID}
             """);
@@ -121,9 +121,9 @@ internal static class TerritoryWeek
     }
 
     /// <summary>Tells a player once which territories brought a reward, possibly none.</summary>
-    private static void SendNotice(Member member)
+    private static void SendNotice(RoomMember member)
     {
-        if (member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
+        if (member.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 
         var notices = member.Service.Db.Query(

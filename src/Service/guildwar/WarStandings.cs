@@ -13,7 +13,7 @@ public static class WarStandings
 
     // If two guilds have equal scores, the one that reached the score first ranks higher. A member's points are stored
     // with the guild they were won for, and stay there if the member leaves.
-    [SchemaStep("war_standings", After = "guild.worlds")]
+    [Migration("war_standings", After = "guild.worlds")]
     internal const string Tables = """
         CREATE TABLE war_score (
             guild INTEGER NOT NULL REFERENCES guild ON DELETE CASCADE,
@@ -64,7 +64,7 @@ public static class WarStandings
     /// </summary>
     public static List<int> TerritoriesByRank(Guild guild)
     {
-        var ranked = guild.Service.Db.Column<int>(
+        var ranked = guild.Service.Db.QueryColumn<int>(
             $"SELECT territory FROM war_ranking WHERE world = {guild.World} AND guild = {guild.Id} ORDER BY rank, points DESC");
         return [.. ranked.Union(Territories.Select(territory => territory.a_iID))];
     }
@@ -79,7 +79,7 @@ public static class WarStandings
         int territory = targets.First != 0 ? targets.First : targets.Second;
         if (territory == 0)
         {
-            int? bestTerritory = guild.Service.Db.Scalar<int?>(
+            int? bestTerritory = guild.Service.Db.QueryScalar<int?>(
                 $"SELECT territory FROM war_score WHERE guild = {guild.Id} ORDER BY points DESC, territory");
             territory = bestTerritory ?? Territories[0].a_iID;
         }
@@ -105,11 +105,11 @@ public static class WarStandings
     /// Returns a member's rank within the guild last week, or 0 for a member who won no points for this guild.
     /// </summary>
     public static int LastWeekRankOf(Database db, long account) =>
-        db.Scalar<int>($"SELECT rank FROM war_last_week JOIN guild_member USING (account, guild) WHERE account = {account}");
+        db.QueryScalar<int>($"SELECT rank FROM war_last_week JOIN guild_member USING (account, guild) WHERE account = {account}");
 
     /// <summary>The best members of last week get a bonus when they feed items to their gear.</summary>
-    [On]
-    private static void AddGrowthBonus(GrowthBonusAsked asked)
+    [EventListener]
+    private static void AddGrowthBonus(GrowthBonusRequested asked)
     {
         int rank = LastWeekRankOf(asked.Hero.Service.Db, asked.Hero.Account);
         asked.Bonus = asked.Bonus with { Territory = KQ_GuildChartDataMgr.GetBounsReinforceValue(rank) };

@@ -24,17 +24,17 @@ public static class WarState
         };
     }
 
-    [On]
-    internal static void SendAtLogin(MemberJoined joined)
+    [EventListener]
+    internal static void SendAtLogin(RoomMemberJoined joined)
     {
         if (joined.Member.Service.Setup.Timetable)
             SendNotice(joined.Member);
     }
 
-    [On]
+    [EventListener]
     internal static void SendWhenPlunderBegins(PhaseBegan began) => SendToAllIfPlunder(began.Service, began.Occurrence);
 
-    [On]
+    [EventListener]
     internal static void SendWhenPlunderEnds(PhaseEnded ended) => SendToAllIfPlunder(ended.Service, ended.Occurrence);
 
     private static void SendToAllIfPlunder(LocalService service, Occurrence changedPhase)
@@ -42,13 +42,13 @@ public static class WarState
         if (changedPhase.Row.Name != PlunderName)
             return;
 
-        foreach (var member in service.Rooms.Members.ToList())
+        foreach (var member in service.RoomServer.Members.ToList())
             SendNotice(member);
     }
 
-    private static void SendNotice(Member member)
+    private static void SendNotice(RoomMember member)
     {
-        if (member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL)
+        if (member.Room.Key.Type == GROUP_TYPE.CHAT_CHANNEL)
             member.Connection.Send(CreateNotice(member.Service, PlunderRules.CoreSecondsFor(member)));
     }
 }

@@ -8,7 +8,7 @@ internal static class ItemCalls
     private static Reply Sell(WebCall call)
     {
         var batches = call.Rows();
-        Refusal.Unless(batches.Count > 0);
+        Refusal.ThrowUnless(batches.Count > 0);
         long account = WebCall.Number(batches[0], "v3");
         var hero = HeldCurrentHero(call, account);
         call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.SaleBatch);
@@ -16,28 +16,28 @@ internal static class ItemCalls
         var named = new HashSet<long>();
         foreach (var batch in batches)
         {
-            Refusal.Unless(WebCall.Number(batch, "v3") == account);
+            Refusal.ThrowUnless(WebCall.Number(batch, "v3") == account);
             var ledger = call.LedgerOf(account);
             long gold = 0;
-            var gone = new List<Row>();
+            var gone = new List<ReplyRow>();
             for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
             {
                 if (WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + place}") is not (not 0 and var guid))
                     continue;
-                Refusal.Unless(named.Add(guid));
-                if (call.Db.Scalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") == 0)
+                Refusal.ThrowUnless(named.Add(guid));
+                if (call.Db.QueryScalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") == 0)
                 {
-                    gone.Add(new Row { ["Delete GUID"] = guid });
+                    gone.Add(new ReplyRow { ["Delete GUID"] = guid });
                     continue;
                 }
 
                 var item = hero.Item(guid);
-                ledger.Remove(hero, item, item.a_bLock ? ItemRefusal.Locked : ItemRefusal.Worn);
+                ledger.Remove(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
                 gold += item.SalePrice;
             }
 
             ledger.Pay(KQ_ResourceType.gold, gold);
-            replies.Add(new Reply().Table(ledger.ChangedResources).Table(ledger.RemovedItems.Concat(gone)));
+            replies.Add(new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(gone)));
         }
 
         return Reply.List(replies);
@@ -52,14 +52,14 @@ internal static class ItemCalls
         var released = call.Long("lReleaseSerialNo") is not 0 and var toRelease ? hero.Item(toRelease) : null;
         if (equipped != null)
         {
-            Refusal.Unless(Fits(record, equipped), ItemRefusal.OtherClass);
-            Refusal.Unless(!fromAllSets);
+            Refusal.ThrowUnless(Fits(record, equipped), ItemErrorCode.OtherClass);
+            Refusal.ThrowUnless(!fromAllSets);
 
             // What makes room is what is worn, whatever the device believes.
             released = record.GetGearItem(PartOf(equipped), set);
         }
 
-        Refusal.Unless(equipped != null || released != null);
+        Refusal.ThrowUnless(equipped != null || released != null);
         foreach (var each in KQ_CharacterDB.GearSets)
         {
             if ((fromAllSets || each == set) && record.IsEquipped(released, each))
@@ -70,59 +70,59 @@ internal static class ItemCalls
         hero.Save();
         KQ_GearItem?[] changed = [released, equipped];
         return new Reply()
-            .Table()
-            .Table(changed.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
-            .Table(new Row { ["Result"] = fromAllSets, ["Release GUID"] = released?.a_lGUID ?? 0 });
+            .AddTable()
+            .AddTable(changed.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
+            .AddTable(new ReplyRow { ["Result"] = fromAllSets, ["Release GUID"] = released?.a_lGUID ?? 0 });
     }
 
     /// <summary>One serial for each part, in their order, replaces the whole set; 0 leaves a part bare.</summary>
     [Answers(KQ_API.kq_item_equip_auto)]
     private static Reply EquipAll(WebCall call)
     {
-        var (hero, set) = (Hero.HeldBy(call), SetOf(call, "btGearSetID"));
+        var (hero, set) = (Hero.GetForUpdate(call), SetOf(call, "btGearSetID"));
         long[] serials = call.Longs("strItemIDs");
-        Refusal.Unless(serials.Length == (int)KQ_EquipPart.count);
+        Refusal.ThrowUnless(serials.Length == (int)KQ_EquipPart.count);
         foreach (var (part, guid) in serials.Index())
         {
             var item = guid == 0 ? null : hero.Item(guid);
-            Refusal.Unless(item == null || (Fits(hero.Record, item) && PartOf(item) == (KQ_EquipPart)part));
+            Refusal.ThrowUnless(item == null || (Fits(hero.Record, item) && PartOf(item) == (KQ_EquipPart)part));
             hero.Record.ReleaseGEAR((KQ_EquipPart)part, set);
             hero.Record.EquipGEAR(item, set);
         }
 
         hero.Save();
         var worn = hero.Record.a_vITEMs.Where(item => hero.Record.IsEquipped(item as KQ_GearItem, set));
-        return new Reply().Table(worn.Select(item => new Row { [KQ_Constant.m_strSerialKEY] = item.a_lGUID }));
+        return new Reply().AddTable(worn.Select(item => new ReplyRow { [KQ_Constant.m_strSerialKEY] = item.a_lGUID }));
     }
 
     [Answers(KQ_API.kq_item_lock)]
     private static Reply Lock(WebCall call)
     {
-        var (hero, item) = Hero.HoldingItem(call, "lSerialNo");
+        var (hero, item) = Hero.GetItemForUpdate(call, "lSerialNo");
         item.a_bLock = !item.a_bLock;
         hero.Save();
-        return new Reply().Table(new Row { ["GUID"] = item.a_lGUID, ["LOCK"] = item.a_bLock });
+        return new Reply().AddTable(new ReplyRow { ["GUID"] = item.a_lGUID, ["LOCK"] = item.a_bLock });
     }
 
     [Answers(KQ_API.kq_inven_levelup)]
     private static Reply ExtendBag(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        int level = call.Db.Scalar<int>($"SELECT inventory_level FROM character WHERE serial = {hero.Serial}") + 1;
-        var size = KQ_InvenLevelData.GetInvenLevelData(level) ?? throw new Refusal(ItemRefusal.LargestBag);
+        var hero = Hero.GetForUpdate(call);
+        int level = call.Db.QueryScalar<int>($"SELECT inventory_level FROM character WHERE serial = {hero.Serial}") + 1;
+        var size = KQ_InvenLevelData.GetInvenLevelData(level) ?? throw new Refusal(ItemErrorCode.LargestBag);
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.odin, size.a_iNeedOdin, ItemRefusal.LacksOdin);
+        ledger.Charge(KQ_ResourceType.odin, size.a_iNeedOdin, ItemErrorCode.LacksOdin);
         call.Db.Execute($"UPDATE character SET inventory_level = {level} WHERE serial = {hero.Serial}");
-        return new Reply().Table(ledger.ChangedResources).Table(hero.ToRow());
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(hero.ToRow());
     }
 
     [Answers(KQ_API.kq_gearset_change)]
     private static Reply ChangeGearSet(WebCall call)
     {
-        var (hero, set) = (Hero.HeldBy(call), SetOf(call, "btSetID"));
+        var (hero, set) = (Hero.GetForUpdate(call), SetOf(call, "btSetID"));
         hero.Record.a_eGearSetID = set;
         hero.Save();
-        return new Reply(new Row { ["SetID"] = set, ["SlotID"] = hero.Slot });
+        return new Reply(new ReplyRow { ["SetID"] = set, ["SlotID"] = hero.Slot });
     }
 
     /// <summary>No row for an item that is gone.</summary>
@@ -130,11 +130,12 @@ internal static class ItemCalls
     private static Reply Describe(WebCall call)
     {
         long guid = call.Long("lItemNo");
-        var owner = Hero.Any(call.Service, call.Db.Scalar<long>($"SELECT character FROM item WHERE guid = {guid}"));
-        return Reply.Bare().Table(owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? []);
+        var owner = Hero.FindById(call.Service, call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"));
+        return Reply.CreateWithoutResult().AddTable(owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? []);
     }
 
-    private static Hero HeldCurrentHero(WebCall call, long account) => Hero.HeldBy(call, Hero.Current(call.Service, account)?.Serial ?? 0);
+    private static Hero HeldCurrentHero(WebCall call, long account) =>
+        Hero.GetForUpdate(call, Hero.FindCurrent(call.Service, account)?.Serial ?? 0);
 
     public static KQ_GearSetType SetOf(WebCall call, string parameter) =>
         (KQ_GearSetType)call.Byte(parameter) is < KQ_GearSetType.count and var set ? set : throw new Refusal();

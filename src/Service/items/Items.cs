@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>The items that the characters own.</summary>
 public static class Items
 {
-    [SchemaStep("item")]
+    [Migration("item")]
     internal const string Tables = """
         CREATE TABLE item (
             guid INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -27,7 +27,7 @@ public static class Items
         CREATE INDEX item_of_character ON item (character)
         """;
 
-    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
+    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
         $"""
         SELECT {hero.Slot} AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, exp AS EXP,
             transcendence AS Transcendence, reinforcement AS Reinforce, locked AS Lock,
@@ -48,7 +48,7 @@ public static class Items
     }
 
     /// <summary>The item as replies show it, without an owner.</summary>
-    public static Row RowOf(KQ_ItemBase item) => new(item.ToJSON()!) { ["Item ID"] = item.a_vItemData!.a_iID };
+    public static ReplyRow RowOf(KQ_ItemBase item) => new(item.ToJSON()!) { ["Item ID"] = item.a_vItemData!.a_iID };
 
     /// <summary>The reverse; null for a row whose item the table no longer has.</summary>
     internal static KQ_GearItem? FromRow(JsonNode row)

@@ -11,7 +11,7 @@ public static class MercenaryPoints
     public const int TitledRanks = 3;
 
     // "reached" only grows, so of two with equal points the one with the smaller number had them first.
-    [SchemaStep("mercenary points")]
+    [Migration("mercenary points")]
     internal const string Tables = """
         CREATE TABLE mercenary_points (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -54,17 +54,17 @@ public static class MercenaryPoints
 
     public static float PercentOf(int rank, int ranked) => ranked == 0 ? 0 : 100f * rank / ranked;
 
-    [On]
-    private static void EndWeek(WeekTurned turn)
+    [EventListener]
+    private static void EndWeek(WeeklyReset reset)
     {
-        var (service, db) = (turn.Service, turn.Service.Db);
+        var (service, db) = (reset.Service, reset.Service.Db);
         db.Execute($"UPDATE mercenary_points SET last_rank = 0");
         foreach (var (world, kind) in Enumerable.Range(1, LocalService.WorldCount).SelectMany(_ => Kinds, ValueTuple.Create))
         {
             var ranking = Ranking(db, world, kind, total: false);
             foreach (var best in ranking.Take(TitledRanks))
                 db.Execute($"UPDATE mercenary_points SET last_rank = {best.Rank} WHERE character = {best.Hero} AND kind = {kind}");
-            foreach (var standing in ranking.Where(one => !Residents.Includes(db, one.Account)))
+            foreach (var standing in ranking.Where(one => !Residents.IsResident(db, one.Account)))
                 Reward(service, standing, kind, ranking.Count);
         }
 
@@ -80,16 +80,16 @@ public static class MercenaryPoints
         if (row != null)
         {
             new Ledger(service, standing.Account, "mercenary week")
-                .Surprise(new Mail(heading, row.a_eRewardType, row.a_iRewardVaiue) { Title = $"{standing.Rank}" });
+                .SendAndNotify(new Mail(heading, row.a_eRewardType, row.a_iRewardVaiue) { Title = $"{standing.Rank}" });
         }
     }
 
     // The best of them earns in a week a little less than ten raids give. The two kinds have different leaders.
-    [ResidentStep("mercenary points")]
+    [ResidentMigration("mercenary points")]
     private static void Enlist(LocalService service, int world)
     {
         var residents = Residents.Of(service, world).Where((_, place) => place % 2 == 0).Take(RankedResidents).ToList();
-        int days = (service.Now - Turnovers.StartOfWeek(service.Now)).Days;
+        int days = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         foreach (var (index, hero) in residents.Index())
         {
             foreach (var kind in Kinds)
@@ -107,7 +107,7 @@ public static class MercenaryPoints
         }
     }
 
-    [On]
-    private static void ServeDaily(DayTurned turn) => turn.Service.Db.Execute(
+    [EventListener]
+    private static void ServeDaily(DailyReset reset) => reset.Service.Db.Execute(
         $"UPDATE mercenary_points SET total = total + resident_daily, week = week + resident_daily WHERE resident_daily > 0");
 }

@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>What a hero has beside his ranked points: the state of his training, and his melee points.</summary>
 public sealed class MercenaryRecord
 {
-    [SchemaStep("mercenary")]
+    [Migration("mercenary")]
     internal const string Tables = """
         CREATE TABLE mercenary (
             character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE,
@@ -14,7 +14,7 @@ public sealed class MercenaryRecord
             melee INTEGER NOT NULL)
         """;
 
-    [SchemaStep("mercenary.saved", After = "mercenary")]
+    [Migration("mercenary.saved", After = "mercenary")]
     internal const string TimeOfTraining = "ALTER TABLE mercenary ADD COLUMN trained TEXT";
 
     private readonly Hero hero;
@@ -53,11 +53,11 @@ public sealed class MercenaryRecord
         """);
 
     /// <summary>The hero's row in the account's load.</summary>
-    public Row ToRow()
+    public ReplyRow ToRow()
     {
         var selection = MercenaryPoints.Of(hero, KQ_MercenaryKindType.Selection);
         var command = MercenaryPoints.Of(hero, KQ_MercenaryKindType.Command);
-        return new Row
+        return new ReplyRow
         {
             ["Slot Index"] = hero.Slot,
             ["Serial No"] = hero.Serial,
@@ -72,7 +72,7 @@ public sealed class MercenaryRecord
         };
     }
 
-    [On]
-    private static void StartDay(DayTurned turn) =>
-        turn.Service.Db.Execute($"UPDATE mercenary SET clears_today = 0 WHERE clears_today > 0");
+    [EventListener]
+    private static void StartDay(DailyReset reset) =>
+        reset.Service.Db.Execute($"UPDATE mercenary SET clears_today = 0 WHERE clears_today > 0");
 }

@@ -8,25 +8,25 @@ internal static class MercenaryTitles
 
     public static void TellAll(LocalService service)
     {
-        foreach (var member in service.Rooms.Members.Where(member => member.Group.Key.Type == GROUP_TYPE.GAME_ROOM))
+        foreach (var member in service.RoomServer.Members.Where(member => member.Room.Key.Type == GROUP_TYPE.GAME_ROOM))
             Tell(member);
     }
 
-    public static bool Holds(Member member, string key) => key != "" && Hero.Current(member.Service, member.Account) is { } hero
+    public static bool Holds(RoomMember member, string key) => key != "" && Hero.FindCurrent(member.Service, member.Account) is { } hero
         && MercenaryPoints.Kinds.Any(kind => KeysOf(hero, member.Pass.World, kind).Contains(key));
 
     /// <summary>Also when there is none: the game shows no title at all until it has been told.</summary>
-    [On]
-    private static void Greet(MemberJoined joined)
+    [EventListener]
+    private static void Greet(RoomMemberJoined joined)
     {
-        if (Hires.IsTown(joined.Member.Group))
+        if (Hires.IsTown(joined.Member.Room))
             Tell(joined.Member);
     }
 
-    private static void Tell(Member member)
+    private static void Tell(RoomMember member)
     {
         var notice = new CS_MERCENARYRANK_ACK();
-        foreach (var (hero, kind) in Hero.AllOf(member.Service, member.Account).SelectMany(_ => MercenaryPoints.Kinds, ValueTuple.Create))
+        foreach (var (hero, kind) in Hero.GetAll(member.Service, member.Account).SelectMany(_ => MercenaryPoints.Kinds, ValueTuple.Create))
         {
             var (total, _, lastRank) = MercenaryPoints.Of(hero, kind);
             Add((int)kind, lastRank);

@@ -19,18 +19,18 @@ internal static class Training
     [Answers(KQ_API.kq_save_mini_game)]
     public static Reply Save(WebCall call)
     {
-        var record = Take(Hero.HeldBy(call), call.Int("iScore"), call.Float("fPlayTime"));
+        var record = Take(Hero.GetForUpdate(call), call.Int("iScore"), call.Float("fPlayTime"));
         record.Save();
-        return new Reply().Table(RowOf(record));
+        return new Reply().AddTable(RowOf(record));
     }
 
     [Answers(KQ_API.kq_mini_game_clear)]
     public static Reply Clear(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
+        var hero = Hero.GetForUpdate(call);
         var record = Take(hero, call.Int("iScore"), call.Float("fTime"));
         var played = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, call.Int("iMercenaryGrade"));
-        Refusal.Unless(record.Score >= played?.a_iClearScore, TargetNotReached);
+        Refusal.ThrowUnless(record.Score >= played?.a_iClearScore, TargetNotReached);
 
         int grade = Math.Min(played!.a_iID, KQ_MiniGameData.GradeAfter(record.Clears)?.a_iID ?? 1);
         var ledger = call.LedgerOf(hero.Account);
@@ -39,13 +39,14 @@ internal static class Training
             : [.. Enumerable.Repeat((Consolation, 1), CardPick.Cards)]);
         (record.Score, record.PlayTime, record.Clears, record.ClearsToday) = (0, 0, record.Clears + 1, record.ClearsToday + 1);
         record.Save();
-        return new Reply().Table(RowOf(record)).Table(ledger.ChangedResources).Table(cards);
+        return new Reply().AddTable(RowOf(record)).AddTable(ledger.ChangedResources).AddTable(cards);
     }
 
     private static MercenaryRecord Take(Hero hero, int score, float seconds)
     {
         var record = MercenaryRecord.Of(hero);
-        var since = record.Trained ?? hero.Service.Db.Scalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
+        var since = record.Trained
+            ?? hero.Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
         double passed = Math.Abs((hero.Service.Now - since).TotalSeconds) + Slack;
         seconds = (float)Math.Clamp(seconds, 0, record.PlayTime + passed);
         record.Trained = hero.Service.Now;
@@ -57,5 +58,5 @@ internal static class Training
     private static Card CardOf(TrainingCard row, int grade) =>
         new(row.Resource == KQ_ResourceType.fire_halcon ? Prize.DrawHalcon() : row.Resource, row.Count * grade, row.Hit);
 
-    private static Row RowOf(MercenaryRecord record) => new() { ["Score"] = record.Score, ["Play Time"] = record.PlayTime };
+    private static ReplyRow RowOf(MercenaryRecord record) => new() { ["Score"] = record.Score, ["Play Time"] = record.PlayTime };
 }

@@ -3,7 +3,7 @@ namespace Orvane.Service;
 // A team votes an idle member off the field. Each team has one vote at a time.
 internal sealed partial class BattlefieldRules
 {
-    [SchemaStep("battlefield_ban")]
+    [Migration("battlefield_ban")]
     internal const string Tables = "CREATE TABLE battlefield_ban (account INTEGER PRIMARY KEY REFERENCES account, until INTEGER NOT NULL)";
 
     private const byte NoVote = 1;
@@ -12,23 +12,23 @@ internal sealed partial class BattlefieldRules
     private readonly List<Vote> votes = [];
 
     /// <summary>Coming back does not count as a hit, or a lost connection would spare an idler.</summary>
-    public override void Joined(Member member)
+    public override void OnJoined(RoomMember member)
     {
-        if (!member.Arrival.Returns)
+        if (!member.JoinRequest.IsReconnect)
             activeAt[member.Account] = Service.Clock.Elapsed;
     }
 
-    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (attacker != null && attacker != target)
             activeAt[attacker.Id] = Service.Clock.Elapsed;
     }
 
     [Receives]
-    internal static void Propose(Member sender, CS_KICKVOTESTART_REQ request)
+    internal static void Propose(RoomMember sender, CS_KICKVOTESTART_REQ request)
     {
         var field = sender.Rules<BattlefieldRules>();
-        if (sender.Group.Find(request.lTargetID) is { } target && target != sender && target.Team == sender.Team && field.IsIdle(target)
+        if (sender.Room.Find(request.lTargetID) is { } target && target != sender && target.Team == sender.Team && field.IsIdle(target)
             && !field.votes.Exists(vote => vote.Team == sender.Team))
             field.OpenVote(target);
         else
@@ -36,7 +36,7 @@ internal sealed partial class BattlefieldRules
     }
 
     [Receives]
-    internal static void Cast(Member sender, CS_KICKVOTE_REQ request)
+    internal static void Cast(RoomMember sender, CS_KICKVOTE_REQ request)
     {
         var field = sender.Rules<BattlefieldRules>();
         field.votes.Find(vote => vote.Voters.Contains(sender.Account))?.Ballots.TryAdd(sender.Account, request.bAgree);
@@ -44,12 +44,12 @@ internal sealed partial class BattlefieldRules
     }
 
     private bool IsExpelled(long account) =>
-        Service.Db.Scalar<long>($"SELECT until FROM battlefield_ban WHERE account = {account}") > Service.Now.Ticks;
+        Service.Db.QueryScalar<long>($"SELECT until FROM battlefield_ban WHERE account = {account}") > Service.Now.Ticks;
 
-    private bool IsIdle(Member member) =>
+    private bool IsIdle(RoomMember member) =>
         (Service.Clock.Elapsed - activeAt[member.Account]).TotalSeconds >= Stage!.a_vStageBattleFieldData?.a_fNoActionTime;
 
-    private void OpenVote(Member target)
+    private void OpenVote(RoomMember target)
     {
         var voters = Room.Members.FindAll(member => member.Team == target.Team && member != target);
         var vote = new Vote(target.Account, target.Team, voters.ConvertAll(voter => voter.Account));

@@ -15,13 +15,13 @@ internal sealed partial class BattlefieldRules : RoomRules
     private TimeSpan? furyEnded;
     private bool isBossCalled;
 
-    public override int Places => 2 * KQ_Constant.m_iBattlefieldTeamMaximum;
+    public override int MaxPlayers => 2 * KQ_Constant.m_iBattlefieldTeamMaximum;
 
-    public override bool HasSides => true;
+    public override bool HasTeams => true;
 
-    public override bool TakesGuests => true;
+    public override bool AllowsInvitations => true;
 
-    public override int Fury => 5;
+    public override int MaxFuryMultiplier => 5;
 
     /// <summary>
     /// In seconds, for the furies, which stop as the first boss falls. From then on it is that moment's, and below 0: whoever comes later
@@ -31,50 +31,51 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private KQ_BattleStatusType Status => FieldHours.Battlefield(Service);
 
-    protected override int[] Due => isBossCalled && Boss == null && Status == start ? [BossGroup] : [];
+    protected override int[] DueSpawnGroups => isBossCalled && Boss == null && Status == start ? [BossGroup] : [];
 
-    public override GroupKey Choose(Arrival arrival) => arrival.Returns ? Room.Key : base.Choose(arrival);
+    public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) => joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
 
-    public override bool Suits(Hero hero) => base.Suits(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
+    public override bool CanHeroEnter(Hero hero) => base.CanHeroEnter(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
 
-    public override LoginResult Admit(Arrival arrival)
+    public override LoginResult Admit(RoomJoinRequest joinRequest)
     {
-        if (IsExpelled(arrival.Account))
+        if (IsExpelled(joinRequest.Account))
             return LoginResult.Kicked;
-        if (arrival.Returns)
+        if (joinRequest.IsReconnect)
         {
-            return Room.Fight.Heroes.TryGetValue(arrival.Account, out var own)
-                && Room.HasPlaceInTeam(own.Team, KQ_Constant.m_iBattlefieldTeamMaximum, arrival.Account)
+            return Room.Fight.Heroes.TryGetValue(joinRequest.Account, out var own)
+                && Room.HasPlaceInTeam(own.Team, KQ_Constant.m_iBattlefieldTeamMaximum, joinRequest.Account)
                 ? LoginResult.Accepted : LoginResult.Over;
         }
 
-        bool isUnlocked = Stage!.a_vRequired == null || (Hero.Current(Service, arrival.Account) is { } hero && base.Suits(hero));
-        return Status is start or addition && isUnlocked ? base.Admit(arrival) : LoginResult.Unknown;
+        bool isUnlocked = Stage!.a_vRequired == null
+            || (Hero.FindCurrent(Service, joinRequest.Account) is { } hero && base.CanHeroEnter(hero));
+        return Status is start or addition && isUnlocked ? base.Admit(joinRequest) : LoginResult.Unknown;
     }
 
     /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
-    public override byte TeamOf(Arrival arrival) =>
-        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, arrival.Account)) is { } host && HasPlace(host.Team) ? host.Team
-        : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.Turnout(team)));
+    public override byte TeamOf(RoomJoinRequest joinRequest) =>
+        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, joinRequest.Account)) is { } host && HasPlace(host.Team) ? host.Team
+        : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.CountPlayers(team)));
 
     public override bool IsTugOfWar(int spawnId) => IsBoss(spawnId);
 
-    public override void Opened()
+    public override void OnOpened()
     {
         openedAt = Service.Clock.Elapsed;
         CallBoss();
     }
 
     /// <summary>With a boss's fall all shares are 0 again.</summary>
-    public override void Ready(Member member)
+    public override void Ready(RoomMember member)
     {
         if (Boss != null)
             base.Ready(member);
     }
 
-    public override void Left(Member member) => CountBallots();
+    public override void OnLeft(RoomMember member) => CountBallots();
 
-    public override void Fell(Fighter victim, Fighter? killer)
+    public override void OnKilled(Fighter victim, Fighter? killer)
     {
         if (!IsBoss(victim) || !isBossCalled)
             return;
@@ -84,28 +85,28 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     /// <summary>A table of contributions whose lists do not match is nobody's count.</summary>
-    public override bool Relays(Member sender, CC_RECORD record) =>
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
         record is not CC_BATTLEFIELDINFO table || table.m_lstUserID.Count == table.m_iDamage.Count;
 
-    [On]
-    internal static void Guard(StageStarting starting) => Refusal.Unless(
+    [EventListener]
+    internal static void Guard(StageStarting starting) => Refusal.ThrowUnless(
         starting.Stage.a_eType != KQ_StageType.battlefield || FieldHours.Battlefield(starting.Call.Service) is start or addition,
         KQ_AccountCtrl.StageClosed);
 
-    [On]
+    [EventListener]
     internal static void Begin(PhaseBegan began)
     {
         if (began.Occurrence.Row.Name != FieldHours.BattlefieldName)
             return;
-        began.Service.Rooms.Of<BattlefieldRules>().FindAll(field => field.Status == reward).ForEach(field => field.Settle());
+        began.Service.RoomServer.GetRooms<BattlefieldRules>().FindAll(field => field.Status == reward).ForEach(field => field.Settle());
     }
 
-    [On]
+    [EventListener]
     internal static void End(RoundEnded ended)
     {
         if (ended.Name != FieldHours.BattlefieldName)
             return;
-        foreach (var field in ended.Service.Rooms.Of<BattlefieldRules>())
+        foreach (var field in ended.Service.RoomServer.GetRooms<BattlefieldRules>())
         {
             field.Settle();
 
@@ -117,7 +118,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     /// <summary>The refusal is what shows a client the way out; it would get the same on coming back.</summary>
-    private static void Dismiss(Member member, LoginResult why)
+    private static void Dismiss(RoomMember member, LoginResult why)
     {
         member.Connection.Send(new CS_LOGIN_ACK { nResult = (int)why });
         member.Connection.Close(atOnce: false, forGood: true);
@@ -131,7 +132,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     private void CallBoss()
     {
         isBossCalled = Status == start;
-        BringDue();
+        RequestDueSpawns();
     }
 
     /// <summary>The time is up: a boss that still stands goes to the side that leads.</summary>
@@ -156,15 +157,16 @@ internal sealed partial class BattlefieldRules : RoomRules
     private void Decide(Fighter boss)
     {
         isBossCalled = false;
-        int lead = boss.Life.CompareTo(boss.Full - boss.Life);
+        int lead = boss.Health.CompareTo(boss.MaxHealth - boss.Health);
         float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
-        foreach (long winner in Earners(boss).Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
+        foreach (long winner in GetRewardedPlayers(boss).Where(
+            id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
         {
-            CountDeed(winner, KQ_MissionConditionType.battlefield_item_acquisition);
-            Drop(winner, KQ_ResourceType.fame, Fame * factor);
-            Drop(winner, Prize.DrawHalcon(), Stones * factor);
-            if (Chance.Range(0, BossesATicket) == 0)
-                Drop(winner, KQ_ResourceType.ticket_B, 1, notable: 1);
+            CountForMissions(winner, KQ_MissionConditionType.battlefield_item_acquisition);
+            AddDrop(winner, KQ_ResourceType.fame, Fame * factor);
+            AddDrop(winner, Prize.DrawHalcon(), Stones * factor);
+            if (LocalRandom.Range(0, BossesATicket) == 0)
+                AddDrop(winner, KQ_ResourceType.ticket_B, 1, notable: 1);
         }
     }
 }

@@ -4,7 +4,7 @@ namespace Orvane.Service;
 public static class Champion
 {
     // The seconds are those of reigns that have ended. Only the champion has a "since".
-    [SchemaStep("reign")]
+    [Migration("reign")]
     internal const string Tables = """
         CREATE TABLE reign (
             character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE,
@@ -25,12 +25,12 @@ public static class Champion
     [Answers(KQ_API.kq_load_arena_champion)]
     internal static Reply Load(WebCall call)
     {
-        int world = Account.OfCaller(call).World;
-        var hero = Hero.Any(call.Service, SerialOf(call.Db, world));
-        return Reply.Bare().Table(new Row
+        int world = Account.GetCaller(call).World;
+        var hero = Hero.FindById(call.Service, SerialOf(call.Db, world));
+        return Reply.CreateWithoutResult().AddTable(new ReplyRow
         {
             ["Char No"] = hero?.Serial ?? 0,
-            ["NickName"] = hero == null ? "" : Account.Any(call.Db, hero.Account)!.Nickname,
+            ["NickName"] = hero == null ? "" : Account.FindById(call.Db, hero.Account)!.Nickname,
             ["GameDB"] = world,
             ["Rank Second"] = RankPage.SecondsToHour(call.Now) + 1,
         });
@@ -42,10 +42,10 @@ public static class Champion
         bool byLongest = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
 
         // A first reign that began this very second counts as one, since 0 reads as none at all.
-        var all = call.Db.Rows($"""
+        var all = call.Db.QueryRows($"""
             WITH running AS (
                 SELECT *, max(iif(total = 0, 1, 0), unixepoch({call.Now}) - unixepoch(coalesce(since, {call.Now}))) AS seconds
-                FROM reign WHERE world = {Account.OfCaller(call).World}
+                FROM reign WHERE world = {Account.GetCaller(call).World}
             ), honoured AS (
                 SELECT character AS hero, total + seconds AS total, max(longest, seconds) AS longest FROM running
             )
@@ -56,26 +56,26 @@ public static class Champion
             ORDER BY iif({byLongest}, RankC, RankS)
             """);
         var own = all.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == call.Long("lCharNo"))?.Node;
-        var head = new Row
+        var head = new ReplyRow
         {
             ["My RankS"] = KQ_JSONCtrl.GetINT(own, "RankS"), ["SumSec"] = KQ_JSONCtrl.GetLONG(own, "SumSecond"),
             ["My RankC"] = KQ_JSONCtrl.GetINT(own, "RankC"), ["ConSec"] = KQ_JSONCtrl.GetLONG(own, "ConSecond"),
         };
-        return new Reply(head).Table(all.Take(HallPlaces));
+        return new Reply(head).AddTable(all.Take(HallPlaces));
     }
 
-    [On]
-    private static void AllowBlessing(BuffAsked asked) => asked.IsAllowed |= asked.BuffId == (int)KQ_BuffID.GodOfFight
-        && SerialOf(asked.Hero.Service.Db, Account.Any(asked.Hero.Service.Db, asked.Hero.Account)!.World) != 0;
+    [EventListener]
+    private static void AllowBlessing(BuffRequested asked) => asked.IsAllowed |= asked.BuffId == (int)KQ_BuffID.GodOfFight
+        && SerialOf(asked.Hero.Service.Db, Account.FindById(asked.Hero.Service.Db, asked.Hero.Account)!.World) != 0;
 
-    [On]
-    private static void CrownEverywhere(HourTurned turn)
+    [EventListener]
+    private static void CrownEverywhere(HourlyReset reset)
     {
         for (int world = 1; world <= LocalService.WorldCount; world++)
-            Crown(turn.Service.Db, world, turn.At);
+            Crown(reset.Service.Db, world, reset.At);
     }
 
-    [ResidentStep("reigns", After = "arena_standings")]
+    [ResidentMigration("reigns", After = "arena_standings")]
     private static void RememberReigns(LocalService service, int world)
     {
         foreach (var (hero, (total, longest)) in Residents.Of(service, world).Zip(PastReigns))
@@ -90,17 +90,18 @@ public static class Champion
     }
 
     private static long SerialOf(Database db, int world) =>
-        db.Scalar<long>($"SELECT character FROM reign WHERE world = {world} AND since IS NOT NULL");
+        db.QueryScalar<long>($"SELECT character FROM reign WHERE world = {world} AND since IS NOT NULL");
 
     private static void Crown(Database db, int world, DateTime at)
     {
         long before = SerialOf(db, world);
-        long first = db.Scalar<long>(
+        long first = db.QueryScalar<long>(
             $"SELECT character FROM arena_standing WHERE world = {world} ORDER BY points DESC, character LIMIT 1");
         if (first == 0 || first == before)
             return;
 
-        long reigned = Math.Max(0, (long)(at - db.Scalar<DateTime>($"SELECT since FROM reign WHERE character = {before}")).TotalSeconds);
+        long reigned = Math.Max(0,
+            (long)(at - db.QueryScalar<DateTime>($"SELECT since FROM reign WHERE character = {before}")).TotalSeconds);
         db.Execute($"""
             UPDATE reign SET total = total + {reigned}, longest = max(longest, {reigned}), since = NULL WHERE character = {before}
             """);

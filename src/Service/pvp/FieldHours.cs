@@ -22,30 +22,30 @@ internal static class FieldHours
     public static KQ_FreeFightStatusType FreeFight(LocalService service) =>
         service.Timetable.PhaseOf<KQ_FreeFightStatusType>(FreeFightName);
 
-    [On]
-    internal static void Greet(MemberJoined joined)
+    [EventListener]
+    internal static void Greet(RoomMemberJoined joined)
     {
         var member = joined.Member;
-        if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM || !member.Service.Setup.Timetable)
+        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || !member.Service.Setup.Timetable)
             return;
         TellSchedule(member);
         member.Connection.Send(StatusOf(BattlefieldName, member));
         member.Connection.Send(StatusOf(FreeFightName, member));
     }
 
-    [On]
+    [EventListener]
     internal static void Begin(PhaseBegan began)
     {
         if (began.Occurrence.Row.Name is not (BattlefieldName or FreeFightName))
             return;
-        foreach (var member in began.Service.Rooms.Players)
+        foreach (var member in began.Service.RoomServer.Players)
         {
             TellSchedule(member);
             member.Connection.Send(StatusOf(began.Occurrence.Row.Name, member));
         }
     }
 
-    [On]
+    [EventListener]
     internal static void End(PhaseEnded ended)
     {
         var (service, name) = (ended.Service, ended.Occurrence.Row.Name);
@@ -54,20 +54,20 @@ internal static class FieldHours
             return;
 
         Events.Raise(new RoundEnded(service, name));
-        foreach (var member in service.Rooms.Players)
+        foreach (var member in service.RoomServer.Players)
         {
             TellSchedule(member);
             member.Connection.Send(name == BattlefieldName ? new CS_BATTLEFIELDSTATUS_ACK() : new CS_MELEESTATUS_ACK());
         }
     }
 
-    private static void TellSchedule(Member member)
+    private static void TellSchedule(RoomMember member)
     {
         member.Connection.Send(BattleSchedule.Of(member.Service));
         member.Connection.Send(BattleSchedule.RoundsOf(member.Service));
     }
 
-    private static CS_MESSAGE StatusOf(string name, Member member)
+    private static CS_MESSAGE StatusOf(string name, RoomMember member)
     {
         var service = member.Service;
         var running = service.Timetable.Running.FirstOrDefault(one => one.Row.Name == name);
@@ -80,7 +80,7 @@ internal static class FieldHours
         {
             btStatus = (byte)status,
             iSecond = left + (status == KQ_BattleStatusType.start ? (int)BattleSchedule.ExtraTime(service).TotalSeconds : 0),
-            iGenSecond = (member.Group.Rules as BattlefieldRules)?.FuryAge ?? 0,
+            iGenSecond = (member.Room.Rules as BattlefieldRules)?.FuryAge ?? 0,
         };
     }
 }

@@ -5,7 +5,7 @@ namespace Orvane.Service;
 /// also in a database that exists already. Its name is kept, like that of a schema step.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class ResidentStepAttribute(string name) : Attribute
+public sealed class ResidentMigrationAttribute(string name) : Attribute
 {
     public string Name => name;
 
@@ -22,7 +22,7 @@ public static class Residents
     public const string FirstStep = "residents";
     public const KQ_AccountType LoginType = KQ_AccountType.count;
 
-    [SchemaStep("residents")]
+    [Migration("residents")]
     internal const string Tables = """
         CREATE TABLE resident (account INTEGER PRIMARY KEY REFERENCES account, hours_away INTEGER);
         CREATE TABLE resident_step (world INTEGER NOT NULL, name TEXT NOT NULL, PRIMARY KEY (world, name))
@@ -32,11 +32,11 @@ public static class Residents
 
     /// <summary>Their heroes, in the order of the resident table: the strongest first.</summary>
     public static List<Hero> Of(LocalService service, int world) => service.Db
-        .Column<long>($"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial")
-        .ConvertAll(account => Hero.Current(service, account)!);
+        .QueryColumn<long>($"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial")
+        .ConvertAll(account => Hero.FindCurrent(service, account)!);
 
-    public static bool Includes(Database db, long account) =>
-        db.Scalar<bool>($"SELECT 1 FROM account WHERE serial = {account} AND login_type = {LoginType}");
+    public static bool IsResident(Database db, long account) =>
+        db.QueryScalar<bool>($"SELECT 1 FROM account WHERE serial = {account} AND login_type = {LoginType}");
 
     /// <summary>From now on this one was last seen so long ago, and not between an hour and two days like the others.</summary>
     public static void KeepAway(LocalService service, long account, TimeSpan away)
@@ -61,34 +61,34 @@ public static class Residents
     internal static void Settle(LocalService service)
     {
         var db = service.Db;
-        var steps = Marked.Methods<ResidentStepAttribute>().ToDictionary(found => found.Mark.Name);
-        var ordered = Schema.InOrder(steps.Select(step => new SchemaStep(step.Key, "", step.Value.Mark.After)));
+        var steps = AttributeScanner.Methods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
+        var ordered = Schema.InOrder(steps.Select(step => new Migration(step.Key, "", step.Value.Mark.After)));
         db.InTransaction(() =>
         {
             foreach (int world in Enumerable.Range(1, LocalService.WorldCount))
-                ordered.ForEach(step => Guard.Run(() => db.InTransaction(() => Take(world, step)), $"residents' step {step.Name}"));
+                ordered.ForEach(step => SafeCall.Run(() => db.InTransaction(() => Take(world, step)), $"residents' step {step.Name}"));
         });
 
-        void Take(int world, SchemaStep step)
+        void Take(int world, Migration step)
         {
             bool mayRun = step.Name == FirstStep
-                || db.Scalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {step.After})");
+                || db.QueryScalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {step.After})");
             if (mayRun && db.Execute($"INSERT OR IGNORE INTO resident_step (world, name) VALUES ({world}, {step.Name})") == 1)
                 steps[step.Name].Method.CreateDelegate<Action<LocalService, int>>()(service, world);
         }
     }
 
-    [ResidentStep(FirstStep)]
+    [ResidentMigration(FirstStep)]
     private static void MoveIn(LocalService service, int world)
     {
         foreach (var row in service.Tables.Rows<ResidentRow>())
         {
-            string nickname = FreeName(row.Name, name => Account.Named(service.Db, name, world) != null);
+            string nickname = FreeName(row.Name, name => Account.FindByNickname(service.Db, name, world) != null);
             long account = Account.Create(service, world, $"{row.Id}", LoginType, device: "").Serial;
             var joined = service.Now.AddDays(-3 * row.Level);
             service.Db.Execute($"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}");
             service.Db.Execute($"INSERT INTO resident (account) VALUES ({account})");
-            var hero = Veterans.Give(service, account, row.Level, row.Slot);
+            var hero = Veterans.CreateHero(service, account, row.Level, row.Slot);
 
             // Each is somewhere within his level, as the ranking's gauges show.
             hero.SetExperience(hero.Experience + KQ_LevelData.GetLevelData(row.Level)!.a_lEXP * (95 - row.Id * 37 % 90) / 100);
@@ -98,11 +98,11 @@ public static class Residents
     }
 
     // PERF: of the hours that are being made up for, only the last one's logins are ever seen.
-    [On]
-    private static void Visit(HourTurned turn)
+    [EventListener]
+    private static void Visit(HourlyReset reset)
     {
-        if (turn.At.AddHours(1) > turn.Service.Clock.Exact)
-            MoveLastLogins(turn.Service);
+        if (reset.At.AddHours(1) > reset.Service.Clock.Exact)
+            MoveLastLogins(reset.Service);
     }
 
     // Each one's time away grows by the hour until he has been here again.

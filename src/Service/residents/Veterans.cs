@@ -11,12 +11,12 @@ public static class Veterans
     private const int AncientLevel = 45;
     private const int LevelsATier = 12;
 
-    [Order("makes a player's hero a veteran, which the game learns when it next loads the account")]
+    [ServiceCommand("makes a player's hero a veteran, which the game learns when it next loads the account")]
     public static string? Raise(LocalService service, Account nickname, int level)
     {
         if (level < 1 || level > KQ_LevelData.a_iLevelMAX)
             return null;
-        if (Hero.Current(service, nickname.Serial) is not { } hero)
+        if (Hero.FindCurrent(service, nickname.Serial) is not { } hero)
             return $"{nickname.Nickname} has no hero yet.";
         Raise(hero, level);
         AncientKit.Give(hero);
@@ -25,7 +25,7 @@ public static class Veterans
         // He has been to the places behind him.
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
             if (hero.Record.GetStageDB(row.a_iID) is { a_eResult: < KQ_StageResult.Count })
-                TutorialForms.Skip(hero, row.a_eTYPE);
+                TutorialProgress.Skip(hero, row.a_eTYPE);
         return $"{nickname.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }
 
@@ -34,15 +34,15 @@ public static class Veterans
     {
         var account = Account.Create(service, 1, SignIn.Register(service.Db, device), KQ_AccountType.google, device);
         service.Db.Execute($"UPDATE account SET nickname = {nickname}, last_login = {service.Now} WHERE serial = {account.Serial}");
-        return Give(service, account.Serial, level, slot);
+        return CreateHero(service, account.Serial, level, slot);
     }
 
     /// <summary>A hero of that level in an empty slot of an account, which then plays it.</summary>
-    public static Hero Give(LocalService service, long account, int level, byte slot = 0)
+    public static Hero CreateHero(LocalService service, long account, int level, byte slot = 0)
     {
-        var lineage = (KQ_InfluenceType)Chance.Range(1, Lineages + 1);
-        var hero = Characters.Create(service, account, slot, lineage, Chance.Range(0, (int)KQ_ElementType.Count));
-        Characters.Choose(hero);
+        var lineage = (KQ_InfluenceType)LocalRandom.Range(1, Lineages + 1);
+        var hero = Characters.Create(service, account, slot, lineage, LocalRandom.Range(0, (int)KQ_ElementType.Count));
+        Characters.SelectHero(hero);
         if (level > 1)
             Raise(hero, level);
         return hero;
@@ -66,7 +66,7 @@ public static class Veterans
     {
         foreach (var row in GearFor(hero.Record))
         {
-            var item = OfCoreLevel(row, hero.Level - Chance.Range(0, 1 + hero.Level / 10));
+            var item = OfCoreLevel(row, hero.Level - LocalRandom.Range(0, 1 + hero.Level / 10));
             if (!(hero.Record.GetGearItem(row.a_eEquipPartID)?.GetCoreLevel() >= item.GetCoreLevel()) && ledger.Grant(hero, item))
                 hero.Record.EquipGEAR(item);
         }
@@ -76,11 +76,11 @@ public static class Veterans
     {
         if (record is { a_iLevel: >= AncientLevel, a_vAncientForce: { } force })
         {
-            int variant = Chance.Range(0, 2);
+            int variant = LocalRandom.Range(0, 2);
             return KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == force.a_iSetGroupID && row.a_btSetID == variant);
         }
 
-        var element = (KQ_ElementType)Chance.Range(0, (int)KQ_ElementType.Count);
+        var element = (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count);
         var tiers = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row is { a_eType: KQ_ItemType.gear, a_iSetGroup: 0 } && row.a_eElementType == element)
             .Where(row => record.CheckClassCode(row.a_iClassCode))

@@ -13,14 +13,15 @@ public sealed record Advert(
 internal static class Adverts
 {
     [Answers(KQ_API.kq_load_banner)]
-    public static Reply LoadForShop(WebCall call) => Reply.Bare().Table(RowsOf(call, ofShop: true));
+    public static Reply LoadForShop(WebCall call) => Reply.CreateWithoutResult().AddTable(RowsOf(call, ofShop: true));
 
     [Answers(KQ_API.kq_load_button_img)]
-    public static Reply LoadForTown(WebCall call) => Reply.Bare().Table(RowsOf(call, ofShop: false)).Table(new Row { ["Now"] = call.Now });
+    public static Reply LoadForTown(WebCall call) =>
+        Reply.CreateWithoutResult().AddTable(RowsOf(call, ofShop: false)).AddTable(new ReplyRow { ["Now"] = call.Now });
 
-    private static IEnumerable<Row> RowsOf(WebCall call, bool ofShop)
+    private static IEnumerable<ReplyRow> RowsOf(WebCall call, bool ofShop)
     {
-        long account = Account.OfCaller(call).Serial;
+        long account = Account.GetCaller(call).Serial;
         var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, account));
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         int version = service.Patches.BannerVersion();
@@ -30,11 +31,11 @@ internal static class Adverts
             where advert.AfterStage == 0 || StageRecords.HasCleared(call.Db, account, advert.AfterStage)
             where advert.UntilStage == 0 || !StageRecords.HasCleared(call.Db, account, advert.UntilStage)
             where Catalogue.Find(service, advert.Package) is not { } package || !purchases(package).IsUsedUp
-            select new Row
+            select new ReplyRow
             {
                 ["ID"] = advert.Id,
                 ["FileName"] = advert.File,
-                ["URL"] = $"{address}/{WebFront.BannerFolder}",
+                ["URL"] = $"{address}/{WebServer.BannerFolder}",
                 ["Type"] = advert.Kind,
 
                 // A game keeps no version for links, and would fetch any later one at every start.
@@ -44,7 +45,7 @@ internal static class Adverts
                     ? advert.Package * 100 + (int)advert.Tab + 1
                     : advert.Package + advert.Book,
                 ["btEnableRate"] = advert.Rate,
-                ["Label"] = advert.Page == "" ? advert.Caption : address + WebFront.PagePath + advert.Page,
+                ["Label"] = advert.Page == "" ? advert.Caption : address + WebServer.PagePath + advert.Page,
             };
     }
 }

@@ -11,7 +11,7 @@ public static class Catalogue
     public static List<ShopRow> PartsOf(LocalService service, ShopRow whole) => [.. Rows(service).Where(row => row.PartOf == whole.Id)];
 
     /// <summary>The row of that id, or of a bundle the one that the player has chosen; null when there is none.</summary>
-    public static ShopRow? Chosen(LocalService service, int id, long choice) => Find(service, id) is { IsBundle: true } bundle
+    public static ShopRow? FindChosen(LocalService service, int id, long choice) => Find(service, id) is { IsBundle: true } bundle
         ? PartsOf(service, bundle).Find(part => part.Id == choice)
         : Find(service, id);
 
@@ -39,18 +39,18 @@ public static class Catalogue
     }
 
     /// <summary>Hands over a row's goods for nothing and gives what it drew; refuses when they do not fit.</summary>
-    public static List<Drawn> Deliver(Ledger ledger, Hero hero, ShopRow row, int times = 1, int whenFull = Refusal.Plain)
+    public static List<Drawn> Deliver(Ledger ledger, Hero hero, ShopRow row, int times = 1, int whenFull = Refusal.UnspecifiedReason)
     {
-        if (row.Pays is { } type)
+        if (row.GrantedResource is { } type)
         {
             long amount = (long)(row.Count + row.BonusCount) * times;
-            Refusal.Unless(ledger.Pay(type, amount) == amount, whenFull);
+            Refusal.ThrowUnless(ledger.Pay(type, amount) == amount, whenFull);
             return [];
         }
 
         var drawn = Draw(hero, row, times);
         int pieces = drawn.Count(one => one.Item != null);
-        Refusal.Unless(pieces == 0 || !hero.Record.IsFullInventory(pieces), whenFull);
+        Refusal.ThrowUnless(pieces == 0 || !hero.Record.IsFullInventory(pieces), whenFull);
         drawn.ForEach(one => one.Give(ledger, hero));
         return drawn;
     }

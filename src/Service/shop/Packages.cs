@@ -14,7 +14,7 @@ internal static class Packages
             if (package.Days > 0)
                 Post(ledger, MailOf(part, "text_key_mail_package_daily"));
             else if (part.Goods == KQ_ShopGoodsType.item)
-                Catalogue.Draw(hero, part).ForEach(piece => Post(ledger, Mail.Holding(piece.Item!, "text_key_mail_package")));
+                Catalogue.Draw(hero, part).ForEach(piece => Post(ledger, Mail.WithItem(piece.Item!, "text_key_mail_package")));
             else
                 Catalogue.Deliver(ledger, hero, part);
         }
@@ -37,8 +37,8 @@ internal static class Packages
     /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. Packages need no such care, for
     /// the supplies of the days that were leapt over come by mail.
     /// </summary>
-    [On]
-    private static void KeepClub(DateLeapt leap)
+    [EventListener]
+    private static void KeepClub(DateJumped leap)
     {
         var today = leap.Service.Now.Date;
         int leaptOver = (today - (leap.Service.Now - leap.By).Date).Days;
@@ -52,23 +52,23 @@ internal static class Packages
         }
     }
 
-    [On]
-    private static void SendSupplies(DayTurned turn)
+    [EventListener]
+    private static void SendSupplies(DailyReset reset)
     {
-        foreach (var package in Catalogue.Rows(turn.Service).Where(row => row.Days > 0))
+        foreach (var package in Catalogue.Rows(reset.Service).Where(row => row.Days > 0))
         {
-            var parts = GoodsOf(turn.Service, package);
-            var since = turn.At.AddDays(1 - package.Days);
-            foreach (long account in turn.Service.Db.Column<long>(
-                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {since} AND last < {turn.At}"))
+            var parts = GoodsOf(reset.Service, package);
+            var since = reset.At.AddDays(1 - package.Days);
+            foreach (long account in reset.Service.Db.QueryColumn<long>(
+                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {since} AND last < {reset.At}"))
             {
                 foreach (var part in parts)
-                    Post(new Ledger(turn.Service, account, "supply"), MailOf(part, "text_key_mail_package_daily"));
+                    Post(new Ledger(reset.Service, account, "supply"), MailOf(part, "text_key_mail_package_daily"));
             }
         }
     }
 
-    [On]
+    [EventListener]
     private static void SendLevelRewards(LevelGained gained)
     {
         var (service, account) = (gained.Ledger.Service, gained.Ledger.Account);
@@ -91,12 +91,12 @@ internal static class Packages
     private static List<ShopRow> GoodsOf(LocalService service, ShopRow package) =>
         Catalogue.PartsOf(service, package).FindAll(part => part is { Rank: 0, Goods: not KQ_ShopGoodsType.buff });
 
-    private static Mail MailOf(ShopRow part, string heading) => new(heading, part.Pays!.Value, part.Count);
+    private static Mail MailOf(ShopRow part, string heading) => new(heading, part.GrantedResource!.Value, part.Count);
 
     // What has been paid for waits however long the player stays away.
     private static void Post(Ledger ledger, Mail mail)
     {
-        ledger.Surprise(mail with { Expires = DateTime.MaxValue });
+        ledger.SendAndNotify(mail with { Expires = DateTime.MaxValue });
         ledger.MailNotice |= KQ_MailPreviewMsgType.Package;
     }
 }

@@ -10,24 +10,24 @@ public sealed record Prize(int Id, int Group, int Weight, KQ_ItemGradeType? Grad
 
     public static Prize Among(IReadOnlyList<Prize> prizes)
     {
-        Refusal.Unless(prizes.Count > 0);
-        int ticket = Chance.Range(0, prizes.Sum(prize => prize.Weight));
+        Refusal.ThrowUnless(prizes.Count > 0);
+        int ticket = LocalRandom.Range(0, prizes.Sum(prize => prize.Weight));
         return prizes.First(prize => (ticket -= prize.Weight) < 0);
     }
 
     /// <summary>The stone of any element.</summary>
-    public static KQ_ResourceType DrawHalcon() => KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count);
+    public static KQ_ResourceType DrawHalcon() => KQ_ResourceType.fire_halcon + LocalRandom.Range(0, (int)KQ_ElementType.Count);
 
     /// <summary>Gear is always of the hero's class: plain below the ancient grade, and from there on a piece of an ancient set.</summary>
     public Drawn For(Hero hero)
     {
         if (Grade is not { } grade)
-            return new Drawn(this, null, Chance.Range(Least, Math.Max(Least, Most) + 1));
+            return new Drawn(this, null, LocalRandom.Range(Least, Math.Max(Least, Most) + 1));
 
         var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row.a_iSetGroup > 0 == grade >= KQ_ItemGradeType.ancient && hero.Record.CheckClassCode(row.a_iClassCode))
             .ToList();
-        return new Drawn(this, Items.Make(rows[Chance.Range(0, rows.Count)], grade), 1);
+        return new Drawn(this, Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade), 1);
     }
 }
 

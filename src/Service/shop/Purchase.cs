@@ -5,7 +5,7 @@ namespace Orvane.Service;
 /// <param name="Level">The level up to which a package's rewards have been sent.</param>
 internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = default, int Level = 0)
 {
-    [SchemaStep("shop_purchase")]
+    [Migration("shop_purchase")]
     internal const string Tables = """
         CREATE TABLE shop_purchase (
             account INTEGER NOT NULL REFERENCES account,
@@ -45,7 +45,7 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
             """);
 
     // The smallest date means no timer. A free row needs a real one, or its card would not say that it is ready.
-    public Row ToRow(LocalService service) => new()
+    public ReplyRow ToRow(LocalService service) => new()
     {
         ["ID"] = Row.Id,
         ["DailyBuyCount"] = Row.Days > 0 ? DaysLeft(service.Now) : Counted(service.Now),
@@ -54,7 +54,7 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
         ["PackageLevel"] = Packages.NextLevel(service, this),
     };
 
-    private DateTime PeriodStart(DateTime now) => Row.PerWeek > 0 ? Turnovers.StartOfWeek(now) : now.Date;
+    private DateTime PeriodStart(DateTime now) => Row.PerWeek > 0 ? ResetSchedule.StartOfWeek(now) : now.Date;
 
     private int Counted(DateTime now) => Last >= PeriodStart(now) ? Count : 0;
 

@@ -17,7 +17,7 @@ public sealed record ShopRow(
     int PerDay, int PerWeek, bool Once, int Days, int Buff, float BuffValue, int Rank, int Difficulty, int Costume,
     KQ_ShopPriceType PriceType = KQ_ShopPriceType.none)
 {
-    public KQ_ShopTabType Tab => Id == Mail.PieceOfGear ? KQ_ShopTabType.archive_mail : (KQ_ShopTabType)(Id / 1000 - 1);
+    public KQ_ShopTabType Tab => Id == Mail.ItemMailShopId ? KQ_ShopTabType.archive_mail : (KQ_ShopTabType)(Id / 1000 - 1);
 
     /// <summary>Whether a screen lists it. The rows of other tabs are their features' to list and to sell.</summary>
     public bool IsListed => !Hidden && PartOf == 0;
@@ -25,7 +25,7 @@ public sealed record ShopRow(
     public bool IsBundle => Goods is KQ_ShopGoodsType.UpgradeStone_bundle or KQ_ShopGoodsType.tribute_choice;
 
     /// <summary>What it pays; null for a draw, a bundle and a package.</summary>
-    public KQ_ResourceType? Pays =>
+    public KQ_ResourceType? GrantedResource =>
         Resource ?? (KQ_ResourceData.GetResourceType(Goods) is var type and not (KQ_ResourceType.item or KQ_ResourceType.count) && !IsBundle
             ? type
             : null);

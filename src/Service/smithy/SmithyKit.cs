@@ -13,7 +13,7 @@ internal static class SmithyKit
     // Materials, two to mix, one to advance, a pair for an option, and a pair to transcend.
     private static readonly (KQ_ItemGradeType Grade, int Level, int Count)[] Weapons =
     [
-        (normal, 1, 8), (advanced, 1, 4), (rare, Smithing.RipeLevel, 3), (ancient, 1, 2), (imperishability, Smithing.RipeLevel, 1),
+        (normal, 1, 8), (advanced, 1, 4), (rare, Smithing.BaseMaxLevel, 3), (ancient, 1, 2), (imperishability, Smithing.BaseMaxLevel, 1),
         (imperishability, 1, 1),
     ];
 

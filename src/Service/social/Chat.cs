@@ -8,7 +8,7 @@ internal static partial class Chat
 {
     public const int HighestChannel = 999;
 
-    [SchemaStep("chat")]
+    [Migration("chat")]
     internal const string Tables = "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
 
     private const int MaxAnnouncementLength = 200;
@@ -21,7 +21,7 @@ internal static partial class Chat
     /// Returns the player's session in a chat channel, which receives all personal messages. Null while the player is
     /// offline.
     /// </summary>
-    public static Member? ChannelSessionOf(LocalService service, long account) =>
+    public static RoomMember? ChannelSessionOf(LocalService service, long account) =>
         SessionOf(service, account, CHAT_CHANNEL);
 
     /// <summary>
@@ -29,9 +29,9 @@ internal static partial class Chat
     /// display style, which a client could forge. Returns false if the line must be dropped because the player writes
     /// too fast.
     /// </summary>
-    public static bool TryPrepareLine(Member sender, CC_CHAT line)
+    public static bool TryPrepareLine(RoomMember sender, CC_CHAT line)
     {
-        line.m_eTYPE = sender.Group.Key.Type;
+        line.m_eTYPE = sender.Room.Key.Type;
         line.m_eShowType = SHOW_TYPE.None;
         line.m_eShowKind = SHOW_KIND.Count;
         line.m_strMSG = KQ_ChatInfo.Clean(line.m_strMSG);
@@ -43,7 +43,7 @@ internal static partial class Chat
     /// notifies the player and returns false.
     /// </summary>
     /// <param name="whisperReceiver">The receiver's account if the line is a whisper, otherwise 0.</param>
-    public static bool TryCountLine(Member sender, long whisperReceiver = 0)
+    public static bool TryCountLine(RoomMember sender, long whisperReceiver = 0)
     {
         var now = sender.Service.Clock.Elapsed;
         sender.Spoke.RemoveAll(time => now - time >= FloodWindow);
@@ -65,7 +65,7 @@ internal static partial class Chat
     /// The receiver's account if the line was a whisper, otherwise 0. The client shows the notice in the chat with that
     /// player.
     /// </param>
-    public static void NotifyLineDropped(Member sender, string reasonKey, long whisperReceiver) =>
+    public static void NotifyLineDropped(RoomMember sender, string reasonKey, long whisperReceiver) =>
         sender.Connection.Send(new CS_CHAT_ACK
         {
             eType = KQ_ChatInfo.World,
@@ -78,9 +78,9 @@ internal static partial class Chat
     [Answers(KQ_API.kq_use_odin)]
     public static Reply BuyWorldMessage(WebCall call)
     {
-        var ledger = call.LedgerOf(Account.HeldBy(call).Serial);
+        var ledger = call.LedgerOf(Account.GetForUpdate(call).Serial);
         long price = call.Long("lOdin");
-        Refusal.Unless(price == KQ_FormulaData.GetServerMessageCost());
+        Refusal.ThrowUnless(price == KQ_FormulaData.GetServerMessageCost());
 
         // A player who buys again before using the last message never received the reply to that purchase, and must not
         // pay twice.
@@ -91,7 +91,7 @@ internal static partial class Chat
         if (isNewPurchase)
             ledger.Charge(KQ_ResourceType.odin, price, NotEnoughOdin);
 
-        return new Reply().Table(ledger.ChangedResources);
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
@@ -99,17 +99,17 @@ internal static partial class Chat
     /// battlefield.
     /// </summary>
     [Receives]
-    public static void SendToGuildOrWorld(Member sender, CS_CHAT_REQ request)
+    public static void SendToGuildOrWorld(RoomMember sender, CS_CHAT_REQ request)
     {
         bool isForGuild = request.btGuild != 0;
         string text = KQ_ChatInfo.Clean(request.strChat);
-        Refusal.Unless(text != "");
+        Refusal.ThrowUnless(text != "");
 
         // A paid message does not count towards the flood limit.
         bool isPaid = !isForGuild && TryUseWorldMessage(sender);
         if (!isPaid)
         {
-            Refusal.Unless(isForGuild || IsOnBattlefield(sender));
+            Refusal.ThrowUnless(isForGuild || IsOnBattlefield(sender));
             if (!TryCountLine(sender))
                 return;
         }
@@ -128,17 +128,17 @@ internal static partial class Chat
     /// Announces a player's achievement, such as a rare item. The showoff table decides which group receives it.
     /// </summary>
     [Receives]
-    public static void ShowOff(Member sender, CS_SHOWOFF message)
+    public static void ShowOff(RoomMember sender, CS_SHOWOFF message)
     {
         var kind = (SHOW_KIND)message.btShowKind;
         var row = KQ_ShowoffData.m_vShowoffData.GetValueOrDefault((message.eShowType, kind))
             ?.Find(candidate => candidate.a_strTextKey == message.strShowKey);
-        Refusal.Unless(row != null);
+        Refusal.ThrowUnless(row != null);
 
         // The rows of all other types are texts for the service's own reports.
         bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
-        Refusal.Unless(isCallForHelp || message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource);
-        Refusal.Unless(isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1));
+        Refusal.ThrowUnless(isCallForHelp || message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource);
+        Refusal.ThrowUnless(isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1));
 
         message.lUserID = sender.Account;
         message.strName = sender.Pass.Nickname;
@@ -147,57 +147,57 @@ internal static partial class Chat
         SendToGroup(sender, row.a_eGroup, message);
     }
 
-    [Order("runs a text over every player's notice bar")]
+    [ServiceCommand("runs a text over every player's notice bar")]
     public static string Announce(LocalService service, string text)
     {
-        service.Rooms.TellEachPlayer(new CS_CHAT_ACK
+        service.RoomServer.SendToEachPlayer(new CS_CHAT_ACK
         {
             eType = KQ_ChatInfo.World,
             eShowType = SHOW_TYPE.Announce,
             strChat = KQ_ChatInfo.Clean(text, MaxAnnouncementLength),
         });
-        return Orders.Done;
+        return ServiceCommands.Done;
     }
 
-    private static bool IsOnBattlefield(Member sender) =>
-        SessionOf(sender.Service, sender.Account, GAME_ROOM)?.Group.Rules is BattlefieldRules;
+    private static bool IsOnBattlefield(RoomMember sender) =>
+        SessionOf(sender.Service, sender.Account, GAME_ROOM)?.Room.Rules is BattlefieldRules;
 
-    private static bool TryUseWorldMessage(Member sender) => sender.Service.Db.Execute(
+    private static bool TryUseWorldMessage(RoomMember sender) => sender.Service.Db.Execute(
         $"UPDATE world_message SET credits = credits - 1 WHERE account = {sender.Account} AND credits > 0") == 1;
 
     /// <summary>
     /// Checks the side that a call for help in the guild war names: a bronze team by its number, or a guild by its
     /// name.
     /// </summary>
-    private static bool IsValidSide(Member sender, CS_SHOWOFF message)
+    private static bool IsValidSide(RoomMember sender, CS_SHOWOFF message)
     {
         // Clients write the name of a team from its number. The name in the message is only a fallback, so any short
         // text will do.
         bool isTeam = message.iValue1 > 0;
         return isTeam
             ? message.strValue1.Length <= MaxTeamNameLength
-            : Guild.Named(sender.Service, sender.Pass.World, message.strValue1) != null;
+            : Guild.FindByName(sender.Service, sender.Pass.World, message.strValue1) != null;
     }
 
-    private static Member? SessionOf(LocalService service, long account, GROUP_TYPE type) =>
-        service.Rooms.Members.FirstOrDefault(member => member.Account == account && member.Group.Key.Type == type);
+    private static RoomMember? SessionOf(LocalService service, long account, GROUP_TYPE type) =>
+        service.RoomServer.Members.FirstOrDefault(member => member.Account == account && member.Room.Key.Type == type);
 
     /// <summary>
     /// Sends a message to all chat channels of the sender's world, or to the sender's own group of the given type.
     /// </summary>
-    private static void SendToGroup(Member sender, GROUP_TYPE type, CS_MESSAGE message)
+    private static void SendToGroup(RoomMember sender, GROUP_TYPE type, CS_MESSAGE message)
     {
         var packet = message.ToPacket();
         if (type != KQ_ChatInfo.World)
         {
-            SessionOf(sender.Service, sender.Account, type)?.Group.Send(packet);
+            SessionOf(sender.Service, sender.Account, type)?.Room.Send(packet);
             return;
         }
 
-        foreach (var group in sender.Server.Groups)
+        foreach (var room in sender.Server.Rooms)
         {
-            if (group.Key.Type == CHAT_CHANNEL && group.Key.World == sender.Pass.World)
-                group.Send(packet);
+            if (room.Key.Type == CHAT_CHANNEL && room.Key.World == sender.Pass.World)
+                room.Send(packet);
         }
     }
 

@@ -12,25 +12,25 @@ internal static class FriendLists
     [Answers(KQ_API.kq_load_friend_game)]
     public static Reply LoadFriends(WebCall call)
     {
-        call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {Account.Of(call).Serial} AND is_news");
+        call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {Account.GetForRead(call).Serial} AND is_news");
         return LoadGoldReceivers(call);
     }
 
     [Answers(KQ_API.kq_load_sendgold_targets)]
     public static Reply LoadGoldReceivers(WebCall call)
     {
-        long own = Account.Of(call).Serial;
-        return Reply.Bare().Table(FriendRows(call, own, Friends.Of(call.Db, own)));
+        long own = Account.GetForRead(call).Serial;
+        return Reply.CreateWithoutResult().AddTable(FriendRows(call, own, Friends.GetFriends(call.Db, own)));
     }
 
     [Answers(KQ_API.kq_friendcharlist)]
     [Answers(KQ_API.kq_load_sendgold_target_info)]
     public static Reply LoadHeroes(WebCall call)
     {
-        long own = Account.Of(call).Serial;
+        long own = Account.GetForRead(call).Serial;
         var players = (KQ_FriendListRequestType)call.Byte("btType") switch
         {
-            KQ_FriendListRequestType.basic => Friends.Of(call.Db, own),
+            KQ_FriendListRequestType.basic => Friends.GetFriends(call.Db, own),
             KQ_FriendListRequestType.req => ReceivedRequests(call.Db, own),
             KQ_FriendListRequestType.ack => SentRequests(call.Db, own),
             _ => [],
@@ -42,43 +42,44 @@ internal static class FriendLists
     [Answers(KQ_API.kq_load_friend_invite)]
     public static Reply LoadRequests(WebCall call)
     {
-        long own = Account.Of(call).Serial;
+        long own = Account.GetForRead(call).Serial;
         var received = ReceivedRequests(call.Db, own);
         var sent = SentRequests(call.Db, own);
         var recommended = PlayersByLevelDifference(call, own)
-            .Except([own, .. received, .. sent, .. Friends.Of(call.Db, own)])
+            .Except([own, .. received, .. sent, .. Friends.GetFriends(call.Db, own)])
             .Take(MaxRecommendations);
-        return Reply.Bare()
-            .Table(FriendRows(call, own, received))
-            .Table(recommended.Select(account => SearchResultRow(call, Account.Any(call.Db, account))))
-            .Table(FriendRows(call, own, sent));
+        return Reply.CreateWithoutResult()
+            .AddTable(FriendRows(call, own, received))
+            .AddTable(recommended.Select(account => SearchResultRow(call, Account.FindById(call.Db, account))))
+            .AddTable(FriendRows(call, own, sent));
     }
 
     /// <summary>Loads what the friend button announces: received requests and new friendships.</summary>
     [Answers(KQ_API.kq_beforehand_load_firend)]
     public static Reply LoadNews(WebCall call)
     {
-        long own = Account.Of(call).Serial;
-        var newFriends = call.Db.Column<long>($"SELECT other FROM friend WHERE account = {own} AND is_news");
-        return Reply.Bare()
-            .Table(FriendRows(call, own, ReceivedRequests(call.Db, own)))
-            .Table()
-            .Table(FriendRows(call, own, newFriends));
+        long own = Account.GetForRead(call).Serial;
+        var newFriends = call.Db.QueryColumn<long>($"SELECT other FROM friend WHERE account = {own} AND is_news");
+        return Reply.CreateWithoutResult()
+            .AddTable(FriendRows(call, own, ReceivedRequests(call.Db, own)))
+            .AddTable()
+            .AddTable(FriendRows(call, own, newFriends));
     }
 
     [Answers(KQ_API.kq_friendfind)]
     [Answers(KQ_API.kq_load_sendgold_target_search)]
     public static Reply FindByName(WebCall call)
     {
-        Account.OfCaller(call);
-        return Reply.Bare().Table(SearchResultRow(call, Account.Named(call.Db, call.Text("strName"), call.World)));
+        Account.GetCaller(call);
+        return Reply.CreateWithoutResult().AddTable(
+            SearchResultRow(call, Account.FindByNickname(call.Db, call.Text("strName"), call.World)));
     }
 
     /// <summary>Does nothing: the client can make this call, but none of its screens does.</summary>
     [Answers(KQ_API.kq_friend_raid)]
     public static Reply ReportRaidWithFriend(WebCall call)
     {
-        Account.Of(call);
+        Account.GetForRead(call);
         return new Reply();
     }
 
@@ -91,20 +92,20 @@ internal static class FriendLists
     /// </summary>
     /// <param name="accountColumn">Name of the column for the account number.</param>
     public static Reply HeroesOf(WebCall call, string accountColumn, List<long> players) =>
-        Reply.Bare().Table(players.Select(player =>
+        Reply.CreateWithoutResult().AddTable(players.Select(player =>
         {
-            var hero = Hero.Current(call.Service, player) ?? Hero.AllOf(call.Service, player).FirstOrDefault();
-            return new Row { [accountColumn] = player, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = ClassOf(hero) };
+            var hero = Hero.FindCurrent(call.Service, player) ?? Hero.GetAll(call.Service, player).FirstOrDefault();
+            return new ReplyRow { [accountColumn] = player, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = ClassOf(hero) };
         }));
 
     /// <summary>Returns the profile of another player's current hero. Both players must be in the same world.</summary>
     public static Reply ProfileOf(WebCall call, long account)
     {
-        int ownWorld = Account.OfCaller(call).World;
-        var player = Account.Any(call.Db, account);
-        Refusal.Unless(player != null && player.World == ownWorld);
-        var hero = Hero.Current(call.Service, account) ?? throw new Refusal();
-        return AddProfile(Reply.Bare(), hero);
+        int ownWorld = Account.GetCaller(call).World;
+        var player = Account.FindById(call.Db, account);
+        Refusal.ThrowUnless(player != null && player.World == ownWorld);
+        var hero = Hero.FindCurrent(call.Service, account) ?? throw new Refusal();
+        return AddProfile(Reply.CreateWithoutResult(), hero);
     }
 
     /// <summary>
@@ -114,7 +115,7 @@ internal static class FriendLists
     {
         var record = hero.Record;
         var guild = Guilds.BadgeOf(hero.Service.Db, hero.Account);
-        var summary = new Row
+        var summary = new ReplyRow
         {
             ["Result"] = 0,
             ["EXP"] = hero.Experience,
@@ -127,23 +128,23 @@ internal static class FriendLists
 
         // Passive skills are never equipped, but the stats in the profile depend on them.
         var skills = record.a_dicSKILLs.Values.Where(skill => record.IsEquippedSkills(skill) || WorksUnequipped(skill));
-        var ancientSets = record.a_dicAncientForce.Values.Select(force => new Row
+        var ancientSets = record.a_dicAncientForce.Values.Select(force => new ReplyRow
         {
             ["SetGroupID"] = force.a_iSetGroupID,
             ["Applying"] = force.a_bApplying,
             ["Liberate"] = force.a_bLiberate,
         });
         return reply
-            .Table(summary)
-            .Table(gear.Select(RowOf))
-            .Table(skills.Select(RowOf))
-            .Table(Costumes.RowsForOthers(hero))
-            .Table(ancientSets);
+            .AddTable(summary)
+            .AddTable(gear.Select(RowOf))
+            .AddTable(skills.Select(RowOf))
+            .AddTable(Costumes.RowsForOthers(hero))
+            .AddTable(ancientSets);
     }
 
-    internal static Row RowOf(KQ_GearItem item)
+    internal static ReplyRow RowOf(KQ_GearItem item)
     {
-        var row = new Row
+        var row = new ReplyRow
         {
             ["ITEM ID"] = item.a_vItemData!.a_iID,
             ["ITEM GRADE"] = item.a_eGrade,
@@ -161,9 +162,9 @@ internal static class FriendLists
         return row;
     }
 
-    private static Row RowOf(KQ_CharSkillBase skill)
+    private static ReplyRow RowOf(KQ_CharSkillBase skill)
     {
-        var row = new Row { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
+        var row = new ReplyRow { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
         for (int index = 0; index < ColumnsPerList; index++)
             row[$"SKILL LEVEL {index}"] = skill.a_iSkillLevel?.ElementAtOrDefault(index) ?? 0;
         return row;
@@ -178,17 +179,17 @@ internal static class FriendLists
     private static KQ_ClassType ClassOf(Hero? hero) => hero == null ? KQ_ClassType.none : (KQ_ClassType)hero.ClassId;
 
     private static List<long> ReceivedRequests(Database db, long account) =>
-        db.Column<long>($"SELECT account FROM friend_request WHERE other = {account} ORDER BY at DESC");
+        db.QueryColumn<long>($"SELECT account FROM friend_request WHERE other = {account} ORDER BY at DESC");
 
     private static List<long> SentRequests(Database db, long account) =>
-        db.Column<long>($"SELECT other FROM friend_request WHERE account = {account} ORDER BY at DESC");
+        db.QueryColumn<long>($"SELECT other FROM friend_request WHERE account = {account} ORDER BY at DESC");
 
     /// <summary>
     /// Returns all players of the world, those closest to the player's level first, then those who logged in last.
     /// </summary>
     private static IEnumerable<long> PlayersByLevelDifference(WebCall call, long account)
     {
-        int ownLevel = Hero.Current(call.Service, account)?.Level ?? 1;
+        int ownLevel = Hero.FindCurrent(call.Service, account)?.Level ?? 1;
         var players = call.Db.Query(
             $"""
             SELECT account, exp FROM character JOIN account ON account.serial = account AND account.slot = character.slot
@@ -198,10 +199,10 @@ internal static class FriendLists
         return players.OrderBy(player => Math.Abs(player.Level - ownLevel)).Select(player => player.Account);
     }
 
-    private static List<Row> FriendRows(WebCall call, long own, List<long> players) => players.ConvertAll(player => new Row
+    private static List<ReplyRow> FriendRows(WebCall call, long own, List<long> players) => players.ConvertAll(player => new ReplyRow
     {
         ["Friend ID"] = player,
-        ["Friend Name"] = Account.Any(call.Db, player)?.Nickname,
+        ["Friend Name"] = Account.FindById(call.Db, player)?.Nickname,
         ["Game DB"] = call.World,
         ["Login Date"] = Presence.SecondsSinceOnline(call.Service, player),
         ["Heart Date"] = SecondsSincePointsSent(call, own, player),
@@ -210,18 +211,18 @@ internal static class FriendLists
     /// <summary>
     /// Returns the time since friendship points were last sent. If that never happened, they can be sent at once.
     /// </summary>
-    private static int SecondsSincePointsSent(WebCall call, long sender, long receiver) => call.Db.Scalar<int?>($"""
+    private static int SecondsSincePointsSent(WebCall call, long sender, long receiver) => call.Db.QueryScalar<int?>($"""
         SELECT max(0, unixepoch({call.Now}) - unixepoch(point_sent)) FROM friend WHERE (account, other) = ({sender}, {receiver})
         """) ?? KQ_FriendRequestResponse.SecondsBetweenPoints;
 
-    private static Row SearchResultRow(WebCall call, Account? account)
+    private static ReplyRow SearchResultRow(WebCall call, Account? account)
     {
         // The client reads account number 0 as "no such player".
         if (account == null)
-            return new Row { ["Account No"] = 0 };
+            return new ReplyRow { ["Account No"] = 0 };
 
-        var hero = Hero.Current(call.Service, account.Serial);
-        return new Row
+        var hero = Hero.FindCurrent(call.Service, account.Serial);
+        return new ReplyRow
         {
             ["Account No"] = account.Serial,
             ["Nick Name"] = account.Nickname,

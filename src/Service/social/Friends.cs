@@ -10,7 +10,7 @@ public static class Friends
 {
     public const int MaxFriends = 30;
 
-    [SchemaStep("friend")]
+    [Migration("friend")]
     internal const string Tables = """
         CREATE TABLE friend (
             account INTEGER NOT NULL REFERENCES account,
@@ -34,7 +34,7 @@ public static class Friends
         CREATE TABLE friend_deletion (account INTEGER NOT NULL REFERENCES account, at TEXT NOT NULL)
         """;
 
-    [SchemaStep("friend_notice.dropped", After = "friend")]
+    [Migration("friend_notice.dropped", After = "friend")]
     internal const string DropNoticeTable = "DROP TABLE friend_notice";
 
     // Results of kq_friendinvite_game.
@@ -59,11 +59,11 @@ public static class Friends
     private static readonly TimeSpan ResidentResponseTime = TimeSpan.FromMinutes(1);
 
     /// <summary>Returns the accounts of a player's friends.</summary>
-    public static List<long> Of(Database db, long account) =>
-        db.Column<long>($"SELECT other FROM friend WHERE account = {account}");
+    public static List<long> GetFriends(Database db, long account) =>
+        db.QueryColumn<long>($"SELECT other FROM friend WHERE account = {account}");
 
     public static bool AreFriends(Database db, long account, long other) =>
-        db.Scalar<bool>($"SELECT 1 FROM friend WHERE (account, other) = ({account}, {other})");
+        db.QueryScalar<bool>($"SELECT 1 FROM friend WHERE (account, other) = ({account}, {other})");
 
     /// <summary>
     /// Makes two players friends and removes the requests between them. The friendship is marked as news for the player
@@ -82,34 +82,34 @@ public static class Friends
     [Answers(KQ_API.kq_friendinvite_game)]
     public static Reply HandleFriendRequest(WebCall call)
     {
-        long own = Account.HeldBy(call).Serial;
+        long own = Account.GetForUpdate(call).Serial;
         long other = call.Long("lFriendNo");
         var action = (KQ_FriendItemEventAction)call.Byte("btAction");
-        Refusal.Unless(action is Req or Accept or Refuse);
-        Refusal.Unless(other != own && IsPlayerOfWorld(call, other));
+        Refusal.ThrowUnless(action is Req or Accept or Refuse);
+        Refusal.ThrowUnless(other != own && IsPlayerOfWorld(call, other));
 
         if (action == Refuse)
         {
             int removedRequests = RemoveRequests(call.Db, own, other);
-            Refusal.Unless(removedRequests > 0);
+            Refusal.ThrowUnless(removedRequests > 0);
         }
         else
             action = RequestOrAccept(call, own, other, action);
 
         NotifyPlayer(call.Service, own, other, action);
-        return new Reply(new Row { ["btAction"] = action, ["lTarget"] = other });
+        return new Reply(new ReplyRow { ["btAction"] = action, ["lTarget"] = other });
     }
 
     /// <summary>Sends friendship points to a friend, or ends the friendship.</summary>
     [Answers(KQ_API.kq_friend)]
     public static Reply SendPointsOrDelete(WebCall call)
     {
-        long own = Account.HeldBy(call).Serial;
+        long own = Account.GetForUpdate(call).Serial;
         long friend = call.Long("lFriendNo");
         byte action = call.Byte("btAction");
         var ledger = call.LedgerOf(own);
 
-        Require(action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete, Refusal.Plain);
+        Require(action is KQ_AccountCtrl.FriendPoint or KQ_AccountCtrl.FriendDelete, Refusal.UnspecifiedReason);
         Require(AreFriends(call.Db, own, friend), NotFriends);
         if (action == KQ_AccountCtrl.FriendPoint)
         {
@@ -122,7 +122,7 @@ public static class Friends
         {
             // The limit is per day, so older deletions are no longer needed.
             call.Db.Execute($"DELETE FROM friend_deletion WHERE account = {own} AND at < {call.Now.Date}");
-            int deletionsToday = call.Db.Scalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}");
+            int deletionsToday = call.Db.QueryScalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}");
             Require(deletionsToday < MaxDeletionsPerDay, TooManyDeletions);
             Require(IsOlderThanADay(call, own, friend), FriendshipTooNew);
             DeleteFriendship(call, own, friend);
@@ -131,7 +131,7 @@ public static class Friends
         return new Reply(Head());
 
         // Refusals carry this row too, because the client updates its friendship points from it.
-        Row Head() => new()
+        ReplyRow Head() => new()
         {
             ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship),
             ["Action"] = action,
@@ -150,27 +150,27 @@ public static class Friends
     /// change, because the reply may never have reached the client.
     /// </summary>
     [Receives]
-    internal static void IgnoreClientReport(Member sender, CS_FRIEND_REQ request)
+    internal static void IgnoreClientReport(RoomMember sender, CS_FRIEND_REQ request)
     {
     }
 
     private static bool IsPlayerOfWorld(WebCall call, long account)
     {
-        var player = Account.Any(call.Db, account);
+        var player = Account.FindById(call.Db, account);
         return player?.Nickname != null && player.World == call.World;
     }
 
     private static KQ_FriendItemEventAction RequestOrAccept(
         WebCall call, long own, long other, KQ_FriendItemEventAction action)
     {
-        Refusal.Unless(!AreFriends(call.Db, own, other), AlreadyFriends);
+        Refusal.ThrowUnless(!AreFriends(call.Db, own, other), AlreadyFriends);
 
         // If the other player has asked first, a request is an acceptance.
         bool accepts = HasRequested(call.Db, asker: other, receiver: own);
-        Refusal.Unless(accepts || action == Req);
-        Refusal.Unless(accepts || !HasRequested(call.Db, asker: own, receiver: other), AlreadyRequested);
-        Refusal.Unless(HasRoomForFriend(call.Db, own), OwnListFull);
-        Refusal.Unless(HasRoomForFriend(call.Db, other), OtherListFull);
+        Refusal.ThrowUnless(accepts || action == Req);
+        Refusal.ThrowUnless(accepts || !HasRequested(call.Db, asker: own, receiver: other), AlreadyRequested);
+        Refusal.ThrowUnless(HasRoomForFriend(call.Db, own), OwnListFull);
+        Refusal.ThrowUnless(HasRoomForFriend(call.Db, other), OtherListFull);
         if (accepts)
         {
             AddFriendship(call.Service, asker: other, accepter: own);
@@ -183,7 +183,7 @@ public static class Friends
     }
 
     private static bool HasRequested(Database db, long asker, long receiver) =>
-        db.Scalar<bool>($"SELECT 1 FROM friend_request WHERE (account, other) = ({asker}, {receiver})");
+        db.QueryScalar<bool>($"SELECT 1 FROM friend_request WHERE (account, other) = ({asker}, {receiver})");
 
     /// <summary>Removes the friend requests between two players, whoever sent them, and returns their number.</summary>
     private static int RemoveRequests(Database db, long account, long other) => db.Execute(
@@ -191,15 +191,15 @@ public static class Friends
 
     /// <summary>Residents have no limit, so that every player can make friends with them.</summary>
     private static bool HasRoomForFriend(Database db, long account) =>
-        Of(db, account).Count < MaxFriends || Residents.Includes(db, account);
+        GetFriends(db, account).Count < MaxFriends || Residents.IsResident(db, account);
 
     private static void NotifyPlayer(LocalService service, long sender, long receiver, KQ_FriendItemEventAction action)
     {
-        string name = Account.Any(service.Db, sender)!.Nickname!;
+        string name = Account.FindById(service.Db, sender)!.Nickname!;
         PersonalNotices.Send(service, receiver, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
 
         // The stored answer to the receiver's last request may be outdated now.
-        StoredAnswers.ForgetLast(service.Db, receiver);
+        StoredReplies.ForgetLast(service.Db, receiver);
     }
 
     /// <summary>
@@ -211,17 +211,17 @@ public static class Friends
             UPDATE friend SET point_sent = {service.Now}
             WHERE (account, other) = ({sender}, {receiver}) AND (point_sent IS NULL OR point_sent <= {service.Now - Day})
             """) == 1;
-        if (isDue && !Residents.Includes(service.Db, receiver))
+        if (isDue && !Residents.IsResident(service.Db, receiver))
         {
             var mail = new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsPerGift) { Sender = sender };
-            new Ledger(service, receiver, "friendship").Surprise(mail);
+            new Ledger(service, receiver, "friendship").SendAndNotify(mail);
         }
 
         return isDue;
     }
 
     private static bool IsOlderThanADay(WebCall call, long account, long friend) =>
-        call.Db.Scalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({account}, {friend})");
+        call.Db.QueryScalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({account}, {friend})");
 
     private static void DeleteFriendship(WebCall call, long account, long friend)
     {
@@ -251,14 +251,14 @@ public static class Friends
 
     // The timer of a request is lost when the service ends, so the requests are also checked at each login and every
     // hour.
-    [On]
+    [EventListener]
     private static void AcceptAtLogin(AccountLoggedIn login) => LetResidentsAccept(login.Service);
 
-    [On]
-    private static void AcceptEveryHour(HourTurned turn) => LetResidentsAccept(turn.Service);
+    [EventListener]
+    private static void AcceptEveryHour(HourlyReset reset) => LetResidentsAccept(reset.Service);
 
     /// <summary>Sends a new player friend requests from a few residents.</summary>
-    [On]
+    [EventListener]
     private static void WelcomeNewcomer(AccountCreated created)
     {
         var newcomer = created.Account;
@@ -273,17 +273,17 @@ public static class Friends
             """);
     }
 
-    [On]
-    private static void SendPointsFromResidents(DayTurned turn)
+    [EventListener]
+    private static void SendPointsFromResidents(DailyReset reset)
     {
         // PERF: after a long absence, days whose mails would have expired by now are skipped.
-        if (turn.At + Mail.UsualLife < turn.Service.Clock.Exact)
+        if (reset.At + Mail.UsualLife < reset.Service.Clock.Exact)
             return;
 
-        var friendships = turn.Service.Db.Query(
+        var friendships = reset.Service.Db.Query(
             $"SELECT friend.* FROM friend JOIN resident USING (account)",
             row => (Resident: row.Long("account"), Friend: row.Long("other")));
         foreach (var (resident, friend) in friendships)
-            TrySendPoints(turn.Service, resident, friend);
+            TrySendPoints(reset.Service, resident, friend);
     }
 }

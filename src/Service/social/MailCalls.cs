@@ -28,7 +28,7 @@ internal static class MailCalls
 
     [Answers(KQ_API.kq_load_mail)]
     public static Reply Load(WebCall call) =>
-        new Reply().Table(Mailbox.Of(call.Service, Account.Of(call).Serial).Select(mail => mail.ToRow()));
+        new Reply().AddTable(Mailbox.Of(call.Service, Account.GetForRead(call).Serial).Select(mail => mail.ToRow()));
 
     /// <summary>
     /// Collects the mails of all rows. In each row, v3 is the account, v4 the hero, v5 the mail, and v6 the item chosen
@@ -37,27 +37,27 @@ internal static class MailCalls
     [Answers(KQ_API.kq_mail_getreward)]
     public static Reply Collect(WebCall call) => call.EachRow(row =>
     {
-        var hero = Hero.HeldBy(call, WebCall.Number(row, "v4"));
-        Refusal.Unless(hero.Account == WebCall.Number(row, "v3"));
+        var hero = Hero.GetForUpdate(call, WebCall.Number(row, "v4"));
+        Refusal.ThrowUnless(hero.Account == WebCall.Number(row, "v3"));
         var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5")) ?? throw new Refusal(MailNotFound);
 
         // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
-        Refusal.Unless(mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode), WrongClass);
+        Refusal.ThrowUnless(mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode), WrongClass);
 
         var ledger = call.LedgerOf(hero.Account);
         if (mail.Type == Exchange_FeeCollect)
             ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NotEnoughOdin);
-        ledger.Collect(mail, hero, BagFull);
+        ledger.CollectMail(mail, hero, BagFull);
 
         bool holdsShopGoods = mail.ShopId > 0 && mail.Item == null;
         var gains = holdsShopGoods
             ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.Number(row, "v6"))
             : [(mail.Resource, mail.Count)];
         return new Reply()
-            .Table(gains.Select(gain => new Row { ["GUID"] = mail.Guid, ["Type"] = gain.Type, ["Count"] = gain.Count }))
-            .Table(ledger.GrantedItems)
-            .Table(new Row { ["GUID"] = mail.Guid })
-            .Table(ledger.ChangedResources);
+            .AddTable(gains.Select(gain => new ReplyRow { ["GUID"] = mail.Guid, ["Type"] = gain.Type, ["Count"] = gain.Count }))
+            .AddTable(ledger.GrantedItems)
+            .AddTable(new ReplyRow { ["GUID"] = mail.Guid })
+            .AddTable(ledger.ChangedResources);
     });
 
     /// <summary>
@@ -67,14 +67,14 @@ internal static class MailCalls
     [Answers(KQ_API.kq_send_gold)]
     public static Reply SendOrReturnGold(WebCall call)
     {
-        var sender = Account.HeldBy(call, call.Long("lSendAccNo"));
+        var sender = Account.GetForUpdate(call, call.Long("lSendAccNo"));
         var type = (KQ_MailType)call.Byte("btMailType");
         return type is Exchange_Return_FeeCollect or Exchange_Return_FeePayment
             ? ReturnReceivedGold(call, sender)
             : SendGold(call, sender, type);
     }
 
-    [Order("sends a player one mail of every kind")]
+    [ServiceCommand("sends a player one mail of every kind")]
     public static string Mail(LocalService service, Account nickname)
     {
         const string Heading = "text_key_mail_gift";
@@ -86,14 +86,14 @@ internal static class MailCalls
         ledger.Send(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
         var shopGoods = Catalogue.Rows(service)
-            .Where(row => row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.PieceOfGear);
+            .Where(row => row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.ItemMailShopId);
         foreach (var row in shopGoods.DistinctBy(row => row.Goods))
             ledger.Send(new Mail(Heading, Count: 1) { ShopId = row.Id });
 
         // These mails have no sender, so their gold can be collected but not returned.
         foreach (var type in new[] { Exchange_FeeCollect, Exchange_FeePayment })
             ledger.Send(new Mail("text_key_ui_send_gold_basic_msg", gold, KQ_Mail.GoldStep) { Type = type });
-        return Orders.Done;
+        return ServiceCommands.Done;
     }
 
     /// <param name="type">
@@ -103,16 +103,16 @@ internal static class MailCalls
     private static Reply SendGold(WebCall call, Account sender, KQ_MailType type)
     {
         int amount = call.Int("iCount");
-        var receiver = Account.Any(call.Db, call.Long("lReceiveAccNo"));
-        Refusal.Unless(type is Exchange_FeeCollect or Exchange_FeePayment);
-        Refusal.Unless(call.Int("iResourceID") == (int)gold);
-        Refusal.Unless(call.Int("iShopID") == 0);
-        Refusal.Unless(amount > 0 && amount % KQ_Mail.GoldStep == 0);
-        Refusal.Unless(amount / KQ_Mail.GoldStep <= KQ_Mail.MostGoldSteps);
-        Refusal.Unless(receiver != null && receiver.World == sender.World && receiver.Serial != sender.Serial);
+        var receiver = Account.FindById(call.Db, call.Long("lReceiveAccNo"));
+        Refusal.ThrowUnless(type is Exchange_FeeCollect or Exchange_FeePayment);
+        Refusal.ThrowUnless(call.Int("iResourceID") == (int)gold);
+        Refusal.ThrowUnless(call.Int("iShopID") == 0);
+        Refusal.ThrowUnless(amount > 0 && amount % KQ_Mail.GoldStep == 0);
+        Refusal.ThrowUnless(amount / KQ_Mail.GoldStep <= KQ_Mail.MostGoldSteps);
+        Refusal.ThrowUnless(receiver != null && receiver.World == sender.World && receiver.Serial != sender.Serial);
 
-        var hero = Hero.Current(call.Service, sender.Serial);
-        Refusal.Unless(hero != null && hero.Level >= KQ_FormulaData.GetSendGoldMinimumLevel(), LevelTooLow);
+        var hero = Hero.FindCurrent(call.Service, sender.Serial);
+        Refusal.ThrowUnless(hero != null && hero.Level >= KQ_FormulaData.GetSendGoldMinimumLevel(), LevelTooLow);
 
         var ledger = call.LedgerOf(sender.Serial);
         long fee = type == Exchange_FeePayment ? KQ_Mail.FeeFor(amount) : 0;
@@ -120,17 +120,17 @@ internal static class MailCalls
         ledger.Charge(odin, fee, NotEnoughOdin);
 
         var mail = new Mail("text_key_ui_send_gold_basic_msg", gold, amount) { Type = type, Sender = sender.Serial };
-        call.LedgerOf(receiver.Serial).Surprise(mail);
-        return new Reply().Table(ledger.ChangedResources);
+        call.LedgerOf(receiver.Serial).SendAndNotify(mail);
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
     private static Reply ReturnReceivedGold(WebCall call, Account receiver)
     {
         var mail = Mailbox.Find(call.Service, receiver.Serial, call.Long("lMailNo")) ?? throw new Refusal();
-        call.LedgerOf(receiver.Serial).Discard(mail);
+        call.LedgerOf(receiver.Serial).DeleteMail(mail);
         bool isReturned = TryReturnToSender(call.Service, mail);
-        Refusal.Unless(isReturned);
-        return new Reply().Table();
+        Refusal.ThrowUnless(isReturned);
+        return new Reply().AddTable();
     }
 
     /// <summary>
@@ -140,9 +140,9 @@ internal static class MailCalls
     /// <param name="choice">The chosen shop row if the goods are a bundle, otherwise ignored.</param>
     private static List<(KQ_ResourceType Type, long Count)> DeliverShopGoods(Ledger ledger, Hero hero, Mail mail, long choice)
     {
-        var row = Catalogue.Chosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(InvalidChoice);
+        var row = Catalogue.FindChosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(InvalidChoice);
         var drawnPrizes = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull: BagFull);
-        if (row.Pays is { } resource)
+        if (row.GrantedResource is { } resource)
             return [(resource, (row.Count + row.BonusCount) * mail.Count)];
 
         return [.. drawnPrizes.Where(drawn => drawn.Item == null).Select(drawn => (drawn.Prize.Resource, (long)drawn.Count))];
@@ -155,7 +155,7 @@ internal static class MailCalls
     private static bool TryReturnToSender(LocalService service, Mail mail)
     {
         bool isGoldFromPlayer = mail.Type is Exchange_FeeCollect or Exchange_FeePayment;
-        if (!isGoldFromPlayer || Account.Any(service.Db, mail.Sender) == null)
+        if (!isGoldFromPlayer || Account.FindById(service.Db, mail.Sender) == null)
             return false;
 
         var returnMail = new Mail("text_key_ui_send_gold_return_msg", gold, mail.Count)
@@ -164,21 +164,21 @@ internal static class MailCalls
             Sender = mail.Receiver,
             Expires = DateTime.MaxValue,
         };
-        new Ledger(service, mail.Sender, "gold returned").Surprise(returnMail);
+        new Ledger(service, mail.Sender, "gold returned").SendAndNotify(returnMail);
         return true;
     }
 
-    [On]
+    [EventListener]
     private static void ReturnExpiredGold(MailExpired expired) => TryReturnToSender(expired.Service, expired.Mail);
 
-    [On]
+    [EventListener]
     private static void ReturnGoldOfDeletedAccount(AccountDeleting deletion)
     {
         foreach (var mail in Mailbox.Of(deletion.Service, deletion.Account.Serial, expiredToo: true))
             TryReturnToSender(deletion.Service, mail);
     }
 
-    [On]
+    [EventListener]
     private static void SendWelcomeGifts(AccountCreated created)
     {
         if (created.Account.IsResident)
@@ -188,11 +188,11 @@ internal static class MailCalls
             created.Ledger.Send(new Mail("text_key_mail_welcome", type, count));
     }
 
-    [On]
+    [EventListener]
     private static void SendLevelGift(LevelGained gained)
     {
         bool isGiftLevel = gained.Level % LevelsPerGift == 0;
-        if (!isGiftLevel || Residents.Includes(gained.Hero.Service.Db, gained.Hero.Account))
+        if (!isGiftLevel || Residents.IsResident(gained.Hero.Service.Db, gained.Hero.Account))
             return;
 
         var gift = new Mail("text_key_mail_level_gift", odin, OdinPerGift) { Type = event_mail, Title = $"{gained.Level}" };

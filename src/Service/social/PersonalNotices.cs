@@ -30,7 +30,7 @@ internal sealed class PersonalNotices
     /// </param>
     public static void Send(LocalService service, long account, CS_MESSAGE message, Func<bool>? isRelevant = null)
     {
-        if (Residents.Includes(service.Db, account))
+        if (Residents.IsResident(service.Db, account))
             return;
 
         var notice = new Notice(account, message, isRelevant);
@@ -44,8 +44,8 @@ internal sealed class PersonalNotices
     {
         foreach (long account in State.knownPlayers)
         {
-            var sessions = service.Rooms.Members.Where(member => member.Account == account).ToList();
-            var chatSession = sessions.Find(session => session.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL);
+            var sessions = service.RoomServer.Members.Where(member => member.Account == account).ToList();
+            var chatSession = sessions.Find(session => session.Room.Key.Type == GROUP_TYPE.CHAT_CHANNEL);
             AddAndSend(new Notice(account, message, isRelevant: null), chatSession ?? sessions.FirstOrDefault());
         }
     }
@@ -72,7 +72,7 @@ internal sealed class PersonalNotices
         });
     });
 
-    private static void AddAndSend(Notice notice, Member? session)
+    private static void AddAndSend(Notice notice, RoomMember? session)
     {
         var pending = UpdatePending(notice.Account);
         if (pending.Count == MaxPendingPerPlayer)
@@ -88,7 +88,7 @@ internal sealed class PersonalNotices
     /// Sends notices, and then one request that the client has to answer. Its answer shows that all of them have
     /// arrived.
     /// </summary>
-    private static void SendNow(Member session, params List<Notice> notices)
+    private static void SendNow(RoomMember session, params List<Notice> notices)
     {
         notices.ForEach(notice => notice.SendTo(session));
         session.Connection.Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
@@ -103,12 +103,12 @@ internal sealed class PersonalNotices
         return State.pendingNotices.FindAll(notice => notice.Account == account);
     }
 
-    [On]
-    private static void SendPending(MemberJoined joined)
+    [EventListener]
+    private static void SendPending(RoomMemberJoined joined)
     {
         var session = joined.Member;
         State.knownPlayers.Add(session.Account);
-        if (session.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
+        if (session.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 
         var pending = UpdatePending(session.Account);
@@ -117,7 +117,7 @@ internal sealed class PersonalNotices
     }
 
     // After signing in, the client loads everything that these notices would tell it.
-    [On]
+    [EventListener]
     private static void DropLoadedNews(AccountLoggedIn login) =>
         State.pendingNotices.RemoveAll(notice => notice.Account == login.Account.Serial && notice.IsLoadedAtSignIn);
 
@@ -138,7 +138,7 @@ internal sealed class PersonalNotices
         /// </summary>
         private bool HasArrived => lastSession != null && lastSession.Traffic.Received != receivedBeforeSending;
 
-        public void SendTo(Member session)
+        public void SendTo(RoomMember session)
         {
             lastSession = session.Connection.Session;
             receivedBeforeSending = lastSession.Traffic.Received;

@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>Tells who is online, and when everybody else was last online.</summary>
 public static class Presence
 {
-    [SchemaStep("presence")]
+    [Migration("presence")]
     internal const string Tables = "CREATE TABLE last_seen (account INTEGER PRIMARY KEY REFERENCES account, at TEXT NOT NULL)";
 
     /// <summary>
@@ -11,27 +11,27 @@ public static class Presence
     /// </summary>
     public static int SecondsSinceOnline(LocalService service, long account)
     {
-        bool isOnline = service.Rooms.Members.Any(member => member.Account == account);
+        bool isOnline = service.RoomServer.Members.Any(member => member.Account == account);
         if (isOnline)
             return 0;
 
-        var lastOnline = service.Db.Scalar<DateTime>($"""
+        var lastOnline = service.Db.QueryScalar<DateTime>($"""
             SELECT max(coalesce(last_login, created), coalesce(at, created)) FROM account LEFT JOIN last_seen ON account = serial
             WHERE serial = {account}
             """);
         return (int)Math.Clamp((service.Now - lastOnline).TotalSeconds, 1, int.MaxValue);
     }
 
-    [On]
-    private static void SaveTimeOfLeaving(MemberLeft left)
+    [EventListener]
+    private static void SaveTimeOfLeaving(RoomMemberLeft left)
     {
         var member = left.Member;
-        if (member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
+        if (member.Room.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
 
         // A session also ends when its account is deleted.
         var db = member.Service.Db;
-        bool accountExists = Account.Any(db, member.Account) != null;
+        bool accountExists = Account.FindById(db, member.Account) != null;
         if (accountExists)
             db.Execute($"INSERT OR REPLACE INTO last_seen (account, at) VALUES ({member.Account}, {member.Service.Now})");
     }

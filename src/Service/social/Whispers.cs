@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// </summary>
 internal static class Whispers
 {
-    [SchemaStep("whisper")]
+    [Migration("whisper")]
     internal const string Tables = """
         CREATE TABLE whisper (
             serial INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -32,16 +32,16 @@ internal static class Whispers
     private const int HigherAccount = 2;
 
     [Receives]
-    public static void Send(Member sender, CS_WHISPER_REQ request)
+    public static void Send(RoomMember sender, CS_WHISPER_REQ request)
     {
         long receiver = request.lTarget;
         string text = KQ_ChatInfo.Clean(request.strText);
-        Refusal.Unless(text != "" && receiver != sender.Account);
+        Refusal.ThrowUnless(text != "" && receiver != sender.Account);
         if (!Chat.TryCountLine(sender, whisperReceiver: receiver))
             return;
 
         // The receiver may have deleted their account while the conversation was open.
-        bool receiverExists = Account.Any(sender.Service.Db, receiver)?.World == sender.Pass.World;
+        bool receiverExists = Account.FindById(sender.Service.Db, receiver)?.World == sender.Pass.World;
         if (!receiverExists)
         {
             Chat.NotifyLineDropped(sender, "text_key_not_found_friend", whisperReceiver: receiver);
@@ -58,7 +58,7 @@ internal static class Whispers
 
     /// <summary>Marks a conversation as read, and new messages in it too until the player opens another one.</summary>
     [Receives]
-    public static void OpenConversation(Member sender, CS_WHISPERVIEW_REQ request)
+    public static void OpenConversation(RoomMember sender, CS_WHISPERVIEW_REQ request)
     {
         sender.Reading = request.lTargetID;
         sender.Service.Db.Execute(
@@ -69,14 +69,14 @@ internal static class Whispers
     /// Deletes a conversation for this player only. The next message starts a new one, without the earlier messages.
     /// </summary>
     [Receives]
-    public static void DeleteConversation(Member sender, CS_WHISPERDEL_REQ request) =>
+    public static void DeleteConversation(RoomMember sender, CS_WHISPERDEL_REQ request) =>
         sender.Service.Db.Execute($"DELETE FROM whisper_room WHERE (account, partner) = ({sender.Account}, {request.lTarget})");
 
     [Answers(KQ_API.kq_load_chat_group)]
-    public static Reply LoadConversations(WebCall call) => Reply.Bare().Table(call.Db.Rows($"""
+    public static Reply LoadConversations(WebCall call) => Reply.CreateWithoutResult().AddTable(call.Db.QueryRows($"""
         SELECT text AS Text, at AS Date, side AS Sender, room.rowid AS ChatGroup, partner AS TargetNo, nickname AS Name, unread AS New
         FROM whisper_room AS room JOIN whisper ON whisper.serial = last JOIN account ON account.serial = partner
-        WHERE room.account = {Account.Of(call).Serial} ORDER BY last DESC
+        WHERE room.account = {Account.GetForRead(call).Serial} ORDER BY last DESC
         """));
 
     /// <summary>
@@ -89,10 +89,10 @@ internal static class Whispers
         long before = call.Long("lSerialNo");
         if (before <= 0)
             before = long.MaxValue;
-        return Reply.Bare().Table(call.Db.Rows($"""
+        return Reply.CreateWithoutResult().AddTable(call.Db.QueryRows($"""
             SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
             FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
-            WHERE (account, partner) = ({Account.Of(call).Serial}, {call.Long("iGroupID")})
+            WHERE (account, partner) = ({Account.GetForRead(call).Serial}, {call.Long("iGroupID")})
                 AND serial >= first AND serial < {before}
             ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
             """));

@@ -4,7 +4,7 @@ namespace Orvane.Service;
 internal static class Appearance
 {
     /// <summary>Nobody wears a guild that he is not in or a title that he does not hold, or serves a host who has not asked him.</summary>
-    public static void Correct(CC_RECORD record, Member sender)
+    public static void Correct(CC_RECORD record, RoomMember sender)
     {
         switch (record)
         {
@@ -16,7 +16,7 @@ internal static class Appearance
                 break;
             case CC_ENTER bundle:
                 bundle.m_strMercenaryTitle = Held(bundle.m_strMercenaryTitle);
-                bool isInvited = Invitations.WasSent(sender.Service, bundle.m_lHostID, bundle.m_lUnitID) && !Hires.IsTown(sender.Group);
+                bool isInvited = Invitations.WasSent(sender.Service, bundle.m_lHostID, bundle.m_lUnitID) && !Hires.IsTown(sender.Room);
                 bundle.m_lHostID = sender.Server.Hires.Confirm(bundle.m_lUnitID, bundle.m_lHostID, isInvited);
                 break;
             case CC_MERCENARYSTATE { bComeBackPlayer: true } state:

@@ -7,11 +7,11 @@ internal static class HotTimes
     private const byte AllStages = 7, AllButBattlefield = 3;
 
     /// <summary>Also an empty list: it replaces what the client remembers.</summary>
-    [On]
-    public static void List(MemberJoined joined)
+    [EventListener]
+    public static void List(RoomMemberJoined joined)
     {
         var member = joined.Member;
-        if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM)
+        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM)
             return;
 
         var events = member.Service.Timetable.Running.Where(IsHotTime).Select(one => Describe(member.Service, one, runs: true)).ToList();
@@ -25,10 +25,10 @@ internal static class HotTimes
         });
     }
 
-    [On]
+    [EventListener]
     public static void Begin(PhaseBegan phase) => Announce(phase.Service, phase.Occurrence, runs: true);
 
-    [On]
+    [EventListener]
     public static void End(PhaseEnded phase) => Announce(phase.Service, phase.Occurrence, runs: false);
 
     private static bool IsHotTime(Occurrence occurrence) => occurrence.Row.Name == Name;
@@ -36,7 +36,7 @@ internal static class HotTimes
     private static void Announce(LocalService service, Occurrence occurrence, bool runs)
     {
         if (IsHotTime(occurrence))
-            service.Rooms.TellEachPlayer(Describe(service, occurrence, runs));
+            service.RoomServer.SendToEachPlayer(Describe(service, occurrence, runs));
     }
 
     /// <summary>No gear drops on a battlefield, so its menu must not promise more or better gear.</summary>

@@ -11,11 +11,11 @@ internal static class Invitations
 
     /// <summary>Name and place are the sender's own, whatever his record says.</summary>
     [Receives]
-    public static void Invite(Member sender, CS_FRIENDINVITE_REQ request)
+    public static void Invite(RoomMember sender, CS_FRIENDINVITE_REQ request)
     {
-        var (room, sent) = (sender.Group.Key, Current(sender.Service));
+        var (room, sent) = (sender.Room.Key, Current(sender.Service));
         var guest = sender.Server.Players.FirstOrDefault(other => other.Account == request.lTargetID && other.Pass.World == room.World);
-        if (guest == null || guest.Account == sender.Account || !sender.Group.Rules.TakesGuests
+        if (guest == null || guest.Account == sender.Account || !sender.Room.Rules.AllowsInvitations
             || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Clock.Elapsed - last.At < Pause))
             return;
 
@@ -32,19 +32,19 @@ internal static class Invitations
     }
 
     /// <summary>It holds in every channel of the place to which it was, and nowhere else that the host has gone since.</summary>
-    public static bool Holds(Member guest, Member host) => host.Group.Key.Type == GROUP_TYPE.GAME_ROOM
-        && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent) && sent.Room.Map == host.Group.Key.Map;
+    public static bool Holds(RoomMember guest, RoomMember host) => host.Room.Key.Type == GROUP_TYPE.GAME_ROOM
+        && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent) && sent.Room.Map == host.Room.Key.Map;
 
     /// <summary>A mercenary follows the first call, and is no longer to be had by others.</summary>
-    public static bool IsTaken(Member host, long guest) =>
+    public static bool IsTaken(RoomMember host, long guest) =>
         host.Server.Hires.ScopeOf(guest) != KQ_MercenaryType.None && Current(host.Service).Any(one =>
             one.Key.Guest == guest && one.Key.Host != host.Account && host.Service.Clock.Elapsed - one.Value.At < Departure);
 
     public static bool WasSent(LocalService service, long host, long guest) => Current(service).ContainsKey((host, guest));
 
-    private static Dictionary<(long Host, long Guest), (GroupKey Room, TimeSpan At)> Current(LocalService service)
+    private static Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> Current(LocalService service)
     {
-        var sent = service.Rooms.Invitations;
+        var sent = service.RoomServer.Invitations;
         foreach (var (pair, _) in sent.Where(one => service.Clock.Elapsed - one.Value.At > Validity).ToList())
             sent.Remove(pair);
         return sent;

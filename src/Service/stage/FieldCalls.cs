@@ -10,30 +10,30 @@ internal static class FieldCalls
     [Answers(KQ_API.kq_save_stageresource_result)]
     public static Reply Save(WebCall call)
     {
-        var (hero, db) = (Hero.HeldBy(call), call.Db);
-        var (ledger, run) = (call.LedgerOf(hero.Account), StageRun.Of(hero));
+        var (hero, db) = (Hero.GetForUpdate(call), call.Db);
+        var (ledger, run) = (call.LedgerOf(hero.Account), StageRun.Find(hero));
         if (run != null || !PayByRooms(call.Service, hero.Account))
         {
             var (experience, gold, heldGold) = (call.Long("lExp"), call.Long("lGold"), ledger.Amount(KQ_ResourceType.gold));
-            Refusal.Unless(experience >= hero.Experience && gold >= heldGold);
+            Refusal.ThrowUnless(experience >= hero.Experience && gold >= heldGold);
             run ??= StageCalls.OpenIntro(hero);
             run?.PayUpTo(ledger, run.PaidGold + (gold - heldGold), run.PaidExperience + (experience - hero.Experience));
         }
 
         StageRun.Settle(hero);
-        return new Reply().Table(new Row
+        return new Reply().AddTable(new ReplyRow
         {
             ["Levelup Mail"] = ledger.MailNotice,
             ["Gold"] = ledger.Amount(KQ_ResourceType.gold),
-            ["EXP"] = db.Scalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
+            ["EXP"] = db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
         });
     }
 
     /// <summary>The totals are those of the whole run, so a repeated or a late request pays nothing.</summary>
     [Receives]
-    public static void SaveEarnings(Member sender, CS_SAVESTAGERESOURCE_REQ request)
+    public static void SaveEarnings(RoomMember sender, CS_SAVESTAGERESOURCE_REQ request)
     {
-        if (sender.Group.Rules.PayOut(sender.Account) is var (gold, experience))
+        if (sender.Room.Rules.PayOut(sender.Account) is var (gold, experience))
         {
             sender.Connection.Send(new CS_SAVESTAGERESOURCE_ACK { nIndex = request.nIndex, lGold = gold, lExp = experience });
             return;
@@ -59,7 +59,7 @@ internal static class FieldCalls
 
     /// <summary>An item that is left out, or that went by mail, gets no serial; only a player without a run is refused.</summary>
     [Receives]
-    public static void SaveItem(Member sender, CS_SAVESTAGEITEM_REQ request)
+    public static void SaveItem(RoomMember sender, CS_SAVESTAGEITEM_REQ request)
     {
         var run = RunOf(sender);
         var drop = new Drop(request.iItemID, (KQ_ItemGradeType)request.btGrade,
@@ -72,9 +72,9 @@ internal static class FieldCalls
     }
 
     private static bool PayByRooms(LocalService service, long account) =>
-        service.Rooms.Groups.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList()
+        service.RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList()
             .FindAll(room => room.Rules.PayOut(account) != null).Count > 0;
 
-    private static StageRun? RunOf(Member sender) =>
-        StageRun.Of(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Group.Key.Map ? run : null;
+    private static StageRun? RunOf(RoomMember sender) =>
+        StageRun.Find(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Room.Key.Map ? run : null;
 }

@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// </summary>
 internal static class FieldPay
 {
-    [SchemaStep("field_pay")]
+    [Migration("field_pay")]
     internal const string Tables = """
         CREATE TABLE field_pay (
             account INTEGER NOT NULL REFERENCES account,
@@ -38,7 +38,7 @@ internal static class FieldPay
         // A boss brings most of a minute's gold at once, and all items of a stay may drop early.
         var ahead = TimeSpan.FromMinutes(kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1);
         var (now, db) = (run.Hero.Service.Now, run.Hero.Service.Db);
-        var paid = db.Scalar<DateTime>($"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
+        var paid = db.QueryScalar<DateTime>($"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
         var since = now - LongestUnsaved;
         var start = (run.Started > now ? now : run.Started > since ? run.Started : since) - ahead;
 

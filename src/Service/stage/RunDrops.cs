@@ -7,7 +7,7 @@ internal sealed record Drop(int ItemId, KQ_ItemGradeType Grade, (int Id, float R
 internal sealed class RunDrops(StageRun run)
 {
     // An item waits here for the result, under a number below 0; one that a room has paid at once leaves its number and serial.
-    [SchemaStep("stage_drop")]
+    [Migration("stage_drop")]
     internal const string Tables = """
         CREATE TABLE stage_drop (
             run INTEGER NOT NULL REFERENCES stage_run ON DELETE CASCADE,
@@ -37,7 +37,7 @@ internal sealed class RunDrops(StageRun run)
     ];
 
     /// <summary>A game that signs in has no result on its way, and a later run must not be paid the items of this one.</summary>
-    [On]
+    [EventListener]
     public static void ForgetHeld(AccountLoggedIn login) =>
         login.Service.Db.Execute($"DELETE FROM stage_drop WHERE run = {login.Account.Serial} AND held IS NOT NULL");
 
@@ -66,7 +66,8 @@ internal sealed class RunDrops(StageRun run)
 
     public void GrantHeld(Ledger ledger)
     {
-        foreach (string held in Db.Column<string>($"SELECT held FROM stage_drop WHERE run = {Account} AND held NOT NULL ORDER BY rowid"))
+        foreach (string held in Db.QueryColumn<string>(
+            $"SELECT held FROM stage_drop WHERE run = {Account} AND held NOT NULL ORDER BY rowid"))
         {
             if (Items.FromRow(JsonNode.Parse(held)!) is { } item)
                 ledger.Grant(run.Hero, item);
@@ -76,7 +77,8 @@ internal sealed class RunDrops(StageRun run)
     /// <summary>Gives the item's serial, the same for a number that comes again; 0 when it did not go into the bag.</summary>
     public long GrantOnce(Ledger ledger, int number, Drop drop)
     {
-        if (Db.Scalar<long?>($"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL") is { } known)
+        if (Db.QueryScalar<long?>(
+            $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL") is { } known)
             return known;
         // What a free run brings is kept for its result, which comes but once.
         if (run.IsSettled || run.IsFree || number < 0)
@@ -113,7 +115,7 @@ internal sealed class RunDrops(StageRun run)
     private List<KQ_ItemGradeType> FreePlaces()
     {
         var places = run.Plan.SelectMany(drop => Enumerable.Repeat(drop.Grade, RunLimits.ItemsOfADrop(run, drop.Run))).Order().ToList();
-        foreach (var grade in Db.Column<KQ_ItemGradeType>($"SELECT grade FROM stage_drop WHERE run = {Account}"))
+        foreach (var grade in Db.QueryColumn<KQ_ItemGradeType>($"SELECT grade FROM stage_drop WHERE run = {Account}"))
             Take(places, grade);
         return places;
     }

@@ -7,66 +7,66 @@ namespace Orvane.Service;
 /// </summary>
 internal abstract class RunRules
 {
-    protected const int KeyShort = -30;
+    protected const int NotEnoughKeys = -30;
     protected const int GoldShort = -40;
-    protected const int OdinShort = -50;
+    protected const int NotEnoughOdin = -50;
 
     private static readonly Dictionary<object, RunRules> Modes = RulesForAttribute.ClassesOf<RunRules>()
         .ToDictionary(mode => mode.Key, mode => (RunRules)Activator.CreateInstance(mode.Value)!);
 
     /// <summary>The deed for which missions count a start.</summary>
-    protected virtual KQ_MissionConditionType? Attempt => null;
+    protected virtual KQ_MissionConditionType? StartCondition => null;
 
     [Answers(KQ_API.kq_pve_stage_start)]
     public static Reply Start(WebCall call)
     {
-        var (hero, stage) = (Hero.HeldBy(call), StageCalls.StageOf(call));
-        Refusal.Unless(Modes.TryGetValue(stage.a_eType, out var rules) && StageRecords.IsOpen(hero, stage));
+        var (hero, stage) = (Hero.GetForUpdate(call), StageCalls.StageOf(call));
+        Refusal.ThrowUnless(Modes.TryGetValue(stage.a_eType, out var rules) && StageRecords.IsOpen(hero, stage));
         var ledger = call.LedgerOf(hero.Account);
-        var order = new RunOrder(ledger, hero, stage, call.Int("iRate"), IsFree: rules.IsFree(call, hero, stage));
-        var run = StageRun.Start(order, () => rules.PriceOf(order), () => rules.Promise(order));
-        if (!run.IsRepeated && rules.Attempt is { } deed)
+        var request = new RunRequest(ledger, hero, stage, call.Int("iRate"), IsFree: rules.IsFree(call, hero, stage));
+        var run = StageRun.Start(request, () => rules.PriceOf(request), () => rules.DrawReward(request));
+        if (!run.IsRepeated && rules.StartCondition is { } deed)
             Missions.Count(call.Db, hero.Account, deed);
 
-        var spoils = run.Promised<Spoils>();
-        return new Reply(new Row { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })
-            .Table(ledger.ChangedResources)
-            .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)))
-            .Table(spoils.Goods.Select(share => new Row { ["GoodsType"] = share.Kind, ["Count"] = share.Count }));
+        var spoils = run.ReadTerms<PromisedReward>();
+        return new Reply(new ReplyRow { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })
+            .AddTable(ledger.ChangedResources)
+            .AddTable(spoils.Pieces.Select(piece => new ReplyRow(JsonNode.Parse(piece)!)))
+            .AddTable(spoils.Goods.Select(share => new ReplyRow { ["GoodsType"] = share.Kind, ["Count"] = share.Count }));
     }
 
     /// <summary>Without a run it is no error: the window reports again after a retry that was refused.</summary>
     [Answers(KQ_API.kq_pve_stage_result)]
     public static Reply Finish(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        if (StageRun.Of(hero, call.Int("iStageID")) is not { } run || !Modes.TryGetValue(run.Stage.a_eType, out var rules))
-            return new Reply().Table().Table().Table();
+        var hero = Hero.GetForUpdate(call);
+        if (StageRun.Find(hero, call.Int("iStageID")) is not { } run || !Modes.TryGetValue(run.Stage.a_eType, out var rules))
+            return new Reply().AddTable().AddTable().AddTable();
 
         var (ledger, won) = (call.LedgerOf(hero.Account), call.Byte("btSuccess") != 0);
         var record = run.End(ledger, won ? KQ_StageResult.Perfect : KQ_StageResult.Failed, call.Int("iUsePotionCount"), !won ? null : () =>
         {
-            run.Promised<Spoils>().PayTo(hero, ledger);
+            run.ReadTerms<PromisedReward>().PayTo(hero, ledger);
             rules.OnWon(run, ledger);
         });
-        return new Reply().Table(ledger.ChangedResources).Table(record).Table(ledger.GrantedItems);
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(record).AddTable(ledger.GrantedItems);
     }
 
     protected virtual bool IsFree(WebCall call, Hero hero, KQ_StageData stage) => false;
 
-    protected abstract List<Price> PriceOf(RunOrder order);
+    protected abstract List<Price> PriceOf(RunRequest request);
 
-    protected abstract Spoils Promise(RunOrder order);
+    protected abstract PromisedReward DrawReward(RunRequest request);
 
     /// <summary>For what a victory brings and counts for beyond what was promised.</summary>
     protected virtual void OnWon(StageRun run, Ledger ledger) { }
 
-    protected static IEnumerable<ShopRow> Tab(RunOrder order, KQ_ShopTabType tab, int difficulty) =>
-        Catalogue.Rows(order.Hero.Service).Where(row => row.Tab == tab && row.Difficulty == difficulty);
+    protected static IEnumerable<ShopRow> FindShopRows(RunRequest request, KQ_ShopTabType tab, int difficulty) =>
+        Catalogue.Rows(request.Hero.Service).Where(row => row.Tab == tab && row.Difficulty == difficulty);
 }
 
 /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-internal sealed record Spoils(List<Share> Goods, List<string> Pieces)
+internal sealed record PromisedReward(List<PromisedGoods> Goods, List<string> Pieces)
 {
     public void PayTo(Hero hero, Ledger ledger)
     {
@@ -75,4 +75,4 @@ internal sealed record Spoils(List<Share> Goods, List<string> Pieces)
     }
 }
 
-internal sealed record Share(KQ_ShopGoodsType Kind, int Count);
+internal sealed record PromisedGoods(KQ_ShopGoodsType Kind, int Count);

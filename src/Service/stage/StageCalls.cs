@@ -30,17 +30,17 @@ internal static class StageCalls
     [Answers(KQ_API.kq_stage_start)]
     public static Reply Start(WebCall call)
     {
-        var (hero, stage, sweeps) = (Hero.HeldBy(call), StageOf(call), call.Int("iSuppressionBoost"));
+        var (hero, stage, sweeps) = (Hero.GetForUpdate(call), StageOf(call), call.Int("iSuppressionBoost"));
         bool isAdventure = stage.a_eType == mission;
         var wanted = Supplies.Keys.Where(one => call.Int(one) != 0).ToList();
-        Refusal.Unless((isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsOpen(hero, stage));
+        Refusal.ThrowUnless((isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsOpen(hero, stage));
         bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
-        Refusal.Unless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
-        Refusal.Unless(wanted.All(one => call.Int(one) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));
+        Refusal.ThrowUnless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
+        Refusal.ThrowUnless(wanted.All(one => call.Int(one) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));
         Events.Raise(new StageStarting(call, hero, stage));
 
         var ledger = call.LedgerOf(hero.Account);
-        bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
+        bool free = isAdventure && sweeps == 0 && TutorialProgress.IsFree(call, hero, TutorialProgress.Stage);
         var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: free), () => isAdventure ?
         [
             new(suppress_boost, sweeps, TicketsShort),
@@ -49,10 +49,10 @@ internal static class StageCalls
         ] : []);
         wanted.ForEach(one => Buffs.Grant(hero, Supplies[one]));
         run.Equip(new(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost)));
-        return new Reply(new Row { ["lEXP"] = hero.Experience })
-            .Table(ledger.ChangedResources)
-            .Table(run.Plan.Select(drop => new Row { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
-            .Table(new Row
+        return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
+            .AddTable(ledger.ChangedResources)
+            .AddTable(run.Plan.Select(drop => new ReplyRow { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
+            .AddTable(new ReplyRow
             {
                 ["Used Gold Boost"] = run.Boosts.Gold, ["Used Exp Boost"] = run.Boosts.Experience, ["Used Item Boost"] = run.Boosts.Items,
             });
@@ -72,8 +72,8 @@ internal static class StageCalls
         if (call.Rows() is not [var first, ..] rows)
             return new Reply();
 
-        long account = Account.HeldBy(call, WebCall.Number(first, "v3")).Serial;
-        if (Hero.InSlot(call.Service, account, (byte)WebCall.Number(first, "v4")) is { } hero
+        long account = Account.GetForUpdate(call, WebCall.Number(first, "v3")).Serial;
+        if (Hero.FindInSlot(call.Service, account, (byte)WebCall.Number(first, "v4")) is { } hero
             && RunOf(hero, (int)WebCall.Number(first, "v5")) is { } run)
             new RunDrops(run).Hold(rows.Select(DropOf));
         return new Reply();
@@ -83,21 +83,21 @@ internal static class StageCalls
     [Answers("kq_stage_earned")]
     public static Reply Earn(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
+        var hero = Hero.GetForUpdate(call);
         var run = RunOf(hero, call.Int("iStageID"));
-        Refusal.Unless(run is { Stage.a_eType: mission, Sweeps: 0 });
+        Refusal.ThrowUnless(run is { Stage.a_eType: mission, Sweeps: 0 });
         var ledger = call.LedgerOf(hero.Account);
         run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"));
         var (gold, experience) = run.PaidHere;
-        return new Reply().Table(new Row { ["Gold"] = gold, ["EXP"] = experience, ["Levelup Mail"] = ledger.MailNotice });
+        return new Reply().AddTable(new ReplyRow { ["Gold"] = gold, ["EXP"] = experience, ["Levelup Mail"] = ledger.MailNotice });
     }
 
     [Answers(KQ_API.kq_stage_result)]
     public static Reply Finish(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
+        var hero = Hero.GetForUpdate(call);
         var run = RunOf(hero, call.Int("iStageID"));
-        Refusal.Unless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
+        Refusal.ThrowUnless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
 
         // The client grades by the whole seconds played, and sends one more.
         var result = call.Byte("btSuccess") == 0 ? KQ_StageResult.Failed
@@ -113,21 +113,21 @@ internal static class StageCalls
                 drops.GrantHeld(ledger);
         });
         return new Reply()
-            .Table(ledger.ChangedResources)
-            .Table(new Row { ["EXP"] = hero.Experience })
-            .Table(record)
-            .Table(new Row { ["Levelup Mail"] = ledger.MailNotice })
-            .Table(ledger.GrantedItems);
+            .AddTable(ledger.ChangedResources)
+            .AddTable(new ReplyRow { ["EXP"] = hero.Experience })
+            .AddTable(record)
+            .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice })
+            .AddTable(ledger.GrantedItems);
     }
 
     /// <summary>The resource row is sent even where a revival is free: without one the client revives nobody.</summary>
     [Answers(KQ_API.kq_character_revival)]
     public static Reply Revive(WebCall call)
     {
-        var ledger = call.LedgerOf(Account.HeldBy(call).Serial);
+        var ledger = call.LedgerOf(Account.GetForUpdate(call).Serial);
         ledger.Charge(odin, StageOf(call).a_iRevivalCost, OdinShort);
         Events.Raise(new RevivalPaid(call.Service, ledger.Account, StageOf(call)));
-        return new Reply().Table(ledger.ChangedResources);
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
@@ -137,7 +137,7 @@ internal static class StageCalls
     [Answers(KQ_API.kq_get_additional_rewards)]
     public static Reply ClaimExtraReward(WebCall call)
     {
-        var (hero, stage) = (Hero.HeldBy(call), StageOf(call));
+        var (hero, stage) = (Hero.GetForUpdate(call), StageOf(call));
         var record = hero.Record.GetStageDB(stage.a_iID) ?? throw new Refusal();
         if (stage.a_vExtraRewardDATA is not { } reward || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting
             || (reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && hero.Record.IsFullInventory(reward.a_iRewardsCount)))
@@ -151,30 +151,31 @@ internal static class StageCalls
             var group = KQ_ItemGroupData.GetItemGroupData(reward.a_iRewardsID);
             for (int i = 0; i < reward.a_iRewardsCount && group?.PickITEM(hero.Record.a_vClassData) is { } item; i++)
                 ledger.Grant(hero, Items.Make(item, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
-            return Answer(reward.a_eRewardsTYPE).Table(ledger.GrantedItems);
+            return Answer(reward.a_eRewardsTYPE).AddTable(ledger.GrantedItems);
         }
 
         var type = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon ? Prize.DrawHalcon() : (KQ_ResourceType)reward.a_iRewardsID;
         long paid = ledger.Pay(type, reward.a_iRewardsCount);
-        return Answer(reward.a_eRewardsTYPE).Table(ledger.ChangedResources).Table(new Row { ["Type"] = type, ["Value"] = paid });
+        return Answer(reward.a_eRewardsTYPE).AddTable(ledger.ChangedResources).AddTable(new ReplyRow { ["Type"] = type, ["Value"] = paid });
 
-        Reply Answer(KQ_ExtraRewardTYPE kind) => new Reply().Table(StageRecords.RowOf(record)).Table(new Row { ["RewardsTYPE"] = kind });
+        Reply Answer(KQ_ExtraRewardTYPE kind) =>
+            new Reply().AddTable(StageRecords.RowOf(record)).AddTable(new ReplyRow { ["RewardsTYPE"] = kind });
     }
 
     /// <summary>The intro teaches the potion, and comes before the mail with the first gifts can be opened.</summary>
-    [On]
+    [EventListener]
     public static void PackForIntro(AccountCreated created) => created.Ledger.Pay(hp_potion, IntroPotions);
 
     /// <summary>The intro is played without a start, until the account has cleared it.</summary>
-    public static StageRun? OpenIntro(Hero hero) => StageRun.RowOf(KQ_TutorialMGR.IntroStageID) is { } intro
+    public static StageRun? OpenIntro(Hero hero) => StageRun.FindStageData(KQ_TutorialMGR.IntroStageID) is { } intro
         && !StageRecords.HasCleared(hero.Service.Db, hero.Account, intro.a_iID)
-            ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX, free: true)
+            ? StageRun.StartWithoutCharging(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX, free: true)
             : null;
 
-    internal static KQ_StageData StageOf(WebCall call) => StageRun.RowOf(call.Int("iStageID")) ?? throw new Refusal();
+    internal static KQ_StageData StageOf(WebCall call) => StageRun.FindStageData(call.Int("iStageID")) ?? throw new Refusal();
 
     private static StageRun? RunOf(Hero hero, int stageId) =>
-        StageRun.Of(hero, stageId) ?? (stageId == KQ_TutorialMGR.IntroStageID ? OpenIntro(hero) : null);
+        StageRun.Find(hero, stageId) ?? (stageId == KQ_TutorialMGR.IntroStageID ? OpenIntro(hero) : null);
 
     private static Drop DropOf(JsonNode row) => new(
         (int)WebCall.Number(row, "v7"),

@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>How each character has done in the stages it has played.</summary>
 public static class StageRecords
 {
-    [SchemaStep("stage_record")]
+    [Migration("stage_record")]
     internal const string Tables = """
         CREATE TABLE stage_record (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -18,7 +18,7 @@ public static class StageRecords
         """;
 
     /// <summary>In the order of the stages, because the client takes a character's chapter from the last one cleared.</summary>
-    public static List<Row> Of(Hero hero) => hero.Service.Db.Rows(
+    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
         $"""
         SELECT {hero.Slot} AS "Slot Index", stage_id AS "Stage ID", perfect AS Perfect, good AS Good, not_bad AS NotBad, failed AS Failed,
             last_clear AS "Last Clear", extra_reward AS btClearReward
@@ -26,14 +26,14 @@ public static class StageRecords
         """);
 
     /// <summary>A stage's row of a reply, as the record has it now.</summary>
-    public static Row RowOf(KQ_StageDB record) => new(record.ToJSON()!) { ["btClearReward"] = record.a_eExtraRewardSTATE };
+    public static ReplyRow RowOf(KQ_StageDB record) => new(record.ToJSON()!) { ["btClearReward"] = record.a_eExtraRewardSTATE };
 
     /// <summary>True also for no stage, so that one which requires none is open.</summary>
     public static bool HasCleared(Hero hero, KQ_StageData? stage) =>
         stage == null || hero.Record.GetStageDB(stage.a_iID)?.GetBestRank() < KQ_StageResult.Count;
 
     /// <summary>Whether any of an account's heroes has.</summary>
-    public static bool HasCleared(Database db, long account, int stageId) => db.Scalar<bool>($"""
+    public static bool HasCleared(Database db, long account, int stageId) => db.QueryScalar<bool>($"""
         SELECT 1 FROM stage_record JOIN character ON serial = character
         WHERE account = {account} AND stage_id = {stageId} AND perfect + good + not_bad > 0
         """);

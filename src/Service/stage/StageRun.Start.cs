@@ -4,20 +4,20 @@ namespace Orvane.Service;
 
 /// <summary>One line of what a start costs.</summary>
 /// <param name="WhenShort">How whoever has less is refused.</param>
-public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.Plain);
+public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.UnspecifiedReason);
 
 /// <summary>What a hero asks for when he starts a run.</summary>
 /// <param name="Rate">How many times the reward, or which of several. A sweep has none.</param>
 /// <param name="Sweeps">The repetitions of a sweep; 0 for a run that is played.</param>
 /// <param name="IsFree">A lesson.</param>
-public sealed record RunOrder(Ledger Ledger, Hero Hero, KQ_StageData Stage, int Rate = 0, int Sweeps = 0, bool IsFree = false);
+public sealed record RunRequest(Ledger Ledger, Hero Hero, KQ_StageData Stage, int Rate = 0, int Sweeps = 0, bool IsFree = false);
 
 // The answer to a start may be lost, or the game may end before it has opened the stage. Such a run is undone as soon as its player signs
 // in again or begins something else, and he has his price back.
 public sealed partial class StageRun
 {
     // What a run has cost.
-    [SchemaStep("run_price", After = "stage_run.asked")]
+    [Migration("run_price", After = "stage_run.asked")]
     internal const string PriceTable = """
         CREATE TABLE run_price (
             run INTEGER NOT NULL REFERENCES stage_run ON DELETE CASCADE,
@@ -27,7 +27,7 @@ public sealed partial class StageRun
 
     // The starts of which nothing has shown yet that their players know. The luck outlasts a run that is undone, and is that of the
     // next one there: or whoever has seen what it will bring could begin until that is good.
-    [SchemaStep("unheard_start", After = "run_price")]
+    [Migration("unheard_start", After = "run_price")]
     internal const string UnheardTable = """
         CREATE TABLE unheard_start (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -43,16 +43,16 @@ public sealed partial class StageRun
 
     /// <summary>Charges the price and opens the run, in place of any other.</summary>
     /// <param name="priceOf">Asked once he has back what an unheard start had cost.</param>
-    /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="Promised"/>.</param>
-    public static StageRun Start(RunOrder order, Func<List<Price>> priceOf, Func<object>? promise = null)
+    /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="ReadTerms"/>.</param>
+    public static StageRun Start(RunRequest request, Func<List<Price>> priceOf, Func<object>? promise = null)
     {
-        var (hero, stage, db) = (order.Hero, order.Stage, order.Hero.Service.Db);
-        UndoUnheard(order.Ledger);
+        var (hero, stage, db) = (request.Hero, request.Stage, request.Hero.Service.Db);
+        UndoUnheard(request.Ledger);
         var price = priceOf();
         var today = hero.Service.Now.Date;
         var (luck, day) = db.Query(
             $"SELECT luck, day FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}",
-            row => (row.Int("luck"), row.Date("day"))).FirstOrDefault((Chance.Range(0, int.MaxValue), default));
+            row => (row.Int("luck"), row.Date("day"))).FirstOrDefault((LocalRandom.Range(0, int.MaxValue), default));
         db.Execute(
             $"""
             INSERT OR REPLACE INTO unheard_start (character, stage_id, luck, day)
@@ -62,12 +62,12 @@ public sealed partial class StageRun
         var run = WithLuck(luck, () =>
         {
             string terms = promise == null ? "" : JsonSerializer.Serialize(promise());
-            return Open(hero, stage, order.Sweeps, terms, free: order.IsFree);
+            return StartWithoutCharging(hero, stage, request.Sweeps, terms, free: request.IsFree);
         });
         run.IsRepeated = day == today;
 
         // The reply tells what he has left also when it takes nothing.
-        price.ForEach(line => run.Charge(order.Ledger, line));
+        price.ForEach(line => run.Charge(request.Ledger, line));
         return run;
     }
 
@@ -75,7 +75,7 @@ public sealed partial class StageRun
     public static void UndoUnheard(Ledger ledger)
     {
         var (db, account) = (ledger.Service.Db, ledger.Account);
-        if (!db.Scalar<bool>($"SELECT 1 FROM stage_run JOIN unheard_start USING (character, stage_id) WHERE account = {account}"))
+        if (!db.QueryScalar<bool>($"SELECT 1 FROM stage_run JOIN unheard_start USING (character, stage_id) WHERE account = {account}"))
             return;
         foreach (var (type, amount) in db.Query(
             $"SELECT type, amount FROM run_price WHERE run = {account}", row => ((KQ_ResourceType)row.Int("type"), row.Long("amount"))))
@@ -107,7 +107,7 @@ public sealed partial class StageRun
             Db.Execute($"INSERT INTO run_price (run, type, amount) VALUES ({Hero.Account}, {line.Type}, {line.Amount})");
     }
 
-    public T Promised<T>() => JsonSerializer.Deserialize<T>(Terms)!;
+    public T ReadTerms<T>() => JsonSerializer.Deserialize<T>(Terms)!;
 
     /// <summary>Notes how much of what was promised has been kept.</summary>
     public void Note(object terms)
@@ -128,7 +128,7 @@ public sealed partial class StageRun
     }
 
     /// <summary>A game that signs in, or loads the account again, goes by what it loads.</summary>
-    [On]
+    [EventListener]
     internal static void UndoUnheard(AccountLoggedIn login) =>
         UndoUnheard(new Ledger(login.Service, login.Account.Serial, "unheard start"));
 
@@ -141,7 +141,7 @@ public sealed partial class StageRun
     /// <summary>Draws as that luck has it. What is drawn afterwards has nothing to do with it.</summary>
     private static T WithLuck<T>(int luck, Func<T> draw)
     {
-        int next = Chance.Range(0, int.MaxValue);
+        int next = LocalRandom.Range(0, int.MaxValue);
         Seed(luck);
         try
         {
@@ -154,7 +154,7 @@ public sealed partial class StageRun
 
         static void Seed(int seed)
         {
-            Chance.Seed(seed);
+            LocalRandom.Seed(seed);
             KQ_Util.RandomSeed(seed);
         }
     }

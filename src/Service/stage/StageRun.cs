@@ -16,7 +16,7 @@ public readonly record struct Boosts(int Gold, int Experience, int Items);
 public sealed partial class StageRun
 {
     // The plan has one digit a drop, its grade, and the runs of a sweep one after another.
-    [SchemaStep("stage_run")]
+    [Migration("stage_run")]
     internal const string Tables = """
         CREATE TABLE stage_run (
             account INTEGER PRIMARY KEY REFERENCES account,
@@ -36,7 +36,7 @@ public sealed partial class StageRun
         """;
 
     // What a hero has earned by the runs of a stage that cost him nothing.
-    [SchemaStep("free_run", After = "stage_run")]
+    [Migration("free_run", After = "stage_run")]
     internal const string FreeRunTable = """
         ALTER TABLE stage_run ADD COLUMN free INTEGER NOT NULL DEFAULT 0;
         CREATE TABLE free_run (
@@ -48,7 +48,7 @@ public sealed partial class StageRun
         """;
 
     // A later step drops it again.
-    [SchemaStep("stage_run.asked", After = "free_run")]
+    [Migration("stage_run.asked", After = "free_run")]
     internal const string Asked = "ALTER TABLE stage_run ADD COLUMN asked TEXT NOT NULL DEFAULT ''";
 
     // Each grade of a stage's range is this much rarer than the one below.
@@ -56,7 +56,7 @@ public sealed partial class StageRun
 
     private int potionsTaken;
 
-    private StageRun(Hero hero, KQ_StageData stage, Columns row)
+    private StageRun(Hero hero, KQ_StageData stage, DatabaseRow row)
     {
         (Hero, Stage, Started, Sweeps, Terms) = (hero, stage, row.Date("started"), row.Int("sweeps"), row.Text("terms"));
         Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
@@ -104,7 +104,7 @@ public sealed partial class StageRun
 
     /// <summary>Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.</summary>
     /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
-    public static StageRun Open(
+    public static StageRun StartWithoutCharging(
         Hero hero, KQ_StageData stage, int sweeps = 0, string terms = "", KQ_ItemGradeType? grade = null, bool free = false)
     {
         var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
@@ -122,15 +122,15 @@ public sealed partial class StageRun
     }
 
     /// <summary>The account's run, whichever hero and stage it is of; null when it has none. Whoever asks for it knows of it.</summary>
-    public static StageRun? Of(LocalService service, long account) => Heard(Read(service, account));
+    public static StageRun? Find(LocalService service, long account) => Heard(Read(service, account));
 
     /// <summary>Null unless that hero has an unsettled run.</summary>
-    public static StageRun? Of(Hero hero) => Heard(Read(hero)) is { IsSettled: false } run ? run : null;
+    public static StageRun? Find(Hero hero) => Heard(Read(hero)) is { IsSettled: false } run ? run : null;
 
     /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
-    public static StageRun? Of(Hero hero, int stageId) => Of(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
+    public static StageRun? Find(Hero hero, int stageId) => Find(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
 
-    public static KQ_StageData? RowOf(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
+    public static KQ_StageData? FindStageData(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 
     /// <summary>Pays what the run's totals exceed those paid so far by, as far as the run can have earned it.</summary>
     /// <param name="soldGold">What automatically sold drops can have added to the gold.</param>
@@ -161,7 +161,7 @@ public sealed partial class StageRun
     /// <param name="result">A grade; anything else is a failure. None for a mode that keeps no record of it.</param>
     /// <param name="potions">Drunk in the whole run. Some may have been taken on the way.</param>
     /// <returns>The row of the stage's record, for the reply.</returns>
-    public Row End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
+    public ReplyRow End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
     {
         LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)potions - potionsTaken));
         pay?.Invoke();
@@ -185,11 +185,11 @@ public sealed partial class StageRun
     }
 
     /// <summary>In a new scene the client counts its totals, its drops and its saves from nothing. Who only comes back goes on.</summary>
-    [On]
-    internal static void Enter(MemberJoined joined)
+    [EventListener]
+    internal static void Enter(RoomMemberJoined joined)
     {
-        var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Group.Key);
-        if (room.Type != GROUP_TYPE.GAME_ROOM || joined.Member.Arrival.Returns || Read(service, account) is not { } run)
+        var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Room.Key);
+        if (room.Type != GROUP_TYPE.GAME_ROOM || joined.Member.JoinRequest.IsReconnect || Read(service, account) is not { } run)
             return;
         if (run.Stage.a_iID == room.Map)
             Heard(run);
@@ -238,13 +238,13 @@ public sealed partial class StageRun
         """);
 
     private static StageRun? Read(LocalService service, long account) =>
-        Hero.Any(service, service.Db.Scalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero
+        Hero.FindById(service, service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero
             ? Read(hero)
             : null;
 
     private static StageRun? Read(Hero hero) => hero.Service.Db.Query(
         $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",
-        row => RowOf(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null).FirstOrDefault();
+        row => FindStageData(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null).FirstOrDefault();
 
     /// <summary>From the stage's range. A hot time makes the best grade likelier by its per cent.</summary>
     internal static KQ_ItemGradeType DrawGrade(LocalService service, KQ_StageData stage)

@@ -9,27 +9,28 @@ internal static class StartupCalls
 
     [Answers(KQ_API.kq_service_status, BeforeSignIn = true)]
     public static Reply Status(WebCall call) =>
-        Reply.Outcome((int)call.Service.Switches.Status, new Row { ["URL"] = call.Service.Address });
+        Reply.CreateWithResult((int)call.Service.FaultInjection.Status, new ReplyRow { ["URL"] = call.Service.Address });
 
     [Answers(KQ_API.kq_check_app_version, BeforeSignIn = true)]
     public static Reply CheckVersion(WebCall call) =>
-        AcceptsVersion(call) ? Reply.Outcome((int)call.Service.Switches.Status) : throw new Refusal(VersionRefused);
+        AcceptsVersion(call) ? Reply.CreateWithResult((int)call.Service.FaultInjection.Status) : throw new Refusal(VersionRefused);
 
     [Answers(KQ_API.kq_get_patch_list, BeforeSignIn = true)]
     public static Reply PatchList(WebCall call)
     {
-        Refusal.Unless(AcceptsVersion(call), VersionRefused);
+        Refusal.ThrowUnless(AcceptsVersion(call), VersionRefused);
         var (newest, files) = call.Service.Patches.NewerThan(call.Int("iVersion"));
-        var head = new Row
+        var head = new ReplyRow
         {
             ["ibundleVersion"] = newest,
-            ["URL"] = $"http://{LocalService.Host}:{call.Service.WebPort}{WebFront.PatchPath}",
+            ["URL"] = $"http://{LocalService.Host}:{call.Service.WebPort}{WebServer.PatchPath}",
             ["PathTail"] = "",
         };
-        return new Reply(head).Table(
-            files.Select(file => new Row { ["strRemotePath"] = file.Path, ["strLocalPath"] = file.Path, ["iVersion"] = file.Version }));
+        return new Reply(head).AddTable(
+            files.Select(
+                file => new ReplyRow { ["strRemotePath"] = file.Path, ["strLocalPath"] = file.Path, ["iVersion"] = file.Version }));
     }
 
     private static bool AcceptsVersion(WebCall call) =>
-        !call.Service.Switches.RefusesVersion && (call.Int("iMainVersion"), call.Int("iSubVersion")) == (MainVersion, SubVersion);
+        !call.Service.FaultInjection.RefusesVersion && (call.Int("iMainVersion"), call.Int("iSubVersion")) == (MainVersion, SubVersion);
 }

@@ -45,13 +45,13 @@ public static class Encryptor
     public static void EncryptToFile(string strFrom, string strTo, string strPasswd)
     {
         if (File.Exists(strFrom))
-            SafeFile.Write(strTo, EncryptByteToByte(File.ReadAllBytes(strFrom), strPasswd));
+            AtomicFile.Write(strTo, EncryptByteToByte(File.ReadAllBytes(strFrom), strPasswd));
     }
 
     public static void DecryptToFile(string strFrom, string strTo, string strPasswd)
     {
         if (DecryptToByte(strFrom, strPasswd) is { } plain)
-            SafeFile.Write(strTo, plain);
+            AtomicFile.Write(strTo, plain);
     }
 
     public static void Compress(string strFrom, string strTo, bool bCompress, string strDataFolder) =>
@@ -62,10 +62,10 @@ public static class Encryptor
     /// <exception cref="InvalidDataException">The bytes to unpack are damaged or cut off; the target stays as it was.</exception>
     public static void Compress(byte[] vDATA, string strTo, bool bCompress, string strDataFolder)
     {
-        if (!SafeFile.IsInside(strTo, strDataFolder) || Path.EndsInDirectorySeparator(strTo) || Directory.Exists(strTo))
+        if (!AtomicFile.IsInside(strTo, strDataFolder) || Path.EndsInDirectorySeparator(strTo) || Directory.Exists(strTo))
             throw new IOException($"\"{strTo}\" is not the path of a file inside the data folder.");
 
-        SafeFile.Write(strTo, file => Compress(new MemoryStream(vDATA), file, bCompress));
+        AtomicFile.Write(strTo, file => Compress(new MemoryStream(vDATA), file, bCompress));
     }
 
     public static void Compress(Stream vInput, Stream vOutput, bool bCompress)

@@ -9,7 +9,7 @@ public static class FieldText
     public const string DateFormat = "yyyy-MM-dd HH:mm:ss";
 
     /// <summary>Floats carry at most 7 significant digits, doubles 15; null is the empty text.</summary>
-    public static string Of(object? value) => value switch
+    public static string Format(object? value) => value switch
     {
         null => "",
         float number => number.ToString("G7", CultureInfo.InvariantCulture),

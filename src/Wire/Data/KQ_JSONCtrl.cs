@@ -43,7 +43,7 @@ public static class KQ_JSONCtrl
 
     /// <summary>Encodes a number or date from its text form.</summary>
     public static void Set<T>(JsonNode? vData, string? strKey, T value)
-        where T : struct, IFormattable => SetData(vData, strKey, FieldText.Of(value));
+        where T : struct, IFormattable => SetData(vData, strKey, FieldText.Format(value));
 
     /// <summary>Stores plain text, as the rows of a "DATA" parameter carry it.</summary>
     public static void SetString(JsonNode? vData, string? strKey, string? strValue)
@@ -54,7 +54,7 @@ public static class KQ_JSONCtrl
 
     /// <summary>Stores the plain text form of a number or date.</summary>
     public static void SetString<T>(JsonNode? vData, string? strKey, T value)
-        where T : struct, IFormattable => SetString(vData, strKey, FieldText.Of(value));
+        where T : struct, IFormattable => SetString(vData, strKey, FieldText.Format(value));
 
     /// <exception cref="IOException">The file is missing or cannot be read.</exception>
     /// <exception cref="InvalidDataException">The file is damaged or was written under another name.</exception>
@@ -91,13 +91,14 @@ public static class KQ_JSONCtrl
     public static void SaveToDataFile(string strPath, JsonNode vData) => SaveToDataFile(strPath, DataFile.PassPhraseOf(strPath), vData);
 
     public static void SaveToDataFile(string strPath, string strPassword, JsonNode vData) =>
-        SafeFile.Write(strPath, DataFile.Encode(vData, strPassword));
+        AtomicFile.Write(strPath, DataFile.Encode(vData, strPassword));
 
     public static JsonNode? LoadFromTextFile(string strPath) => JsonNode.Parse(File.ReadAllText(strPath));
 
     public static JsonNode? LoadFromTextWWW(IDownload vWWW) => vWWW.GetJSON();
 
-    public static void SaveToTextFile(string strPath, JsonNode vData) => SafeFile.Write(strPath, Encoding.UTF8.GetBytes(vData.ToString()));
+    public static void SaveToTextFile(string strPath, JsonNode vData) =>
+        AtomicFile.Write(strPath, Encoding.UTF8.GetBytes(vData.ToString()));
 
     // PERF: tables hold hundreds of thousands of numbers, so they are parsed from the decoded bytes without a string between.
     private static T GetNumber<T>(JsonNode? data, string key, NumberStyles style, T fallback)

@@ -59,17 +59,17 @@ public static class TagForm
     // A number is stored as one only when it gives back exactly the same text.
     private static void WriteScalar(BinaryWriter writer, string text)
     {
-        if (int.TryParse(text, CultureInfo.InvariantCulture, out var integer) && FieldText.Of(integer) == text)
+        if (int.TryParse(text, CultureInfo.InvariantCulture, out var integer) && FieldText.Format(integer) == text)
         {
             writer.Write((byte)Tag.Integer);
             writer.Write(integer);
         }
-        else if (float.TryParse(text, CultureInfo.InvariantCulture, out var single) && FieldText.Of(single) == text)
+        else if (float.TryParse(text, CultureInfo.InvariantCulture, out var single) && FieldText.Format(single) == text)
         {
             writer.Write((byte)Tag.Float);
             writer.Write(single);
         }
-        else if (double.TryParse(text, CultureInfo.InvariantCulture, out var wide) && FieldText.Of(wide) == text)
+        else if (double.TryParse(text, CultureInfo.InvariantCulture, out var wide) && FieldText.Format(wide) == text)
         {
             writer.Write((byte)Tag.Double);
             writer.Write(wide);
@@ -114,7 +114,7 @@ public static class TagForm
             var unknown => throw new InvalidDataException($"Error deserializing JSON. Unknown tag: {(byte)unknown}"),
         };
 
-        private static JsonNode Number(object value) => JsonNode.Scalar(FieldText.Of(value));
+        private static JsonNode Number(object value) => JsonNode.Scalar(FieldText.Format(value));
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private static uint Hash(ReadOnlySpan<byte> text)

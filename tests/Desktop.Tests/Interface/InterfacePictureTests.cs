@@ -138,7 +138,7 @@ public sealed class InterfacePictureTests : IDisposable
     {
         const string popup = """<object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>""";
         var template = game.AddLayouts(("popup", popup)).Load<SceneObject>("popup")!;
-        Ui.Current.Forecast.Add(template);
+        Ui.Current.Preloader.Add(template);
         Draw("").Dispose();
         Screen.Resize(1600, 900);
         for (int frame = 0; frame < 4; frame++)
@@ -163,7 +163,7 @@ public sealed class InterfacePictureTests : IDisposable
     }
 
     /// <summary>The rectangle round all bright pixels, and the sum of all green.</summary>
-    private static (Rect Bounds, float Green) Lit(Snapshot picture)
+    private static (Rect Bounds, float Green) Lit(Screenshot picture)
     {
         var (min, max, green) = (new Vector2(float.MaxValue), Vector2.Zero, 0f);
         for (int y = 0; y < Screen.Height; y++)
@@ -179,7 +179,7 @@ public sealed class InterfacePictureTests : IDisposable
         return (Rect.Between(min, max), green);
     }
 
-    private Snapshot Draw(string inside)
+    private Screenshot Draw(string inside)
     {
         game.Make($"""<ui><sprite sprite="solid" size="fill" colour="black" />{inside}</ui>""");
         game.Step();

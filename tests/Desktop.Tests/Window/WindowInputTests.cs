@@ -121,9 +121,9 @@ public sealed class WindowInputTests
             {
                 SetLayout(layout);
                 button.Shortcut = letter;
-                double end = Time.Running + 2;
-                window.Run(() => Time.Running < end);
-                Assert.Equal((layout, steering), (layout, Device.Current.Letters.Steering));
+                double end = Time.UnscaledNow + 2;
+                window.Run(() => Time.UnscaledNow < end);
+                Assert.Equal((layout, steering), (layout, Device.Current.KeyboardLayout.Steering));
 
                 shown.Clear();
                 Order([.. MoveTo(640), "key", $"{key}"]);
@@ -159,8 +159,8 @@ public sealed class WindowInputTests
             Assert.Equal("ê", line.Text);
 
             line.Owner.SetActive(false);
-            double end = Time.Running + 1;
-            window.Run(() => Time.Running < end);
+            double end = Time.UnscaledNow + 1;
+            window.Run(() => Time.UnscaledNow < end);
             Order(accent);
             window.Run(() => false);
             Order(letter);
@@ -240,8 +240,8 @@ public sealed class WindowInputTests
         List<string> clicks = [];
         foreach (var button in screen.FindAll<Button>())
             button.Clicked.Add(new Callback(clicks, nameof(clicks.Add), button.Owner.Name));
-        double seen = Time.Running + 1;
-        window.Run(() => Time.Running < seen);
+        double seen = Time.UnscaledNow + 1;
+        window.Run(() => Time.UnscaledNow < seen);
 
         foreach (var (lifted, heard) in (IEnumerable<(SDL_EventType, string[])>)
             [(SDL_EventType.SDL_EVENT_FINGER_UP, ["right", "left"]), (SDL_EventType.SDL_EVENT_FINGER_CANCELED, ["right"])])
@@ -276,14 +276,14 @@ public sealed class WindowInputTests
         Pull(short.MinValue);
         window.Run(() => false);
         window.Run(() => false);
-        Assert.False(Input.AnyWentDown);
+        Assert.False(Input.WasAnyPressed);
 
         Press(true);
         Press(false);
         Pull(short.MaxValue);
         Pull(short.MinValue);
         window.Run(() => false);
-        Assert.Equal((true, true), (Input.WentDown("Attack"), Input.WentDown("Potion")));
+        Assert.Equal((true, true), (Input.WasPressed("Attack"), Input.WasPressed("Potion")));
         window.Run(() => false);
         Assert.Equal((false, false), (Input.IsHeld("Attack"), Input.IsHeld("Potion")));
 
@@ -292,9 +292,9 @@ public sealed class WindowInputTests
         Press(false);
         Press(true);
         window.Run(() => false);
-        Assert.True(Input.WentDown("Attack"));
+        Assert.True(Input.WasPressed("Attack"));
         window.Run(() => false);
-        Assert.Equal((false, true), (Input.WentDown("Attack"), Input.IsHeld("Attack")));
+        Assert.Equal((false, true), (Input.WasPressed("Attack"), Input.IsHeld("Attack")));
         SDL_CloseJoystick(pad);
         SDL_DetachVirtualJoystick(number);
 

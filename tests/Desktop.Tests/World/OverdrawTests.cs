@@ -9,7 +9,7 @@ public sealed class OverdrawTests
         // Its box holds the whole view, and none of its corners lies in it.
         Vector3[] corners = [new(9, -4, 0), new(9, 9, 0), new(-4, 9, 0)];
         var slope = new Geometry([.. corners.Select(corner => new Vertex { Position = corner })], [0, 1, 2]);
-        var view = new Sight(Matrix4x4.Identity);
+        var view = new ViewFrustum(Matrix4x4.Identity);
         Assert.True(view.Reaches(slope.Measure()));
         Assert.False(view.Reaches(slope, Matrix4x4.Identity, new byte[3]));
         Assert.True(view.Reaches(slope, Matrix4x4.CreateTranslation(-2, -2, 0), new byte[3]));

@@ -26,8 +26,8 @@ public sealed class WorldPictureTests : IDisposable
     {
         Stage("""
             <model src="figure" play="aside" position="0 2 0" />
-            <object position="-3 0 0" scale="-1 1 1"><MeshView Mesh="figure:blue" /></object>
-            <object rotation="0 180 0"><MeshView Mesh="figure:blue" /></object>
+            <object position="-3 0 0" scale="-1 1 1"><MeshRenderer Mesh="figure:blue" /></object>
+            <object rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
             """);
         for (int level = 0; level < 5; level++)
         {
@@ -41,15 +41,15 @@ public sealed class WorldPictureTests : IDisposable
     {
         var stage = Stage("""
             <model name="hero" src="figure" />
-            <object name="near" position="3 0 0"><MeshView Mesh="figure:blue" /></object>
-            <object name="far" position="3 -3 0" active="false"><MeshView Mesh="figure:blue" /></object>
+            <object name="near" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
+            <object name="far" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
             """);
         Camera.Main!.LiveRange = 6;
         for (Quality.Level = 0; Quality.Level < 4; Quality.Level++)
         {
-            stage.Child("hero")!.Position = Vector3.Zero;
+            stage.FindChild("hero")!.Position = Vector3.Zero;
             Assert.Equal("red green blue", Seen((0, 0), (0, 2), (3, 0)));
-            stage.Child("hero")!.Position = Vector3.UnitY * 2;
+            stage.FindChild("hero")!.Position = Vector3.UnitY * 2;
             Assert.Equal("green red blue", Seen((0, 0), (0, 2), (3, 0)));
         }
 
@@ -58,18 +58,20 @@ public sealed class WorldPictureTests : IDisposable
         Assert.Equal("blue green", Seen((0, 0), (3, 0)));
 
         // What takes another's place in the background is seen, though there are as many things as before.
-        stage.Child("near")!.SetActive(false);
-        stage.Child("far")!.SetActive(true);
+        stage.FindChild("near")!.SetActive(false);
+        stage.FindChild("far")!.SetActive(true);
         Assert.Equal("green blue", Seen((0, 0), (0, -3)));
     }
 
     [Fact]
     public void A_kept_background_has_nothing_of_a_fight_before_it()
     {
-        var stage = Stage("<object name='wall' scale='0.4'><MeshView Mesh='figure:blue' /></object>");
+        var stage = Stage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
         var fight = new SceneObject("fight", stage);
         for (int i = 0; i < 50; i++)
-            fight.Add(new SkinView { Mesh = Assets.Find<Mesh>("figure:red"), Materials = [new Material { [MaterialNumber.Glow] = 1 }] });
+            fight.Add(
+                new SkinnedMeshRenderer { Mesh = Assets.Find<Mesh>("figure:red"),
+                    Materials = [new Material { [MaterialProperty.Glow] = 1 }] });
         Quality.Level = 2;
         for (int i = 0; i < 4; i++)
         {
@@ -95,8 +97,8 @@ public sealed class WorldPictureTests : IDisposable
     public void The_subject_shows_through_scenery_and_only_if_told_so_through_figures()
     {
         var stage = Stage("""
-            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
-            <object name="wall" position="0 0 -2" scale="4"><MeshView Mesh="figure:red" /></object>
+            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" /></object></object>
+            <object name="wall" position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
             <model name="guard" src="figure" position="0 0 -2" scale="2" active="false" />
             """);
         const float Pixel = 1 / 72f;
@@ -105,7 +107,7 @@ public sealed class WorldPictureTests : IDisposable
             Quality.Level = level;
             Camera.Main!.Subject = null;
             Assert.Equal("red red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
-            Camera.Main.Subject = stage.Child("hero");
+            Camera.Main.Subject = stage.FindChild("hero");
             Assert.Equal("blue red red", Seen((0.05f, 0), (0.75f, 0), (0.75f + Pixel, 0)));
         }
 
@@ -114,8 +116,8 @@ public sealed class WorldPictureTests : IDisposable
         Assert.Equal("blue red red", Seen((0.05f, 0), (1, 0), (1 + Pixel, 0)));
         Camera.Main.SeesThroughFigures = false;
 
-        stage.Child("wall")!.SetActive(false);
-        stage.Child("guard")!.SetActive(true);
+        stage.FindChild("wall")!.SetActive(false);
+        stage.FindChild("guard")!.SetActive(true);
         Assert.Equal("red", Seen((0.05f, 0)));
         Camera.Main.SeesThroughFigures = true;
         Assert.Equal("blue", Seen((0.05f, 0)));
@@ -127,17 +129,17 @@ public sealed class WorldPictureTests : IDisposable
     public void A_giant_or_a_mate_before_the_subject_is_whole_and_lies_thinly_over_what_he_would_hide_of_it(float scale, bool isMate)
     {
         var stage = Stage($"""
-            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
+            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" /></object></object>
             <model name="other" src="figure" position="0 0 -2" scale="{scale}" />
             """);
         if (isMate)
-            Camera.Main!.Company.Add(stage.Child("other")!);
+            Camera.Main!.SeeThroughObjects.Add(stage.FindChild("other")!);
         for (int level = 0; level < 5; level++)
         {
             Quality.Level = level;
             Camera.Main!.Subject = null;
             Assert.Equal("red", Seen((0.05f, 0)));
-            Camera.Main.Subject = stage.Child("hero");
+            Camera.Main.Subject = stage.FindChild("hero");
             const float Pixel = 1 / 72f;
             Assert.Equal("red red", Seen((1.6f, 0), (1.6f + Pixel, 0)));
             using var picture = window.Capture();
@@ -156,9 +158,9 @@ public sealed class WorldPictureTests : IDisposable
             <particles name="mark" position="0 0 0.1" size="2" colour="#0000FF" {Spot} />
             <particles name="glow" position="0 0 -0.1" size="4" colour="#FF0000" {Spot} />
             """);
-        var (mate, mark) = (stage.Child("mate")!, stage.Child("mark")!.Get<ParticleEmitter>()!);
-        Camera.Main!.Subject = stage.Child("hero");
-        Camera.Main.Company.Add(mate);
+        var (mate, mark) = (stage.FindChild("mate")!, stage.FindChild("mark")!.Get<ParticleEmitter>()!);
+        Camera.Main!.Subject = stage.FindChild("hero");
+        Camera.Main.SeeThroughObjects.Add(mate);
         for (int level = 0; level < 5; level++)
         {
             Quality.Level = level;
@@ -186,15 +188,15 @@ public sealed class WorldPictureTests : IDisposable
 
         screen.Destroy();
         game.Step(2);
-        Assert.Empty(Scenes.FindAll<View>());
+        Assert.Empty(Scenes.FindAll<Renderer>());
     }
 
     [Fact]
     public void A_second_camera_shows_its_own_layer_in_its_own_viewport()
     {
         Stage($"""
-            <object scale="30"><MeshView Mesh="figure:red" /></object>
-            <object layer="DefaultEX" position="0 0 1"><MeshView Mesh="figure:blue" /></object>
+            <object scale="30"><MeshRenderer Mesh="figure:red" /></object>
+            <object layer="DefaultEX" position="0 0 1"><MeshRenderer Mesh="figure:blue" /></object>
             <camera {Lens} order="1" layers="DefaultEX" viewport="0.5 0.5 0.5 0.5" />
             """);
         Assert.Equal("blue green red", Seen((4.44f, 2.5f), (1, 1), (-1, -1)));
@@ -203,16 +205,16 @@ public sealed class WorldPictureTests : IDisposable
     [Fact]
     public void Swaps_and_rewritten_corners_show_in_the_next_picture()
     {
-        var view = Stage("<model src='figure'/>").Find<SkinView>()!;
+        var renderer = Stage("<model src='figure'/>").Find<SkinnedMeshRenderer>()!;
         Assert.Equal("red", Seen((0, 0)));
 
-        view.Mesh = Assets.Find<Mesh>("figure:blue")!.Copy();
+        renderer.Mesh = Assets.Find<Mesh>("figure:blue")!.Copy();
         Assert.Equal("blue", Seen((0, 0)));
 
-        view.Mesh.SetPositions([.. view.Mesh.GetPositions().Select(point => point + Vector3.UnitY * 2)]);
+        renderer.Mesh.SetPositions([.. renderer.Mesh.GetPositions().Select(point => point + Vector3.UnitY * 2)]);
         Assert.Equal("green blue", Seen((0, 0), (0, 2)));
 
-        view.Materials = [new Material { [MaterialNumber.Dissolve] = 1 }];
+        renderer.Materials = [new Material { [MaterialProperty.Dissolve] = 1 }];
         Assert.Equal("green", Seen((0, 2)));
     }
 
@@ -225,7 +227,7 @@ public sealed class WorldPictureTests : IDisposable
             """);
         var blue = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
         var white = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
-        stage.Add(new MeshView { Mesh = white, Materials = [new Material { Texture = blue }] });
+        stage.Add(new MeshRenderer { Mesh = white, Materials = [new Material { Texture = blue }] });
         Assert.Equal("red+green red blue", Seen((-3, 0), (3, 0), (0, 0)));
     }
 
@@ -238,8 +240,8 @@ public sealed class WorldPictureTests : IDisposable
         Quality.Level = level;
         Stage("""
             <Atmosphere SunBearing="135" SunHeight="0" />
-            <object scale="12"><MeshView Mesh="figure:red" /></object>
-            <object position="0 0 -2"><MeshView Mesh="figure:blue" /></object>
+            <object scale="12"><MeshRenderer Mesh="figure:red" /></object>
+            <object position="0 0 -2"><MeshRenderer Mesh="figure:blue" /></object>
             """);
         using var picture = window.Capture();
         Assert.Equal(shadow, At(picture, (-2, 0)).R < At(picture, (2, 0)).R - 0.1f);
@@ -251,13 +253,13 @@ public sealed class WorldPictureTests : IDisposable
         var fine = TestModels.Square(1, Colour.White);
         var coarse = Array.ConvertAll(fine.Vertices, corner => corner with { Position = corner.Position - Vector3.UnitZ / 2 });
         var cape = new Mesh(new MeshChunk(0, fine, new Geometry(coarse, fine.Indices, 0.025f)));
-        var view = Stage("").Add(new SkinView { Mesh = cape });
+        var renderer = Stage("").Add(new SkinnedMeshRenderer { Mesh = cape });
         foreach (int level in new[] { 2, 3, 4 })
         {
             Quality.Level = level;
-            view.CastsShadow = true;
+            renderer.CastsShadow = true;
             using var shaded = window.Capture();
-            view.CastsShadow = false;
+            renderer.CastsShadow = false;
             using var lit = window.Capture();
             Assert.Equal((level, At(lit, (0, 0))), (level, At(shaded, (0, 0))));
         }
@@ -272,7 +274,7 @@ public sealed class WorldPictureTests : IDisposable
         var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.025f)));
         var stage = Stage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
         foreach (float z in new[] { 0, -50 })
-            new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(new MeshView { Mesh = mesh, CastsShadow = false });
+            new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
 
         using var world = new WorldRenderer();
         game.Client.Draw = () =>
@@ -287,7 +289,7 @@ public sealed class WorldPictureTests : IDisposable
         }
     }
 
-    private static Colour At(Snapshot picture, (float X, float Y) metres) =>
+    private static Colour At(Screenshot picture, (float X, float Y) metres) =>
         picture[(int)(Width / 2 + metres.X * 72), (int)(Height / 2 - metres.Y * 72)];
 
     private SceneObject Stage(string content)

@@ -31,7 +31,7 @@ public sealed class AnimatorTests : IDisposable
         unit = figure.Add<Unit>();
     }
 
-    private float Arm => figure.Descendant("arm")!.LocalPosition.X;
+    private float Arm => figure.FindDescendant("arm")!.LocalPosition.X;
 
     public void Dispose() => game.Dispose();
 
@@ -117,14 +117,14 @@ public sealed class AnimatorTests : IDisposable
     {
         Set("m_iAnimState", 400);
         game.Step(10, 0.01f);
-        animator.Hold(0.05f);
-        animator.Hold(0.03f);
+        animator.PauseFor(0.05f);
+        animator.PauseFor(0.03f);
         game.Step((int)MathF.Round(0.05f / frame), frame);
         Assert.Equal(-0.8f, Arm, 0.01f);
         game.Step((int)MathF.Round(0.1f / frame), frame);
         Assert.Equal(-2, Arm, 0.01f);
 
-        animator.Hold(1);
+        animator.PauseFor(1);
         Set("m_iAnimState", 0);
         game.Step(1, 0.1f);
         Assert.Equal(0.1f, animator.Progress, 0.01f);
@@ -163,9 +163,9 @@ public sealed class AnimatorTests : IDisposable
     {
         var player = game.Make("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
         game.Step(1, 0.125f);
-        Assert.Equal((true, -2f), (player.IsPlaying, player.Owner.Descendant("arm")!.LocalPosition.X));
+        Assert.Equal((true, -2f), (player.IsPlaying, player.Owner.FindDescendant("arm")!.LocalPosition.X));
         game.Step(1, 0.2f);
-        Assert.Equal((false, -4f), (player.IsPlaying, player.Owner.Descendant("arm")!.LocalPosition.X));
+        Assert.Equal((false, -4f), (player.IsPlaying, player.Owner.FindDescendant("arm")!.LocalPosition.X));
         Assert.False(player.Play("missing"));
     }
 

@@ -36,7 +36,7 @@ public sealed class SequencerTests : IDisposable
     [Fact]
     public void Actors_follow_their_tracks_and_return_at_the_end()
     {
-        var (camera, panel) = (stage.Find<Camera>()!, stage.Child("panel")!);
+        var (camera, panel) = (stage.Find<Camera>()!, stage.FindChild("panel")!);
         sequencer.Play();
         game.Step(3, 0.25f);
         Near.Equal(new Vector3(103, 0, 0), camera.Owner.Position);

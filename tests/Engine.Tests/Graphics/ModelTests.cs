@@ -13,15 +13,15 @@ public sealed class ModelTests : IDisposable
     {
         var figure = game.Make("""
             <model src="figure" play="pose">
-              <node name="root"><SphereVolume /></node>
+              <node name="root"><SphereCollider /></node>
               <node name="arm"><object name="torch" position="0 1 0" /></node>
               <node name="body" mesh="figure:blue" />
             </model>
             """);
         game.Step();
-        Assert.Equal("made/root/arm/torch", figure.Descendant("torch")!.Path);
-        Near.Equal(new Vector3(3, 1, 0), figure.Descendant("torch")!.Position);
-        Assert.Equal("blue", Assert.Single(figure.FindAll<View>()).Mesh!.Name);
+        Assert.Equal("made/root/arm/torch", figure.FindDescendant("torch")!.Path);
+        Near.Equal(new Vector3(3, 1, 0), figure.FindDescendant("torch")!.Position);
+        Assert.Equal("blue", Assert.Single(figure.FindAll<Renderer>()).Mesh!.Name);
     }
 
     [Fact]
@@ -29,9 +29,9 @@ public sealed class ModelTests : IDisposable
     {
         var first = game.Make("<model src='figure' graph='unit'/>");
         var corner = new Vertex(Vector3.Zero);
-        Near.Equal(Vector3.Zero, first.Find<SkinView>()!.ToWorld(corner));
-        var skin = first.Clone().Find<SkinView>()!;
-        skin.Owner.Parent!.Descendant("arm")!.Position = new Vector3(0, 5, 0);
+        Near.Equal(Vector3.Zero, first.Find<SkinnedMeshRenderer>()!.ToWorld(corner));
+        var skin = first.Clone().Find<SkinnedMeshRenderer>()!;
+        skin.Owner.Parent!.FindDescendant("arm")!.Position = new Vector3(0, 5, 0);
         Near.Equal(new Vector3(0, 5, 0), skin.ToWorld(corner));
 
         (skin.Bones, skin.RootBone) = ([null], new SceneObject("root") { Position = Vector3.One });

@@ -9,7 +9,7 @@ public class SteadyFrameTests
         var root = BusyWorld.Build();
         var walker = root.Children[0];
         walker.Add(new ParticleEmitter { Rate = 200, Loop = true, Burst = 10, Speed = 1 });
-        walker.Descendant("bone9")!.Add<Trail>();
+        walker.FindDescendant("bone9")!.Add<Trail>();
         var before = walker.Position;
 
         Assert.Equal(0, game.BytesOfFrames(600));

@@ -16,7 +16,7 @@ public sealed class LayoutTests : TestClient
             </object>
             """);
         var second = first.Clone();
-        var (sample, inner) = (second.Get<Sample>()!, second.Child("inner")!.Get<Sample>()!);
+        var (sample, inner) = (second.Get<Sample>()!, second.FindChild("inner")!.Get<Sample>()!);
 
         Assert.Equal(-3, sample.Number);
         Assert.Equal(DayOfWeek.Friday, sample.Day);
@@ -31,7 +31,7 @@ public sealed class LayoutTests : TestClient
         sample.Calls.Run();
         Assert.Equal((4, false), (inner.Number, inner.Owner.Active));
         Assert.Equal(["a, b"], inner.Words);
-        Assert.True(first.Child("inner")!.Active);
+        Assert.True(first.FindChild("inner")!.Active);
     }
 
     [Fact]
@@ -45,20 +45,20 @@ public sealed class LayoutTests : TestClient
               <use template="row" id="b" position="0 5 0"><change of="#own" number="2" others="#deep" /><object name="added" /></use>
             </object>
             """);
-        var (a, b) = (root.Child("a")!, root.Child("b")!);
+        var (a, b) = (root.FindChild("a")!, root.FindChild("b")!);
 
         Assert.Equal((1, 2, 5f), (a.Get<Sample>()!.Number, b.Get<Sample>()!.Number, b.LocalPosition.Y));
-        Assert.Same(a.Child("deep"), a.Get<Sample>()!.Others[0]!.Owner);
+        Assert.Same(a.FindChild("deep"), a.Get<Sample>()!.Others[0]!.Owner);
         Assert.Same(root, b.Get<Sample>()!.Others[0]!.Owner);
         Assert.Same(b, root.Get<Sample>()!.Others[0]!.Owner);
-        Assert.NotNull(b.Child("added"));
+        Assert.NotNull(b.FindChild("added"));
     }
 
     [Fact]
     public void A_windows_plate_lies_below_its_children_also_at_the_root_of_a_used_template()
     {
         AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
-        var box = Make("""<object><use template="box" id="box" /></object>""").Child("box")!;
+        var box = Make("""<object><use template="box" id="box" /></object>""").FindChild("box")!;
 
         Assert.Equal(["shadow", "plate", "first", "second"], box.Children.Select(child => child.Name));
     }
@@ -96,7 +96,7 @@ public sealed class LayoutTests : TestClient
 
         var root = Make($"<object>\n<object id=\"good\" />\n{wrong}\n<object name=\"after\" />\n</object>");
 
-        Assert.NotNull(root.Child("after"));
+        Assert.NotNull(root.FindChild("after"));
     }
 
     [Fact]
@@ -121,7 +121,7 @@ public sealed class LayoutTests : TestClient
         gate.Set();
         WaitFor(() => loading.Value);
 
-        Assert.Equal((2, 2), (readers.Count, Scenes.FindAll<SkinView>().Count));
+        Assert.Equal((2, 2), (readers.Count, Scenes.FindAll<SkinnedMeshRenderer>().Count));
         Assert.DoesNotContain(Environment.CurrentManagedThreadId, readers);
     }
 
@@ -184,7 +184,7 @@ public sealed class LayoutTests : TestClient
         public void Take(int number, string word) => (Number, Words) = (number, [word]);
     }
 
-    [PlainRecord]
+    [LayoutRecord]
     private sealed class Entry
     {
         public SceneObject? Target = null;

@@ -69,7 +69,7 @@ public sealed class PlaygroundTests : InterfaceTest
         Assert.NotSame(rows[2], Player.Seek("row"));
         Player.Drag("list", new Vector2(0, 200));
         Player.Tap(rows[2]);
-        Assert.Equal([false, false, true], rows.Select(row => row.Descendant("mark")!.Active));
+        Assert.Equal([false, false, true], rows.Select(row => row.FindDescendant("mark")!.Active));
 
         Localization.Language = "한국어";
         Player.Back();
@@ -79,7 +79,7 @@ public sealed class PlaygroundTests : InterfaceTest
     [Fact]
     public void A_kept_object_and_its_routine_outlive_the_scene_and_its_calls_into_it_do_nothing()
     {
-        var porter = Scenes.Roots[0].Descendant("keeper")!.Get<Porter>()!;
+        var porter = Scenes.Roots[0].FindDescendant("keeper")!.Get<Porter>()!;
         Player.Tap("keep");
         Player.Tap("wait");
         Enter("empty");
@@ -125,5 +125,5 @@ public sealed class Porter : Component
         Waited.Run();
     }
 
-    protected override void OnContactEnter(Volume other) => Entered.Run();
+    protected override void OnContactEnter(Collider other) => Entered.Run();
 }

@@ -24,7 +24,7 @@ public sealed class NavigationTests : IDisposable
     public void Paths_turn_only_at_walls(float x, float z, float toX, float toZ, NavPathResult result, string corners)
     {
         Lay(Horseshoe);
-        Navigation.FindPath(new(x, 0, z), new(toX, 0, toZ), path);
+        Navigation.TryFindPath(new(x, 0, z), new(toX, 0, toZ), path);
         Assert.Equal((result, corners),
             (path.Result, string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))));
     }
@@ -48,9 +48,9 @@ public sealed class NavigationTests : IDisposable
     {
         Lay("0 0 0, 4 0 0, 4 0 4, 0 0 4; 4 0 0, 10 4 0, 10 4 2, 4 0 2; 10 4 0, 12 4 0, 12 4 4, 10 4 4; 0 4 2.1, 10 4 2.1, 10 4 4, 0 4 4");
 
-        Assert.True(Navigation.Nearest(new(7, 2.5f, 1), 1, out var onRamp));
+        Assert.True(Navigation.TryFindNearest(new(7, 2.5f, 1), 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
-        Assert.False(Navigation.Nearest(new(1, 2, 3), 1.5f, out _));
+        Assert.False(Navigation.TryFindNearest(new(1, 2, 3), 1.5f, out _));
 
         var agent = Agent(1, 3);
         agent.SetDestination(new(1, 4, 3));
@@ -89,7 +89,7 @@ public sealed class NavigationTests : IDisposable
             var (from, to) = (tiles[random.Next(tiles.Count)], tiles[random.Next(tiles.Count)]);
             var (start, goal) = (maze.ToWorld(new(from.X + 0.5f, 0, from.Z + 0.5f)), maze.ToWorld(new(to.X + 0.5f, 0, to.Z + 0.5f)));
             int? steps = StepsBetween(tiles, from, to);
-            Navigation.FindPath(start, goal, path);
+            Navigation.TryFindPath(start, goal, path);
             Assert.Equal(steps == null ? NavPathResult.Partial : NavPathResult.Complete, path.Result);
             if (steps == null)
                 continue;

@@ -52,11 +52,11 @@ public sealed class ObjectLifeTests : TestClient
 
         root.Destroy();
 
-        Assert.NotNull(probe.OrNone());
+        Assert.NotNull(probe.OrNull());
         Assert.Null(Scenes.Find<Probe>());
         Step();
-        Assert.Null(probe.OrNone());
-        Assert.Null(root.OrNone());
+        Assert.Null(probe.OrNull());
+        Assert.Null(root.OrNull());
         Assert.Empty(Scenes.Roots);
     }
 
@@ -78,12 +78,12 @@ public sealed class ObjectLifeTests : TestClient
     [Fact]
     public void While_the_game_is_paused_its_time_stands_still_but_it_goes_on_hearing()
     {
-        var (drawn, heard, began) = (0, 0, (Time.Now, Time.Running));
+        var (drawn, heard, began) = (0, 0, (Time.Now, Time.UnscaledNow));
         Client.Draw = () => drawn++;
         Client.SetPaused(true);
         Client.Post(() => heard++);
         Step(2, 30);
-        Assert.Equal((0, 1, (began.Now, began.Running + 60)), (drawn, heard, (Time.Now, Time.Running)));
+        Assert.Equal((0, 1, (began.Now, began.UnscaledNow + 60)), (drawn, heard, (Time.Now, Time.UnscaledNow)));
 
         Client.SetPaused(false);
         Step(1, 30);
@@ -127,7 +127,7 @@ public sealed class ObjectLifeTests : TestClient
             """
             <object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>
             """);
-        root.Child("b")!.Get<Probe>()!.During = _ => root.Child("a")?.DestroyNow();
+        root.FindChild("b")!.Get<Probe>()!.During = _ => root.FindChild("a")?.DestroyNow();
 
         root.SetActive(true);
 
@@ -181,7 +181,7 @@ public sealed class ObjectLifeTests : TestClient
         Time.Scale = 0;
         Step(1, 1);
         Assert.DoesNotContain("a.fixed", Probe.Diary);
-        Assert.Equal((0f, 1f, 1f), (Time.Delta, Time.UnscaledDelta, Time.Running));
+        Assert.Equal((0f, 1f, 1f), (Time.Delta, Time.UnscaledDelta, Time.UnscaledNow));
 
         Time.Scale = 1;
         Step(1, 10);

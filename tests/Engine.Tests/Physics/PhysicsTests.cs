@@ -2,9 +2,9 @@ namespace Orvane.Engine.Tests;
 
 public sealed class PhysicsTests : IDisposable
 {
-    private const string Sphere = "<SphereVolume Radius='0.5'/>";
-    private const string Capsule = "<CapsuleVolume Radius='0.5' Height='4'/>";
-    private const string Box = "<BoxVolume Size='2 2 2'/>";
+    private const string Sphere = "<SphereCollider Radius='0.5'/>";
+    private const string Capsule = "<CapsuleCollider Radius='0.5' Height='4'/>";
+    private const string Box = "<BoxCollider Size='2 2 2'/>";
 
     private readonly TestClient game = new();
 
@@ -47,7 +47,7 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_weapon_switched_off_and_on_between_two_steps_strikes_again()
     {
-        var (body, weapon) = (Ball("body"), Ball("weapon").Owner.Get<Volume>()!);
+        var (body, weapon) = (Ball("body"), Ball("weapon").Owner.Get<Collider>()!);
         Step();
         weapon.Enabled = false;
         weapon.Enabled = true;
@@ -59,7 +59,7 @@ public sealed class PhysicsTests : IDisposable
     public void A_missile_that_ends_on_its_first_hit_reaches_nobody_else()
     {
         var missile = Ball("missile", 0);
-        missile.OnEnter = () => missile.Owner.Get<Volume>()!.Enabled = false;
+        missile.OnEnter = () => missile.Owner.Get<Collider>()!.Enabled = false;
         var (left, right) = (Ball("left", -0.9f), Ball("right", 0.9f));
         Step(3);
         Assert.Equal("enter left, exit left", missile.Heard);
@@ -89,7 +89,7 @@ public sealed class PhysicsTests : IDisposable
         game.Make($"<object position='0 0 9'>{shape}</object>");
         game.Make($"<object position='0 0 5'>{shape}</object>");
         game.Make($"<object position='0 0 -5'>{shape}</object>");
-        Assert.Equal(distance != null, Physics.Cast(new Ray(new(0, height, 0), Vector3.UnitZ), 20, out var hit));
+        Assert.Equal(distance != null, Physics.Raycast(new Ray(new(0, height, 0), Vector3.UnitZ), 20, out var hit));
         Assert.Equal(distance ?? 0, hit.Distance, 0.001f);
     }
 
@@ -97,7 +97,7 @@ public sealed class PhysicsTests : IDisposable
     public void A_picture_narrower_than_the_least_aspect_loses_nothing_at_the_sides()
     {
         float SeenAt(string width) => game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='0 0 {width} 1'/>")
-            .Get<Camera>()!.Opening.X;
+            .Get<Camera>()!.HalfSizeAtOneMetre.X;
 
         Assert.Equal(SeenAt("0.5"), SeenAt("0.2"), 4);
         Assert.True(SeenAt("1") > SeenAt("0.5"));
@@ -125,31 +125,31 @@ public sealed class PhysicsTests : IDisposable
         var scene = game.Make($"""
             <object>
               <camera position="0 0 -9" />
-              <object position="0 0 -3"><BoxVolume /></object>
-              <object id="seat"><BoxVolume /><Button Clicked="#seat.SetActive(false)" /></object>
+              <object position="0 0 -3"><BoxCollider /></object>
+              <object id="seat"><BoxCollider /><Button Clicked="#seat.SetActive(false)" /></object>
               {widgets}
             </object>
             """);
         game.Step();
         game.TapAt(Vector2.Zero);
-        Assert.Equal(stillThere, scene.Child("seat")!.Active);
+        Assert.Equal(stillThere, scene.FindChild("seat")!.Active);
     }
 
     [Theory]
     [InlineData("<NavSurface Polygons='-1 1 -1, 1 1 -1, 0 1 1'/>", "", 1.5f)]
-    [InlineData("<BoxVolume IsTrigger='false' Size='4 4 4'/>", "", 2.5f)]
-    [InlineData("", "Freeze='PositionY'", 5f)]
-    [InlineData("<NavSurface Polygons='1 1 -1, 3 1 -1, 2 1 1'/><BoxVolume/>", "", -14.8f)]
+    [InlineData("<BoxCollider IsTrigger='false' Size='4 4 4'/>", "", 2.5f)]
+    [InlineData("", "Constraints='PositionY'", 5f)]
+    [InlineData("<NavSurface Polygons='1 1 -1, 3 1 -1, 2 1 1'/><BoxCollider/>", "", -14.8f)]
     public void A_body_falls_until_something_holds_it(string below, string settings, float height)
     {
         game.Make($"<object>{below}</object>");
-        var body = game.Make($"<object position='0 5 0'><Body {settings}/><BoxVolume/></object>");
+        var body = game.Make($"<object position='0 5 0'><RigidBody {settings}/><BoxCollider/></object>");
         Step(100);
         Near.Equal(new Vector3(0, height, 0), body.Position, 0.05f);
     }
 
     private static Witness Ball(string name, float x = 0) =>
-        new SceneObject(name) { Position = new Vector3(x, 0, 0) }.Add<SphereVolume>().Owner.Add<Witness>();
+        new SceneObject(name) { Position = new Vector3(x, 0, 0) }.Add<SphereCollider>().Owner.Add<Witness>();
 
     private void Step(int steps = 1) => game.Step(steps, Time.FixedDelta + 1e-6f);
 
@@ -161,15 +161,15 @@ public sealed class PhysicsTests : IDisposable
 
         public string Heard => string.Join(", ", heard);
 
-        protected override void OnContactEnter(Volume other)
+        protected override void OnContactEnter(Collider other)
         {
             heard.Add($"enter {other.Owner.Name}");
             OnEnter?.Invoke();
         }
 
-        protected override void OnContactStay(Volume other) => heard.Add($"stay {other.Owner.Name}");
+        protected override void OnContactStay(Collider other) => heard.Add($"stay {other.Owner.Name}");
 
-        protected override void OnContactExit(Volume other) => heard.Add($"exit {other.Owner.Name}");
+        protected override void OnContactExit(Collider other) => heard.Add($"exit {other.Owner.Name}");
 
         protected override void OnTouched() => heard.Add("touched");
     }

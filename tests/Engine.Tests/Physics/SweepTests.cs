@@ -21,11 +21,11 @@ public sealed class SweepTests : IDisposable
         var figure = game.Make("""
             <model src='figure' graph='unit'>
               <NavAgent/>
-              <node name='arm'><SphereVolume Radius='0.05' Sweeps='true' enabled='false'/></node>
+              <node name='arm'><SphereCollider Radius='0.05' Sweeps='true' enabled='false'/></node>
             </model>
             """);
         figure.Add<Swordsman>();
-        var arm = figure.Descendant("arm")!;
+        var arm = figure.FindDescendant("arm")!;
         game.Step();
         var posts = Array.ConvertAll([8, 8.8f, 9.6f], x => Post(arm.Parent!.ToWorld(arm.LocalPosition with { X = x })));
 
@@ -39,20 +39,20 @@ public sealed class SweepTests : IDisposable
     private static Target Post(Vector3 place)
     {
         var post = new SceneObject("post") { Position = place };
-        post.Add(new SphereVolume { Radius = 0.05f });
+        post.Add(new SphereCollider { Radius = 0.05f });
         return post.Add<Target>();
     }
 
     private sealed class Swordsman : Component
     {
-        public void Arm(bool on) => Owner.Find<Volume>()!.Enabled = on;
+        public void Arm(bool on) => Owner.Find<Collider>()!.Enabled = on;
     }
 
     private sealed class Target : Component
     {
         public int Struck { get; private set; }
 
-        protected override void OnContactEnter(Volume other)
+        protected override void OnContactEnter(Collider other)
         {
             base.OnContactEnter(other);
             Struck++;

@@ -43,14 +43,14 @@ public sealed class RoutineTests : TestClient
     [Fact]
     public void It_outlives_hiding_but_dies_with_its_component_and_cleans_up_innermost_first()
     {
-        var routine = host.Start(Noting("outer", Noting("inner", null, null, null)));
+        var coroutine = host.Start(Noting("outer", Noting("inner", null, null, null)));
         host.Owner.SetActive(false);
         Step();
         host.Owner.DestroyNow();
         Step();
 
         Assert.Equal(["outer0", "inner0", "inner1", "inner ends", "outer ends"], notes);
-        Assert.Equal(RoutineState.Stopped, routine.State);
+        Assert.Equal(CoroutineState.Stopped, coroutine.State);
     }
 
     [Fact]
@@ -61,7 +61,7 @@ public sealed class RoutineTests : TestClient
         Step();
 
         Assert.Equal(["Failed"], notes);
-        Assert.Equal(RoutineState.Finished, waiter.State);
+        Assert.Equal(CoroutineState.Finished, waiter.State);
 
         IEnumerator Waiting()
         {
@@ -80,17 +80,17 @@ public sealed class RoutineTests : TestClient
         other.Owner.Destroy();
         Step(2);
 
-        Assert.Equal(RoutineState.Finished, waiter.State);
+        Assert.Equal(CoroutineState.Finished, waiter.State);
     }
 
     [Fact]
     public void A_routine_may_destroy_its_own_object()
     {
-        var routine = host.Start(Suicide());
+        var coroutine = host.Start(Suicide());
         Step(3);
 
         Assert.Equal(["ends"], notes);
-        Assert.True(routine.Failed);
+        Assert.True(coroutine.Failed);
 
         IEnumerator Suicide()
         {

@@ -30,7 +30,7 @@ public sealed class WebTransferTests : IDisposable
         var transfer = Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 \r\nEvil: 1"));
 
         Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20%0D%0AEvil:%201 HTTP/1.1"], requestLines);
-        Assert.Equal((null, "ok", 1f), (transfer.Error, Encoding.UTF8.GetString(transfer.Answer), transfer.Progress));
+        Assert.Equal((null, "ok", 1f), (transfer.Error, Encoding.UTF8.GetString(transfer.ResponseBody), transfer.Progress));
     }
 
     [Theory]
@@ -43,7 +43,7 @@ public sealed class WebTransferTests : IDisposable
         var transfer = Finish(new WebTransfer($"{Origin}/"));
 
         Assert.NotEmpty(transfer.Error!);
-        Assert.Empty(transfer.Answer);
+        Assert.Empty(transfer.ResponseBody);
         Assert.Single(requestLines);
     }
 
@@ -56,8 +56,8 @@ public sealed class WebTransferTests : IDisposable
         string bytes = Encoding.Latin1.GetString(packed.ToArray());
         Serve($"HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: {packed.Length}\r\n\r\n{bytes}");
 
-        Assert.Equal("words words words"u8.ToArray(), Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")])).Answer);
-        Assert.Equal(packed.ToArray(), Finish(new WebTransfer($"{Origin}/")).Answer);
+        Assert.Equal("words words words"u8.ToArray(), Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")])).ResponseBody);
+        Assert.Equal(packed.ToArray(), Finish(new WebTransfer($"{Origin}/")).ResponseBody);
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class WebTransferTests : IDisposable
         Assert.NotNull(Finish(new WebTransfer($"{Origin}/", partFile: part)).Error);
 
         answer = $"HTTP/1.1 206 Partial Content\r\nContent-Length: {whole.Length - 1_000_000}\r\n\r\n{whole[1_000_000..]}";
-        Assert.Equal(whole, Encoding.ASCII.GetString(Finish(new WebTransfer($"{Origin}/", partFile: part)).Answer));
+        Assert.Equal(whole, Encoding.ASCII.GetString(Finish(new WebTransfer($"{Origin}/", partFile: part)).ResponseBody));
         Assert.Equal(["Range: bytes=1000000-"], ranges);
         Assert.False(File.Exists(part));
     }
@@ -88,8 +88,8 @@ public sealed class WebTransferTests : IDisposable
         using var folder = new TempFolder();
         string file = folder.Write("a b.txt", "local");
 
-        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer("file:///" + file)).Answer);
-        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).Answer);
+        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer("file:///" + file)).ResponseBody);
+        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).ResponseBody);
         Assert.NotNull(Finish(new WebTransfer($"file://{file}.missing")).Error);
         Assert.Contains("HTTPS", Finish(new WebTransfer("http://example.invalid/")).Error);
     }

@@ -205,7 +205,7 @@ public class FocusTests : InterfaceTest
               <button style="tab" chosen="true" at="top 0 0" size="100 40" click="#ear.Hear(open)" />
               <button style="tab" at="top 120 0" size="100 40" click="#ear.Hear(last)" />
             </object>
-            <object><FocusTurn Turn="1" /><button at="top 0 80" size="400 60" click="#ear.Hear(advert)" /></object>
+            <object><FocusOrder Turn="1" /><button at="top 0 80" size="400 60" click="#ear.Hear(advert)" /></object>
             <button at="bottom 0 0" size="100 40" click="#ear.Hear(buy)" />
             <button at="bottom 120 0" size="100 40" click="#ear.Hear(sell)" />
             """);
@@ -314,7 +314,7 @@ public class FocusTests : InterfaceTest
     {
         Show("""
             <object size="600 400">
-              <FocusTurn IsPath="true" />
+              <FocusOrder IsPath="true" />
               <button size="60" at="bottom-left" shortcut="Enter" click="#ear.Hear(1)" /><button size="60" at="top" click="#ear.Hear(2)" />
               <button size="60" at="left" click="#ear.Hear(3)" />
             </object>
@@ -353,7 +353,7 @@ public class FocusTests : InterfaceTest
             """);
         Press("Tab Enter");
         Player.Pass(0.4f);
-        Root.Descendant("guild")!.SetActive(true);
+        Root.FindDescendant("guild")!.SetActive(true);
         Player.Pass(0.1f);
         Press("Enter");
         Assert.Equal("join members", Heard());
@@ -448,11 +448,11 @@ public class FocusTests : InterfaceTest
     {
         Show("""
             <button at="top" click="#ear.Hear(other)" />
-            <button click="#ear.Hear(open); #box.SetActive(true)"><FocusTurn IsStart="true" /></button>
+            <button click="#ear.Hear(open); #box.SetActive(true)"><FocusOrder IsStart="true" /></button>
             <object id="box" active="false">
               <veil />
               <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
-              <button at="bottom" click="#ear.Hear(invite)"><FocusTurn IsStart="true" /></button>
+              <button at="bottom" click="#ear.Hear(invite)"><FocusOrder IsStart="true" /></button>
             </object>
             """);
         Press("Enter Tab Enter");
@@ -467,7 +467,7 @@ public class FocusTests : InterfaceTest
     public void Enter_sets_no_slider_and_goes_from_there_to_the_amber_button_alone(string? framed, string key, string heard)
     {
         Show($"""
-            <slider id="quality" at="top" width="300" value="0.2"><FocusTurn IsStart="true" /></slider>
+            <slider id="quality" at="top" width="300" value="0.2"><FocusOrder IsStart="true" /></slider>
             <slider id="volume" width="300" value="0.2" />
             <button style="primary" at="bottom" active="{(heard != "" ? "true" : "false")}" click="#ear.Hear(apply)" />
             """);
@@ -483,10 +483,10 @@ public class FocusTests : InterfaceTest
     public void What_is_marked_hears_no_press_from_before_its_window_was_seen(string way)
     {
         Show("""
-            <object id="box" active="false"><veil /><button click="#ear.Hear(on)"><FocusTurn IsStart="true" /></button></object>
+            <object id="box" active="false"><veil /><button click="#ear.Hear(on)"><FocusOrder IsStart="true" /></button></object>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
-        Root.Descendant("box")!.SetActive(true);
+        Root.FindDescendant("box")!.SetActive(true);
         Player.Pass(0.1f);
         var hand = new Hand(Player, way);
         hand.Press();
@@ -506,10 +506,10 @@ public class FocusTests : InterfaceTest
         Show("""
             <object size="600 400">
               <button at="top" click="#ear.Hear(element); #elements.SetActive(true)">
-                <FocusTurn IsStart="true" Sign="#askElement" /><object id="askElement" />
+                <FocusOrder IsStart="true" OpenChoiceMark="#askElement" /><object id="askElement" />
               </button>
               <button click="#ear.Hear(rate); #rates.SetActive(true)">
-                <FocusTurn IsStart="true" Sign="#askRate" /><object id="askRate" />
+                <FocusOrder IsStart="true" OpenChoiceMark="#askRate" /><object id="askRate" />
               </button>
               <button id="go" style="primary" at="bottom" active="false" click="#ear.Hear(go)" />
             </object>
@@ -552,7 +552,7 @@ public class FocusTests : InterfaceTest
             Press(key);
         }
 
-        Root.Descendant("box")!.SetActive(true);
+        Root.FindDescendant("box")!.SetActive(true);
         Player.Pass(0.6f);
         Press("Escape");
         Input.Axis("Horizontal");
@@ -573,12 +573,12 @@ public class FocusTests : InterfaceTest
             </object>
             """);
         new SceneObject("hero").Add<Steering>();
-        Player.Framed = Root.Descendant("menu")!;
+        Player.Framed = Root.FindDescendant("menu")!;
         Player.Step();
         Player.Press(Key.W);
         Assert.Null(Player.Framed);
         Player.Press(way);
-        Root.Descendant("notice")!.SetActive(true);
+        Root.FindDescendant("notice")!.SetActive(true);
         Player.Pass(0.6f);
         Player.Press(way);
         Assert.Equal("", Heard());
@@ -725,7 +725,7 @@ public class FocusTests : InterfaceTest
             <button size="80 40" click="#ear.Hear(grow); #a.SetActive(false); #panel.SetActive(false); #view.SetActive(true)" />
           </object>
           <object id="view" at="right" size="300 600" active="false">
-            <button at="bottom" click="#ear.Hear(back)"><FocusTurn IsStart="true" /></button>
+            <button at="bottom" click="#ear.Hear(back)"><FocusOrder IsStart="true" /></button>
           </object>
         </object>
         """)]
@@ -747,16 +747,16 @@ public class FocusTests : InterfaceTest
     [InlineData("a row is entered at what it does", "Tab Down Enter Left Enter", "go picture", """
         <button at="top-left" size="100 40" />
         <object size="600 60">
-          <sprite sprite="row" at="left" size="60 60" click="#ear.Hear(picture)"><FocusTurn Turn="1" /></sprite>
+          <sprite sprite="row" at="left" size="60 60" click="#ear.Hear(picture)"><FocusOrder Turn="1" /></sprite>
           <button at="right" size="100 40" click="#ear.Hear(go)" />
         </object>
         """)]
     [InlineData("the bar at the top comes after the tabs below it", "Tab Tab Up Enter", "tab", """
-        <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
+        <object at="top" size="1200 40"><FocusOrder Turn="1" /><button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
         <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
         """)]
     [InlineData("but it comes before what stands in another corner", "Tab Tab Up Enter", "bar", """
-        <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
+        <object at="top" size="1200 40"><FocusOrder Turn="1" /><button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
         <button at="center -180 -240" size="40 40" click="#ear.Hear(corner)" /><button at="center 400 200" size="200 60" />
         """)]
     [InlineData("what stands in the middle of four groups is met between them", "Tab Tab Tab Tab Up Enter", "middle", """
@@ -769,7 +769,7 @@ public class FocusTests : InterfaceTest
         """)]
     [InlineData("and so it does after the panel beside a list", "Tab Left Enter", "panel", """
         <object size="1200 600">
-          <object at="top" size="1200 40"><FocusTurn Turn="1" /><button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
+          <object at="top" size="1200 40"><FocusOrder Turn="1" /><button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
           <object at="left" size="400 500"><button at="bottom" size="200 40" click="#ear.Hear(panel)" /></object>
           <scroll at="right" size="600 460"><grid cell="100 100" columns="1"><button size="80 80" /></grid></scroll>
         </object>
@@ -913,7 +913,7 @@ public class FocusTests : InterfaceTest
     [InlineData("nor does it leap over what stands between two corners of a bar", "Tab Left Enter", "chest", """
         <object size="fill">
           <button style="icon" at="top-left" size="60 60" click="#ear.Hear(portrait)" />
-          <button style="icon" at="top-right" size="60 60"><FocusTurn IsStart="true" /></button>
+          <button style="icon" at="top-right" size="60 60"><FocusOrder IsStart="true" /></button>
         </object>
         <object size="fill"><button style="icon" at="top-right -100 0" size="60 60" click="#ear.Hear(chest)" /></object>
         """)]
@@ -1014,7 +1014,7 @@ public class FocusTests : InterfaceTest
         new SceneObject("hero").Add<Steering>();
         Player.Step();
         Player.Press(Key.Tab);
-        Player.Framed = Root.Descendant("yes")!;
+        Player.Framed = Root.FindDescendant("yes")!;
         if (Enum.TryParse<Key>(way, out var key))
             Player.Feed.KeyDown(key);
         else
@@ -1040,9 +1040,9 @@ public class FocusTests : InterfaceTest
     public void A_step_is_not_taken_back_to_what_has_moved_to_the_other_side()
     {
         Show("""<button id="panel" at="right" /><button id="row" /><button id="last" at="right 0 -40" />""");
-        Player.Framed = Root.Descendant("panel")!;
+        Player.Framed = Root.FindDescendant("panel")!;
         Press("Left");
-        Root.Descendant("panel")!.LocalPosition -= 1100 * Vector3.UnitX;
+        Root.FindDescendant("panel")!.LocalPosition -= 1100 * Vector3.UnitX;
         Player.Step();
         Press("Right");
         Assert.Equal("last", Player.Framed?.Name);
@@ -1057,8 +1057,8 @@ public class FocusTests : InterfaceTest
             </object>
             """);
         Press("Tab");
-        Player.Framed = Root.Descendant("a")!;
-        Root.Descendant("side")!.LocalPosition += 400 * Vector3.UnitX;
+        Player.Framed = Root.FindDescendant("a")!;
+        Root.FindDescendant("side")!.LocalPosition += 400 * Vector3.UnitX;
         Player.Step(2);
         Assert.Equal("more", Player.Framed?.Name);
     }
@@ -1073,8 +1073,8 @@ public class FocusTests : InterfaceTest
             </grid></scroll>
             """);
         Press("Tab Down");
-        Root.Descendant("gone")!.SetActive(false);
-        Root.Descendant("next")!.SetActive(true);
+        Root.FindDescendant("gone")!.SetActive(false);
+        Root.FindDescendant("next")!.SetActive(true);
         Player.Step();
         Press("Enter");
         Assert.Equal("next", Heard());
@@ -1097,9 +1097,9 @@ public class FocusTests : InterfaceTest
             <object size="1200 600">
               <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>
               <object id="panel" size="300" active="false">
-                <button click="#panel.SetActive(false); #page.SetActive(true)"><FocusTurn IsStart="true" /></button>
+                <button click="#panel.SetActive(false); #page.SetActive(true)"><FocusOrder IsStart="true" /></button>
               </object>
-              <object id="page" at="right" size="300" active="false"><button id="tick"><FocusTurn IsStart="true" /></button></object>
+              <object id="page" at="right" size="300" active="false"><button id="tick"><FocusOrder IsStart="true" /></button></object>
             </object>
             """);
         Press("Tab Enter Enter");

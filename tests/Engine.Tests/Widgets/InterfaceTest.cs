@@ -22,7 +22,7 @@ public abstract class InterfaceTest : IDisposable
         Player.Step();
     }
 
-    protected T The<T>(string name) where T : class => Root.Descendant(name)!.Find<T>(alsoInactive: true)!;
+    protected T The<T>(string name) where T : class => Root.FindDescendant(name)!.Find<T>(alsoInactive: true)!;
 
     /// <summary>In whole pixels from the top left of the window, as a picture would show it.</summary>
     protected Rect PlaceOf(string name)
@@ -53,11 +53,11 @@ public sealed class Steering : Component
 }
 
 /// <summary>Counts how often it is laid out.</summary>
-public sealed class Laid : Component, IArranged
+public sealed class Laid : Component, ILayoutListener
 {
     public int Times { get; private set; }
 
-    void IArranged.Arrange() => Times++;
+    void ILayoutListener.Arrange() => Times++;
 }
 
 public sealed class TouchEar : Component, ITouchListener

@@ -76,7 +76,8 @@ public class KeySignTests : InterfaceTest
     private (string, string, string) Read()
     {
         Player.Step();
-        string[] texts = [.. Player.Texts.Select(text => string.Concat(text.Select(letter => KeySigns.DrawingOf(letter) ?? $"{letter}")))];
+        string[] texts = [.. Player.Texts.Select(
+            text => string.Concat(text.Select(letter => KeyPrompts.DrawingOf(letter) ?? $"{letter}")))];
         return (texts[0], texts[1], string.Join(' ', Root.FindAll<Keycap>().Select(cap => cap.Plate!.SpriteName)));
     }
 

@@ -50,7 +50,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData(KeyLetters.American, "W A S D", "Q", "M Y", Key.M, Key.Y, Key.A)]
+    [InlineData(KeyboardLayout.American, "W A S D", "Q", "M Y", Key.M, Key.Y, Key.A)]
     [InlineData("QBCDEFGHIJKL,NOPARSTUVZXYWMÙ;:!^$*", "Z Q S D", "A", "M Y", Key.Semicolon, Key.Y, Key.Q)]
     [InlineData("ABCDEFGHIJKLMNOPQRSTUVWXZYÖÄ,.-Ü+#", "W A S D", "Q", "M Y", Key.M, Key.Z, Key.A)]
     [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=\\", ", A O E", "'", "M T", Key.M, Key.K, Key.A)]
@@ -64,10 +64,12 @@ public class KeyboardTests : InterfaceTest
             <button at="left" shortcut="M" click="#ear.Hear(map)" /><button at="right" shortcut="Y" click="#ear.Hear(chat)" />
             <input id="line" size="300 40" at="bottom" />
             """);
-        Device.Current.Letters = new KeyLetters(keyboard);
+        Device.Current.KeyboardLayout = new KeyboardLayout(keyboard);
         Player.Step();
         Assert.Equal([$"{steering}; {potion}; {menus}"], Player.Texts);
-        Assert.Equal(26, Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.Letters.PlaceOf((Key)letter)).Distinct().Count());
+        Assert.Equal(26,
+            Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.KeyboardLayout.FindKeyWithLetter((Key)letter)).Distinct(
+                ).Count());
 
         Player.Press(map);
         Player.Press(chat);
@@ -113,7 +115,7 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.KeyDown(key);
         Player.Step();
         Assert.Equal(("no", false), (Heard(), Input.Back));
-        Root.Descendant("popup")!.SetActive(false);
+        Root.FindDescendant("popup")!.SetActive(false);
         Player.Feed.KeyDown(key);
         Player.Step();
         Assert.True(Input.Back);
@@ -135,11 +137,11 @@ public class KeyboardTests : InterfaceTest
     public void What_wants_something_unasked_takes_none_of_the_strokes_that_go_on()
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
-        Root.Descendant("popup")!.SetActive(false);
+        Root.FindDescendant("popup")!.SetActive(false);
         Player.Pass(1);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Press(Key.Enter);
-        Root.Descendant("popup")!.SetActive(true);
+        Root.FindDescendant("popup")!.SetActive(true);
         foreach (var key in (Key[])[Key.Enter, Key.J, Key.PadSouth, Key.Space])
         {
             Player.Pass(0.2f);
@@ -155,10 +157,10 @@ public class KeyboardTests : InterfaceTest
     public void Keys_that_were_struck_during_a_hitch_answer_nothing_that_came_with_it()
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
-        Root.Descendant("popup")!.SetActive(false);
+        Root.FindDescendant("popup")!.SetActive(false);
         Player.Feed.ReactionSeconds = 0.35f;
         Time.LongestStep = 0.1f;
-        Root.Descendant("popup")!.SetActive(true);
+        Root.FindDescendant("popup")!.SetActive(true);
         Player.Step();
         for (int strike = 0; strike < 3; strike++)
         {
@@ -176,27 +178,27 @@ public class KeyboardTests : InterfaceTest
     public void Who_strikes_on_is_heard_by_all_else_once_a_double_press_would_be_over(int keysPerSecond)
     {
         Show(Question);
-        var popup = Root.Descendant("popup")!;
+        var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Pass(1);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Press(Key.Enter);
         popup.SetActive(true);
-        float came = Time.Running;
+        float came = Time.UnscaledNow;
         while (Heard() is not "yes")
         {
             Player.Press(Key.Enter);
             Player.Step(60 / keysPerSecond - 2);
         }
 
-        Assert.InRange(Time.Running - came, 0.35f, 0.35f + 2f / keysPerSecond);
+        Assert.InRange(Time.UnscaledNow - came, 0.35f, 0.35f + 2f / keysPerSecond);
     }
 
     [Fact]
     public void A_begun_line_keeps_its_keys_under_a_popup_until_it_is_ended()
     {
         Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
-        var popup = Root.Descendant("popup")!;
+        var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Type("Meet ");
         popup.SetActive(true);
@@ -217,7 +219,7 @@ public class KeyboardTests : InterfaceTest
     public void A_popup_over_a_text_of_several_lines_is_answered_by_the_second_Enter()
     {
         Show($"""<input id="text" autoFocus="true" multiline="true" at="bottom" />{Question}""");
-        var popup = Root.Descendant("popup")!;
+        var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Type("one");
         popup.SetActive(true);
@@ -257,7 +259,7 @@ public class KeyboardTests : InterfaceTest
             </window>
             {Question}
             """);
-        var popup = Root.Descendant("popup")!;
+        var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Tap("line");
         Player.Type("At nine");
@@ -276,7 +278,7 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        var popup = Root.Descendant("popup")!;
+        var popup = Root.FindDescendant("popup")!;
         if (forGood)
             popup.Destroy();
         else
@@ -300,7 +302,7 @@ public class KeyboardTests : InterfaceTest
             """);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Player.PressByKeys(Root.Descendant("claim")!);
+        Player.PressByKeys(Root.FindDescendant("claim")!);
         for (int strike = 0; strike < 6; strike++)
         {
             Player.Pass(0.2f);
@@ -319,7 +321,7 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Type("At nine");
         Player.Pass(0.4f);
-        Root.Descendant("popup")!.SetActive(false);
+        Root.FindDescendant("popup")!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
         Player.Press(Key.Enter);
@@ -347,7 +349,7 @@ public class KeyboardTests : InterfaceTest
         Player.Pass(0.4f);
         Player.Press(Key.Enter);
         Player.Pass(1);
-        Root.Descendant("popup")!.SetActive(false);
+        Root.FindDescendant("popup")!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
         Assert.Equal("yes behind", Heard());
@@ -383,7 +385,7 @@ public class KeyboardTests : InterfaceTest
         Show($"""{Question}<object id="wait"><veil />{over}</object>""");
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Root.Descendant(gone)!.SetActive(false);
+        Root.FindDescendant(gone)!.SetActive(false);
         Player.Step();
         Player.Press(Key.Enter);
         Assert.Equal(heard, Heard());
@@ -401,7 +403,7 @@ public class KeyboardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         if (goesByItself)
-            Root.Descendant("over")!.SetActive(false);
+            Root.FindDescendant("over")!.SetActive(false);
         else
             Player.Press(Key.Enter);
         for (int strike = 0; strike < 6; strike++)
@@ -421,14 +423,14 @@ public class KeyboardTests : InterfaceTest
         Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Root.Descendant("popup")!.SetActive(false);
+        Root.FindDescendant("popup")!.SetActive(false);
         for (int blow = 0; blow < 3; blow++)
         {
             Input.Axis("Horizontal");
             Player.Feed.KeyDown(Key.J);
             Player.Feed.KeyDown(Key.PadEast);
             Player.Step(1, 0.2f);
-            Assert.Equal((true, true), (Input.WentDown("Attack"), Input.WentDown("Skill2")));
+            Assert.Equal((true, true), (Input.WasPressed("Attack"), Input.WasPressed("Skill2")));
         }
 
         Player.Feed.KeyDown(Key.Escape);
@@ -688,8 +690,8 @@ public class KeyboardTests : InterfaceTest
         Player.Type("im");
         Assert.Equal("Sir Aldric Grim", field.Text);
 
-        Player.Feed.Touch(Before(4));
-        Player.Feed.Lift(Before(0));
+        Player.Feed.TouchDown(Before(4));
+        Player.Feed.TouchUp(Before(0));
         Player.Press(Key.Control, Key.X);
         Assert.Equal(("Aldric Grim", "Sir "), (field.Text, Device.Current.Clipboard.Text));
 

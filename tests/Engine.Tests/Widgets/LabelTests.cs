@@ -30,7 +30,7 @@ public class LabelTests : InterfaceTest
         const string words = "[FF0000]{0}[-] }";
         Show("""<label id="it" />""");
         var label = The<Label>("it");
-        label.SetFormat($"[FFEB00]{ColourTags.Quote(words)}[-]{{0}}", "!");
+        label.SetFormat($"[FFEB00]{ColourTags.Escape(words)}[-]{{0}}", "!");
         Assert.Equal((words + "!", words + "!"), (label.PlainText, label.Block.Letters.ToString()));
         Assert.Single(label.Block.Colours[..^1].ToArray().Distinct());
     }
@@ -60,7 +60,8 @@ public class LabelTests : InterfaceTest
     [InlineData("2F28FF", "8D89FF")]
     [InlineData("FF7900", "FF7900")]
     public void Dark_colours_are_lifted_until_they_can_be_read(string given, string drawn) =>
-        Assert.InRange(Vector4.Distance(ColourTags.Lift(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()), 0, 1.5f / 255);
+        Assert.InRange(Vector4.Distance(ColourTags.MakeReadable(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()), 0,
+            1.5f / 255);
 
     [Theory]
     [InlineData("A long caption")]
@@ -68,7 +69,7 @@ public class LabelTests : InterfaceTest
     public void A_cut_text_is_whole_in_its_tooltip_and_as_typed(string words)
     {
         Show("""<button id="go" size="60 40" text="" />""");
-        Root.Find<Button>()!.Caption!.Text = ColourTags.Quote(words);
+        Root.Find<Button>()!.Caption!.Text = ColourTags.Escape(words);
         Player.Hover("go");
         Player.Pass(0.5f);
         Assert.Equal(words, Player.TextOf("tooltip"));

@@ -17,10 +17,10 @@ public sealed class ListTests : InterfaceTest
         Assert.Equal("row 0", Player.Texts[0]);
         Assert.Equal(PlaceOf("list").Min, PlaceOf("row").Min);
 
-        List.Reveal(500);
+        List.ScrollIntoView(500);
         Assert.True(Player.CanTap(last));
         Assert.Equal(500, List.IndexOf(Player.Widget("row 500")));
-        Assert.Null(List.RowOf<Button>(0));
+        Assert.Null(List.FindRow<Button>(0));
         Assert.Equal(rows, Root.FindAll<Button>(alsoInactive: true).Count);
 
         List.Owner.Add<Scroller>();

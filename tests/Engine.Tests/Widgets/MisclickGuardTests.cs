@@ -45,14 +45,14 @@ public class MisclickGuardTests : InterfaceTest
             foreach (bool isFramed in (bool[])[false, true])
             {
                 hand.StrikeAs(person, 3);
-                Root.Descendant("window")!.SetActive(true);
+                Root.FindDescendant("window")!.SetActive(true);
                 if (isFramed)
-                    Player.Framed = Root.Descendant("answer");
+                    Player.Framed = Root.FindDescendant("answer");
                 hand.StrikeAs(person, 8);
                 Assert.Equal((person.Who, isFramed, ""), (person.Who, isFramed, Heard()));
                 new Hand(Player, answer).Press();
                 Assert.Equal((person.Who, isFramed, "answer"), (person.Who, isFramed, Heard()));
-                Root.Descendant("window")!.SetActive(false);
+                Root.FindDescendant("window")!.SetActive(false);
                 Player.Pass(0.4f);
             }
         }
@@ -67,7 +67,7 @@ public class MisclickGuardTests : InterfaceTest
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
-        var (buy, hand) = (Root.Descendant("buy")!, new Hand(Player, way));
+        var (buy, hand) = (Root.FindDescendant("buy")!, new Hand(Player, way));
         foreach (var person in Hand.People.Where(static person => person.Rests < 0.5f))
         {
             buy.SetActive(false);
@@ -100,10 +100,10 @@ public class MisclickGuardTests : InterfaceTest
             {
                 var run = (way, rhythm, seed);
                 var dice = new Random(seed);
-                Root.Descendant("window")!.SetActive(false);
+                Root.FindDescendant("window")!.SetActive(false);
                 Player.Pass(0.4f);
                 Strike(seconds: 3);
-                Root.Descendant("window")!.SetActive(true);
+                Root.FindDescendant("window")!.SetActive(true);
                 Heard();
                 Strike(seconds: 20);
                 Assert.Equal((run, ""), (run, Heard()));
@@ -137,7 +137,7 @@ public class MisclickGuardTests : InterfaceTest
         Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
-        Root.Descendant("window")!.SetActive(true);
+        Root.FindDescendant("window")!.SetActive(true);
         Player.Pass(0.4f);
         new Hand(Player, way).Press();
         Assert.Equal("answer", Heard());
@@ -154,7 +154,7 @@ public class MisclickGuardTests : InterfaceTest
         var hand = new Hand(Player, way);
         hand.Hold();
         Player.Pass(1);
-        Root.Descendant("window")!.SetActive(true);
+        Root.FindDescendant("window")!.SetActive(true);
         for (int i = 0; i < 60; i++)
         {
             if (!hand.IsPointer)
@@ -177,7 +177,7 @@ public class MisclickGuardTests : InterfaceTest
         new SceneObject("hero").Add<Steering>();
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
-        Player.Framed = Root.Descendant("raise");
+        Player.Framed = Root.FindDescendant("raise");
         Player.Feed.KeyDown(Key.Enter);
         for (int i = 0; i < 12; i++)
         {
@@ -342,7 +342,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Pass(0.4f);
         new Hand(Player, way, new Vector2(100, 0)).Press();
         MisclickGuard.NotePayment();
-        Root.Descendant("got")!.SetActive(true);
+        Root.FindDescendant("got")!.SetActive(true);
         Player.Pass(4);
         if (paysAgain)
         {
@@ -414,8 +414,8 @@ public class MisclickGuardTests : InterfaceTest
         var hand = new Hand(Player, way);
         hand.Press();
         Player.Pass(0.25f);
-        Root.Descendant("claim")!.SetActive(false);
-        Root.Descendant("go")!.SetActive(true);
+        Root.FindDescendant("claim")!.SetActive(false);
+        Root.FindDescendant("go")!.SetActive(true);
         Player.Pass(0.2f);
         hand.Press();
         Assert.Equal("claim", Heard());
@@ -500,7 +500,7 @@ public class MisclickGuardTests : InterfaceTest
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.Type("At ");
-        Root.Descendant("window")!.SetActive(true);
+        Root.FindDescendant("window")!.SetActive(true);
         Player.Pass(2);
         Player.Type("nine");
         Player.Press(Key.Enter);
@@ -524,7 +524,7 @@ public class MisclickGuardTests : InterfaceTest
         {
             hand.Press();
             Player.Pass(rests / 2);
-            Root.Descendant("window")!.SetActive(true);
+            Root.FindDescendant("window")!.SetActive(true);
             The<TextField>("name").Suggest("Rowan123");
             for (float seen = rests / 2; seen < 1; seen += rests)
             {
@@ -536,7 +536,7 @@ public class MisclickGuardTests : InterfaceTest
             Player.Pass(1.1f);
             hand.Press();
             Assert.Equal((rests, "taken"), (rests, Heard()));
-            Root.Descendant("window")!.SetActive(false);
+            Root.FindDescendant("window")!.SetActive(false);
         }
     }
 
@@ -573,11 +573,11 @@ public class MisclickGuardTests : InterfaceTest
         foreach (float pace in Hand.Paces)
         {
             hand.Press();
-            Root.Descendant("window")!.SetActive(true);
+            Root.FindDescendant("window")!.SetActive(true);
             Heard();
             hand.StrikeOn(pace, 0.4f + 1.2f / pace);
             Assert.Contains("answer", Heard());
-            Root.Descendant("window")!.SetActive(false);
+            Root.FindDescendant("window")!.SetActive(false);
             Player.Pass(1);
         }
     }

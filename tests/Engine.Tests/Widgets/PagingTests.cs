@@ -25,13 +25,13 @@ public sealed class PagingTests : InterfaceTest
     public void It_turns_by_itself_once_nobody_holds_it_points_at_it_or_does_anything_else()
     {
         Open("turnsAfter='2'");
-        Player.Feed.Touch(Vector2.Zero);
+        Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         Player.Feed.Move(new Vector2(60, 0));
         Player.Pass(3);
         Assert.True(View is { Page: 0, Offset: < -10 and > -60 });
 
-        Player.Feed.Lift(Vector2.Zero);
+        Player.Feed.TouchUp(Vector2.Zero);
         Player.Pass(3);
         Player.Feed.Move(new Vector2(0, 200));
         Player.Pass(1.5f);

@@ -21,7 +21,7 @@ public class PlacementTests : InterfaceTest
     public void An_anchor_keeps_what_code_has_moved_and_the_edge_when_the_size_changes()
     {
         Show("""<sprite id="board" at="top-right" size="100" />""");
-        Root.Descendant("board")!.LocalPosition += new Vector3(0, -50, 0);
+        Root.FindDescendant("board")!.LocalPosition += new Vector3(0, -50, 0);
         The<Widget>("board").Size = new Vector2(200, 300);
         Screen.Resize(1480, 720);
         Player.Step();
@@ -32,8 +32,8 @@ public class PlacementTests : InterfaceTest
     public void Four_edges_follow_a_target_elsewhere_in_the_tree()
     {
         Show("""<object at="100 100"><sprite id="target" at="0 0" size="200 100" /></object><sprite id="rim" pivot="left" />""");
-        The<Widget>("rim").AnchorEdges(Root.Descendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
-        Root.Descendant("target")!.LocalPosition += new Vector3(5, 0, 0);
+        The<Widget>("rim").AnchorEdges(Root.FindDescendant("target")!, left: -10, bottom: -20, right: 30, top: 40);
+        Root.FindDescendant("target")!.LocalPosition += new Vector3(5, 0, 0);
         Player.Step();
         Assert.Equal(new Rect(95, 60, 240, 160), PlaceOf("rim"));
     }
@@ -48,7 +48,7 @@ public class PlacementTests : InterfaceTest
             </grid>
             """);
         Assert.Equal((new Vector2(70, 10), new Vector2(10, 80)), (PlaceOf("b").Min, PlaceOf("c").Min));
-        Root.Descendant("d")!.Destroy();
+        Root.FindDescendant("d")!.Destroy();
         The<Grid>("grid").Compare = (left, right) => string.CompareOrdinal(right.Name, left.Name);
         The<Grid>("grid").RepositionNow();
         Assert.Equal((new Vector2(10, 10), new Vector2(10, 80)), (PlaceOf("c").Min, PlaceOf("a").Min));
@@ -75,7 +75,7 @@ public class PlacementTests : InterfaceTest
             """);
         Assert.Equal(new Rect(340, 242, 600, 236), PlaceOf("window"));
         Assert.Equal((new Rect(482, 398, 100, 56), new Rect(598, 398, 200, 56)), (PlaceOf("no"), PlaceOf("yes")));
-        Root.Descendant("no")!.SetActive(false);
+        Root.FindDescendant("no")!.SetActive(false);
         Player.Step();
         Assert.Equal(540, PlaceOf("yes").X);
     }

@@ -52,11 +52,11 @@ public class TouchTests : InterfaceTest
     public void An_area_switched_off_while_pressed_still_gets_drag_and_release_but_no_click()
     {
         Show("""<object id="stick" size="100" touch="box"><TouchEar /></object>""");
-        Player.Feed.Touch(Vector2.Zero);
+        Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         The<TouchArea>("stick").Enabled = false;
         Player.Feed.Move(new Vector2(20, -5));
-        Player.Feed.Lift(new Vector2(20, -5));
+        Player.Feed.TouchUp(new Vector2(20, -5));
         Player.Step();
         Assert.Equal("press drag+20-5 release", Heard());
     }
@@ -65,12 +65,12 @@ public class TouchTests : InterfaceTest
     public void Two_fingers_hold_two_widgets_and_letting_go_elsewhere_is_no_click()
     {
         Show("""<button at="center -200 0" click="#ear.Hear(left)" /><button at="center 200 0" click="#ear.Hear(right)" />""");
-        Player.Feed.Touch(new Vector2(-200, 0));
-        Player.Feed.Touch(new Vector2(200, 0), finger: 1);
+        Player.Feed.TouchDown(new Vector2(-200, 0));
+        Player.Feed.TouchDown(new Vector2(200, 0), finger: 1);
         Player.Step();
         Assert.Equal(2, Input.TouchCount);
-        Player.Feed.Lift(new Vector2(200, 0));
-        Player.Feed.Lift(new Vector2(200, 0), finger: 1);
+        Player.Feed.TouchUp(new Vector2(200, 0));
+        Player.Feed.TouchUp(new Vector2(200, 0), finger: 1);
         Player.Step();
         Assert.Equal(("right", 0), (Heard(), Input.TouchCount));
     }
@@ -81,8 +81,8 @@ public class TouchTests : InterfaceTest
         Show("""<button click="#ear.Hear(buy); #popup.SetActive(true)" /><veil id="popup" active="false" />""");
         for (int i = 0; i < 2; i++)
         {
-            Player.Feed.Touch(Vector2.Zero);
-            Player.Feed.Lift(Vector2.Zero);
+            Player.Feed.TouchDown(Vector2.Zero);
+            Player.Feed.TouchUp(Vector2.Zero);
         }
 
         Player.Step();
@@ -110,7 +110,7 @@ public class TouchTests : InterfaceTest
         caption.Colour = Theme.Colours["danger"];
         Player.Hover("buy");
         Assert.Equal(("btn_secondary_hover", PointerShape.Hand), (plate.SpriteName, Ui.Current.PointerShape));
-        Player.Feed.Touch(Vector2.Zero);
+        Player.Feed.TouchDown(Vector2.Zero);
         Player.Step();
         Assert.Equal("btn_secondary_pressed", plate.SpriteName);
         button.Usable = false;
@@ -131,7 +131,7 @@ public class TouchTests : InterfaceTest
         var bye = The<Label>("bye");
         float Seen() => Ui.Current.Canvas.Drawn.ToArray().SingleOrDefault(placed => placed.Widget == bye).Alpha;
         Player.Pass(0.3f);
-        Root.Descendant("popup")!.Destroy();
+        Root.FindDescendant("popup")!.Destroy();
         Player.Step();
         Player.Tap("below");
 
@@ -145,11 +145,11 @@ public class TouchTests : InterfaceTest
     public void Dragging_a_row_scrolls_the_list_as_far_as_it_goes_and_clicks_nothing()
     {
         Show(List);
-        var view = The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.Descendant("list")!));
+        var view = The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
         Assert.False(Player.CanTap("d"));
         Player.Drag("b", new Vector2(0, 300));
         Assert.Equal(("", 200), (Heard(), The<ScrollView>("list").Offset));
-        Assert.Equal(view, The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.Descendant("list")!)));
+        Assert.Equal(view, The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!)));
         Player.Tap("d");
         Assert.Equal("d", Heard());
     }
@@ -164,8 +164,8 @@ public class TouchTests : InterfaceTest
         Assert.Equal(96, view.Offset, 0.1f);
         Player.Drag("thumb", new Vector2(0, -30));
         Assert.Equal(156, view.Offset, 0.1f);
-        Root.Descendant("a")!.Destroy();
-        Root.Descendant("b")!.SetActive(false);
+        Root.FindDescendant("a")!.Destroy();
+        Root.FindDescendant("b")!.SetActive(false);
         Player.Pass(1);
         Assert.Equal(0, view.Offset, 0.1f);
         Assert.False(view.Thumb!.Enabled);
@@ -175,11 +175,12 @@ public class TouchTests : InterfaceTest
     public void A_touchpads_parts_of_a_notch_move_a_list_at_once_and_add_up_to_a_step_elsewhere()
     {
         Show($"""
-            <object id="digits" size="100" at="top" touch="box"><Wheel /><label name="0" text="0" /><label name="1" text="1" /></object>
+            <object id="digits" size="100" at="top" touch="box"><WheelPicker /><label name="0" text="0" /><label name="1" text="1"
+                /></object>
             {List}
             """);
         Assert.Equal([33, 65, 98], Roll(Vector2.Zero, () => MathF.Round(The<ScrollView>("list").Offset)));
-        Assert.Equal(["0", "0", "1"], Roll(new Vector2(0, 310), () => The<Wheel>("digits").Centred!.Name));
+        Assert.Equal(["0", "0", "1"], Roll(new Vector2(0, 310), () => The<WheelPicker>("digits").Centred!.Name));
 
         T[] Roll<T>(Vector2 over, Func<T> read) => [.. Enumerable.Range(0, 3).Select(_ =>
         {
@@ -230,10 +231,10 @@ public class TouchTests : InterfaceTest
         Assert.Equal(tip, tip.Intersect(Screen.Bounds));
 
         // Letters that come out wider than they were measured must not break the line.
-        var words = Player.Widget("tooltip").Descendant("text")!.Get<Label>()!;
+        var words = Player.Widget("tooltip").FindDescendant("text")!.Get<Label>()!;
         words.FontSize += 2;
         Assert.Equal(1, words.Block.Lines.Length);
-        Root.Descendant("veil")!.SetActive(true);
+        Root.FindDescendant("veil")!.SetActive(true);
         Player.Step(2);
         Assert.Empty(Player.Texts);
     }

@@ -23,7 +23,7 @@ public class TweenTests : InterfaceTest
         Time.Scale = 0;
         Show("""<object id="a"><ScaleTween to="2" /></object><object id="b"><ScaleTween to="2" ignoresTimeScale="false" /></object>""");
         Player.Pass(1);
-        Assert.Equal((2, 1), (Root.Descendant("a")!.LocalScale.X, Root.Descendant("b")!.LocalScale.X));
+        Assert.Equal((2, 1), (Root.FindDescendant("a")!.LocalScale.X, Root.FindDescendant("b")!.LocalScale.X));
     }
 
     [Fact]
@@ -59,14 +59,14 @@ public class TweenTests : InterfaceTest
         Player.Pass(0.9f);
         Assert.Equal("", Heard());
         Player.Pass(0.5f);
-        Assert.Equal(("done", Vector3.Zero), (Heard(), Root.Descendant("other")!.LocalPosition));
+        Assert.Equal(("done", Vector3.Zero), (Heard(), Root.FindDescendant("other")!.LocalPosition));
     }
 
     [Fact]
     public void A_motion_plays_each_time_its_object_is_shown_and_ends_in_its_anchored_place()
     {
         Show("""<sprite id="column" at="right -16 0" size="100" motion="slideIn right" moved="#ear.Hear(in)" />""");
-        var column = Root.Descendant("column")!;
+        var column = Root.FindDescendant("column")!;
         column.SetActive(false);
         column.SetActive(true);
         Assert.Equal((1188, 0), (PlaceOf("column").X, The<Sprite>("column").Alpha));

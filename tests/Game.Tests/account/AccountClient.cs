@@ -93,9 +93,9 @@ public sealed class AccountClient : GameClient
 
     public void Plan(KQ_API call, string answer) => planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
 
-    public Routine Begin(IEnumerator routine) => Account.Start(routine);
+    public Coroutine Begin(IEnumerator routine) => Account.Start(routine);
 
-    public void Finish(Routine routine) => WaitFor(() => routine.IsDone);
+    public void Finish(Coroutine coroutine) => WaitFor(() => coroutine.IsDone);
 
     public void TapButton(string buttonKey) => WaitAndTap(Localization.Get(buttonKey));
 

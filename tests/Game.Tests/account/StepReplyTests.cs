@@ -36,7 +36,7 @@ public sealed class StepReplyTests : IDisposable
     {
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
-        var request = KQ_UIBase.a_vCurrentUI!.StartLocked(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+        var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
 
         client.WaitForText(Localization.Get("text_key_error_connect"));
         client.Press(Key.Enter);
@@ -52,7 +52,8 @@ public sealed class StepReplyTests : IDisposable
     public void A_completion_that_locks_the_screen_keeps_it_locked()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
-        client.Finish(screen.StartLocked(Account.DoAPI_CHARACTER_SELECT(0, new Callback(screen, nameof(screen.OnDisableUICamera)))));
+        client.Finish(
+            screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, new Callback(screen, nameof(screen.OnDisableUICamera)))));
         Assert.False(Ui.Current.TakesInput);
     }
 

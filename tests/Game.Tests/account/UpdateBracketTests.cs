@@ -305,7 +305,7 @@ public sealed class UpdateBracketTests : IDisposable
             .Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1),
     ];
 
-    private Routine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+    private Coroutine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
 
     private sealed class SkillScreen : KQ_UIBase
     {

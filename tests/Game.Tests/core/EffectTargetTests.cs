@@ -16,7 +16,7 @@ public sealed class EffectTargetTests : IDisposable
               <KQ_GameObjCtrl id="own" />
               <KQ_TimerCtrl><m_vTimer m_vDelegates="#own.Destroy()" /></KQ_TimerCtrl>
               <KQ_ColliderHostCtrl id="record" />
-              <object><KQ_MissileCtrl /><SphereVolume /><KQ_ColliderCtrl m_vColliderHost="#record" /></object>
+              <object><KQ_MissileCtrl /><SphereCollider /><KQ_ColliderCtrl m_vColliderHost="#record" /></object>
               <object><KQ_MissileCtrl /></object>
               <object><KQ_MissileCtrl /></object>
             </object>
@@ -69,7 +69,7 @@ public sealed class EffectTargetTests : IDisposable
     {
         var (skill, hits) = (caster.Skill, caster.m_vColliderHost!.a_dicHIT);
         hits[7] = caster;
-        var record = caster.GetColliderHostCtrl(caster.InvokeFX(volley)!.Find<Volume>())!;
+        var record = caster.GetColliderHostCtrl(caster.InvokeFX(volley)!.Find<Collider>())!;
         caster.Skill = new Bolt();
         hits[8] = caster;
 

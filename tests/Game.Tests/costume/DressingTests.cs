@@ -20,11 +20,11 @@ public sealed class DressingTests : IDisposable
         var unit = FigureOf(hero);
         hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
         unit.ResetGEARs();
-        Assert.Same(MeshOf("burster_armor_5"), unit.m_vMeshParts[1]!.Get<View>()!.Mesh);
+        Assert.Same(MeshOf("burster_armor_5"), unit.m_vMeshParts[1]!.Get<Renderer>()!.Mesh);
 
         new SceneObject("screen").Add<KQ_UIBase>().ResetEquipCostume(unit);
 
-        Assert.Same(MeshOf(armour), unit.m_vMeshParts[1]!.Get<View>()!.Mesh);
+        Assert.Same(MeshOf(armour), unit.m_vMeshParts[1]!.Get<Renderer>()!.Mesh);
         Assert.Equal(helmetShows, unit.m_vMeshParts[2]!.Active);
     }
 
@@ -47,14 +47,15 @@ public sealed class DressingTests : IDisposable
         unit.ResetGEARs();
         Assert.Null(Dye());
 
-        Dye? Dye() => unit.m_vMeshParts[1]!.Get<View>()!.Dye;
+        Dye? Dye() => unit.m_vMeshParts[1]!.Get<Renderer>()!.Dye;
     }
 
     private static KQ_CharacterCtrl FigureOf(KQ_CharacterDB hero)
     {
         var figure = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
         var unit = figure.GetOrAdd<KQ_CharacterCtrl>();
-        unit.m_vMeshParts = [figure.Descendant("part_weapon"), figure.Descendant("part_armor"), figure.Descendant("part_helmet")];
+        unit.m_vMeshParts = [figure.FindDescendant("part_weapon"), figure.FindDescendant("part_armor"),
+            figure.FindDescendant("part_helmet")];
         unit.ResetDB(hero, null, default, default, default, 0, 0);
         return unit;
     }

@@ -46,7 +46,7 @@ public sealed class TopBarTests : IDisposable
 
     [Theory]
     [InlineData("gold", "Gold\nPays for upgrades and skills.")]
-    [InlineData("life", "Adventure Points\nUsed to enter stages. They come back over time.")]
+    [InlineData("life", "Adventure Points\nUsed to enter stages. They recharge over time.")]
     public void A_box_says_what_it_holds_and_what_that_is_for(string box, string said)
     {
         Show(KQ_MenuStyle.Skill);

@@ -53,7 +53,7 @@ public sealed class ItemViewTests : IDisposable
             used.SetMaterialSetEnabled(true);
             used.SetMaterialSellPrice(10);
             used.a_vAutoSell = true;
-            used.ResetAsNew();
+            used.ResetToEmpty();
             after(used);
             after(fresh);
             game.Step();

@@ -13,7 +13,7 @@ public sealed class CloseUpTests
         if (walled)
         {
             var wall = new SceneObject("wall") { Position = hero.Position + new Vector3(0, 1, -2) };
-            wall.Add(new MeshView { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
+            wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(3, Colour.White))) });
         }
 
         var closeUp = hero.Add<HeroCloseUp>();
@@ -21,7 +21,7 @@ public sealed class CloseUpTests
         game.Pass(3);
 
         Assert.Equal(walled, MathF.Abs(camera.Euler.Y - before) > 1);
-        Assert.True(Scenery.IsOpen(camera.Position, hero.Position + Vector3.UnitY));
+        Assert.True(Scenery.HasLineOfSight(camera.Position, hero.Position + Vector3.UnitY));
     }
 
     [Theory]

@@ -25,7 +25,7 @@ public sealed class FightPlacesTests : IDisposable
             """);
         game.Step();
         var strokes = new[] { "stick", "attack", "skill1", "skill2", "skill3", "skill4", "dodge", "drink" }
-            .Select(name => (Name: name, Place: fight.Descendant(name)!.Get<Widget>()!.ScreenBounds)).ToList();
+            .Select(name => (Name: name, Place: fight.FindDescendant(name)!.Get<Widget>()!.ScreenBounds)).ToList();
 
         List<string> struck = [];
         foreach (string window in new[]

@@ -89,7 +89,7 @@ public sealed class PotionTests : IDisposable
         Missing = 1;
         game.Press(Key.Q);
         Assert.Equal("potion", Assert.Single(ears.Heard).Name);
-        Assert.Contains(Roster<ParticleEmitter>.Shown.ToArray(), emitter => emitter.Owner.Position == game.Hero.Owner.Position);
+        Assert.Contains(ComponentRegistry<ParticleEmitter>.Shown.ToArray(), emitter => emitter.Owner.Position == game.Hero.Owner.Position);
     }
 
     [Theory]

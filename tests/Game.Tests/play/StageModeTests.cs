@@ -189,7 +189,7 @@ public sealed class StageModeTests
         CC_ENTER Bundle()
         {
             var bundle = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = 8 }) { m_lUnitID = 8 };
-            game.Hero.WriteBundle(bundle);
+            game.Hero.WriteToRecord(bundle);
             return bundle;
         }
     }

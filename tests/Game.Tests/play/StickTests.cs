@@ -19,7 +19,7 @@ public sealed class StickTests : IDisposable
     {
         var start = new Vector2(-400, -100);
         Assert.False(Stick.m_vJoystick!.Active);
-        game.Feed.Touch(start);
+        game.Feed.TouchDown(start);
         foreach (var (right, head, direction) in new[] { (0, 0, -1), (200, 56, 4), (12, 12, 4), (9, 9, -1), (-30, -30, 12) })
         {
             game.Feed.Move(start + new Vector2(right, 0));
@@ -29,7 +29,7 @@ public sealed class StickTests : IDisposable
         }
 
         Stick.a_iLocalDIR = 7;
-        game.Feed.Lift(start);
+        game.Feed.TouchUp(start);
         game.Step();
         Assert.Equal((false, -1, 54), (Stick.m_vJoystick.Active, Stick.a_iDIR, Stick.a_iLocalDIR));
         Stick.a_iLocalDIR = 7;
@@ -43,12 +43,12 @@ public sealed class StickTests : IDisposable
         game.Hold(Key.A);
         Assert.Equal((12, -56), (Stick.a_iDIR, Stick.m_vHead!.LocalPosition.X));
 
-        game.Feed.Touch(Home + new Vector2(12, 30));
-        game.Feed.Touch(Home - new Vector2(0, 40), finger: 1);
+        game.Feed.TouchDown(Home + new Vector2(12, 30));
+        game.Feed.TouchDown(Home - new Vector2(0, 40), finger: 1);
         game.Step();
         Assert.Equal((1, 4), (Stick.a_iDIR, Stick.a_iLocalDIR));
 
-        game.Feed.Lift(Home);
+        game.Feed.TouchUp(Home);
         game.Step();
         Assert.Equal((12, 54), (Stick.a_iDIR, Stick.a_iLocalDIR));
 
@@ -76,7 +76,7 @@ public sealed class StickTests : IDisposable
         game.Step();
         Assert.Equal((true, false), Shown());
 
-        game.Feed.Touch(Vector2.Zero, finger: 1);
+        game.Feed.TouchDown(Vector2.Zero, finger: 1);
         game.Step(2);
         Assert.Equal((false, true), Shown());
 
@@ -96,14 +96,14 @@ public sealed class StickTests : IDisposable
     [Fact]
     public void A_stick_that_is_switched_off_under_the_finger_stays_off()
     {
-        game.Feed.Touch(Home);
+        game.Feed.TouchDown(Home);
         game.Step();
         Stick.EnableJoystickCtrl(false);
         game.Feed.Move(Home + new Vector2(50, 0));
         game.Step();
         Assert.Equal(-1, Stick.a_iDIR);
 
-        game.Feed.Lift(Home);
+        game.Feed.TouchUp(Home);
         game.Hold(Key.W);
         game.Hold(Key.J);
         Assert.Equal((-1, false, false), (Stick.a_iDIR, Stick.GetTouched("Attack"), game.CanTap("skill1/skill")));
@@ -193,13 +193,13 @@ public sealed class StickTests : IDisposable
         var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
         var attack = Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
         if (!comesDownMeanwhile)
-            game.Feed.Touch(attack, finger: 1);
+            game.Feed.TouchDown(attack, finger: 1);
         game.Step();
         skill.Invoke(game.Hero);
         game.Hero.Skill = skill;
         game.Pass(0.5f);
         if (comesDownMeanwhile)
-            game.Feed.Touch(attack, finger: 1);
+            game.Feed.TouchDown(attack, finger: 1);
         game.Pass(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
 
@@ -207,7 +207,7 @@ public sealed class StickTests : IDisposable
         game.Pass(0.1f);
         Assert.True(Stick.GetPressed("Attack"));
 
-        game.Feed.Lift(attack, finger: 1);
+        game.Feed.TouchUp(attack, finger: 1);
         game.Pass(0.5f);
         Assert.False(Stick.GetPressed("Attack"));
     }

@@ -104,7 +104,7 @@ public sealed class FreeFightPanelTests
         {
             var state = new CC_UNIT_DATA { m_iHP = int.MaxValue, m_lHostID = Other + i, m_fPosX = i };
             var bundle = new CC_ENTER(state) { m_lUnitID = Other + i };
-            game.Hero.WriteBundle(bundle);
+            game.Hero.WriteToRecord(bundle);
             game.Stage.OnCC_ENTER(bundle);
         }
     }

@@ -84,7 +84,7 @@ public sealed class FieldSaveTests : IDisposable
         Assert.Equal(counted, KQ_MissionMGR.a_inst.Missions[0].a_iProgressValue);
     }
 
-    private Routine Save(long exp = 0, long gold = 0) =>
+    private Coroutine Save(long exp = 0, long gold = 0) =>
         client.Begin(Account.DoAPI_STAGE_RESULT_MISSION(10100, 1, exp, gold, client.Completion));
 
     private sealed class Field : KQ_PlayUI

@@ -136,9 +136,9 @@ public sealed class StageCallTests : IDisposable
         return item;
     }
 
-    private Routine Start(int sweeps = 0) =>
+    private Coroutine Start(int sweeps = 0) =>
         client.Begin(Account.DoAPI_STAGE_START(Stage, true, false, false, sweeps, 0, 0, 0, false, client.Completion));
 
-    private Routine Finish(long experience) =>
+    private Coroutine Finish(long experience) =>
         client.Begin(Account.DoAPI_STAGE_RESULT_ITEM(false, true, Stage, 1, 30, 50, experience, false, client.Completion));
 }

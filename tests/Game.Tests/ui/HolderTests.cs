@@ -17,7 +17,7 @@ public sealed class HolderTests : IDisposable
         Assert.Equal(spawns, effect.Exists());
 
         game.Pass(1.1f);
-        Assert.False(effect.OrNone() is { ActiveInTree: true });
+        Assert.False(effect.OrNull() is { ActiveInTree: true });
     }
 
     [Theory]
@@ -49,8 +49,8 @@ public sealed class HolderTests : IDisposable
     {
         Material own = new() { Name = "own" }, hit = new() { Name = "hit" }, ghost = new() { Name = "ghost" };
         var holder = new SceneObject("unit").Add<KQ_GameObjCtrl>();
-        var view = new SceneObject("body", holder.Owner).Add(new MeshView { Materials = [own] });
-        view.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] });
+        var renderer = new SceneObject("body", holder.Owner).Add(new MeshRenderer { Materials = [own] });
+        renderer.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] });
         var seen = new List<string>();
         Action[] steps =
         [
@@ -60,7 +60,7 @@ public sealed class HolderTests : IDisposable
         foreach (var step in steps)
         {
             step();
-            seen.Add(view.Materials[0]!.Name);
+            seen.Add(renderer.Materials[0]!.Name);
         }
 
         Assert.Equal(["hit", "own", "ghost", "ghost", "hit", "ghost"], seen);

@@ -23,7 +23,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Tap(caption);
 
         Assert.Equal([list, $"after {list}"], game.Ran);
-        Assert.Equal((RoutineState.Finished, 0, true), (answer.State, game.Popups, KQ_UIBase.a_bCanPlay));
+        Assert.Equal((CoroutineState.Finished, 0, true), (answer.State, game.Popups, KQ_UIBase.a_bCanPlay));
     }
 
     [Theory]
@@ -63,11 +63,11 @@ public sealed class MessageBoxTests : IDisposable
     {
         Open(KQ_MBType.TwoButton);
         Vector2[] spots = [game.Widget("Yes").Position.AsVector2(), game.Widget("No").Position.AsVector2()];
-        game.Feed.Touch(spots[0], finger: 1);
-        game.Feed.Touch(spots[1], finger: 2);
+        game.Feed.TouchDown(spots[0], finger: 1);
+        game.Feed.TouchDown(spots[1], finger: 2);
         game.Step();
-        game.Feed.Lift(spots[0], finger: 1);
-        game.Feed.Lift(spots[1], finger: 2);
+        game.Feed.TouchUp(spots[0], finger: 1);
+        game.Feed.TouchUp(spots[1], finger: 2);
         game.Step(2);
 
         Assert.Equal(["0", "after 0"], game.Ran);
@@ -92,7 +92,7 @@ public sealed class MessageBoxTests : IDisposable
     [Fact]
     public void A_click_anywhere_sends_away_a_box_that_would_close_by_itself()
     {
-        game.Screen.TellBriefly("Three gold");
+        game.Screen.ShowBriefMessage("Three gold");
         game.Pass(0.5f);
         game.TapAt(new Vector2(500, -250));
         game.Step();

@@ -59,7 +59,7 @@ public sealed class OpenerTests : IDisposable
     public void Without_a_template_nothing_opens_and_the_log_says_so()
     {
         client.ExpectError("There is no template");
-        Assets.Open.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
+        Assets.OpenBundles.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();
         Screen.OpenMissionPopup();
@@ -142,7 +142,7 @@ public sealed class OpenerTests : IDisposable
             Screen.OnLoadMailComplete();
         Screen.OpenReceiveGoldCTRL(null);
         client.Step();
-        Assert.Equal((letters ? 1 : 0, letters), (client.Popups, Screen.a_vLetterBoxCTRL.OrNone()?.Owner.Active == true));
+        Assert.Equal((letters ? 1 : 0, letters), (client.Popups, Screen.a_vLetterBoxCTRL.OrNull()?.Owner.Active == true));
     }
 
     [Theory]

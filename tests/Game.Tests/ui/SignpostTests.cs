@@ -8,7 +8,7 @@ public sealed class SignpostTests
     public void It_leads_from_a_button_on_the_screen_to_its_layout_and_to_what_a_click_runs()
     {
         using var game = new ScreenClient();
-        game.Screen.Tell("Good evening");
+        game.Screen.ShowMessage("Good evening");
         game.Settle();
 
         string[] lines = Signpost.Describe(game.Seek("ok")!.Get<Widget>()!.ScreenBounds.Centre).Split('\n');

@@ -29,7 +29,7 @@ public sealed class SoundTests : IDisposable
     {
         var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         feet.PlaySound("step_grass_2");
-        var ground = game.Make("""<object><Footing steps="step_snow_1 step_snow_2" /></object>""");
+        var ground = game.Make("""<object><FootstepSounds steps="step_snow_1 step_snow_2" /></object>""");
         Array.ForEach(["step_grass_1", "step_heavy", "step_grass_3"], feet.PlaySound);
         ground.SetActive(false);
         feet.PlaySound("step_grass_1");
@@ -39,12 +39,12 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void A_crowd_jumps_and_cries_out_when_a_hero_falls_and_only_more_drowns_that()
     {
-        Onlookers.Show(Spectacle.Fall);
-        var row = game.Make("<object><Onlookers /></object>");
+        Spectators.Cheer(CheerReason.Death);
+        var row = game.Make("<object><Spectators /></object>");
         Assert.InRange(Highest(), 0, 0.1f);
         game.Stage.Start(game.Hero.OnDIE());
         Assert.InRange(Highest(), 0.15f, 0.5f);
-        Array.ForEach([Spectacle.Blow, Spectacle.Fall, Spectacle.Victory, Spectacle.Fall], Onlookers.Show);
+        Array.ForEach([CheerReason.Hit, CheerReason.Death, CheerReason.Victory, CheerReason.Death], Spectators.Cheer);
         Assert.Equal(["crowd_fall", "crowd_victory"], Heard.Where(name => name.StartsWith("crowd", StringComparison.Ordinal)));
 
         float Highest() => Enumerable.Range(0, 60).Max(_ =>

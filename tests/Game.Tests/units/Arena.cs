@@ -56,7 +56,7 @@ public sealed class Arena : GameClient
     {
         public Tally(KQ_UnitBase unit)
         {
-            var body = unit.Owner.Child("hull")!.Get<KQ_ColliderCtrl>()!;
+            var body = unit.Owner.FindChild("hull")!.Get<KQ_ColliderCtrl>()!;
             body.m_vHitDelegates = [.. body.m_vHitDelegates!, new Callback(this, nameof(Count))];
             body.m_vMissDelegates = [new Callback(this, nameof(Count))];
         }

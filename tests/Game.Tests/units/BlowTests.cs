@@ -104,13 +104,13 @@ public sealed class BlowTests : IDisposable
             Assert.Contains(Ui.Current.Canvas.Widgets.ToArray(), placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
             if (Array.Find(foes, foe => foe.a_iHP < foe.a_iMaxHP) is { } hurt)
             {
-                Assert.True(hurt.Owner.Find<SkinView>()!.Materials[0]!.Flash > 0.1f);
+                Assert.True(hurt.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
                 Assert.Contains(ears.Heard, clip => clip.Name.Contains("hit_"));
             }
 
             game.Picture($"{kind}_{id}", 0.14f);
             game.Pass(3);
-            Array.ForEach(foes, foe => foe.OrNone()?.Remove());
+            Array.ForEach(foes, foe => foe.OrNull()?.Remove());
         }
     }
 
@@ -274,12 +274,12 @@ public sealed class BlowTests : IDisposable
         hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(0);
         hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
         game.Picture($"gear_{grade}", 2);
-        Assert.Equal(Shading.Additive, armour.Get<View>()!.Materials[^1]!.Shading);
-        Assert.Same(armour.Get<View>(), armour.Find<ParticleEmitter>()!.Surface);
+        Assert.Equal(Shading.Additive, armour.Get<Renderer>()!.Materials[^1]!.Shading);
+        Assert.Same(armour.Get<Renderer>(), armour.Find<ParticleEmitter>()!.Surface);
         Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
 
         Wear(KQ_ItemGradeType.normal);
-        Assert.Equal(Shading.Lit, Assert.Single(armour.Get<View>()!.Materials)!.Shading);
+        Assert.Equal(Shading.Lit, Assert.Single(armour.Get<Renderer>()!.Materials)!.Shading);
         Assert.Null(armour.Find<ParticleEmitter>());
 
         void Wear(KQ_ItemGradeType worn)

@@ -15,7 +15,7 @@ public sealed class Bout : GameClient
               <BoutScreen id="screen" m_vGameUIs="#controls" m_vRoot3D="#units" m_vFXs="#effects" m_vCamera3D="#follower/control"
                           m_v3DCameraHandle="#follower" m_useSpeechBubble="false" />
               <NavSurface Polygons="-20 0 -20, 20 0 -20, 20 0 20, -20 0 20" />
-              <object position="15 0 18"><BoxVolume Size="10 4 6" /><KQ_ColliderObjCtrl m_eAreaType="Fall" /></object>
+              <object position="15 0 18"><BoxCollider Size="10 4 6" /><KQ_ColliderObjCtrl m_eAreaType="Fall" /></object>
               <use id="follower" template="Prefabs/Units/camera" />
               <object id="units" />
               <object id="effects" />

@@ -32,7 +32,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(22)]
     public void A_chief_ahead_is_in_the_picture_up_to_his_head_and_the_hero_down_to_his_feet(float distance)
     {
-        var view = ViewOf(camera.a_vChief = centre, 3.5f, Vector3.UnitZ * distance);
+        var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * distance);
         game.Pass(3);
 
         // Below them lie the buttons, and above them the bars.
@@ -44,7 +44,7 @@ public sealed class CameraTests : IDisposable
     public void A_chief_who_has_fallen_stays_in_the_picture_until_he_is_gone()
     {
         var chief = centre.Owner.Add<Corpse>();
-        var view = ViewOf(camera.a_vChief = chief, 3.5f, Vector3.UnitZ * 6);
+        var view = ViewOf(camera.a_vGaugeTarget = chief, 3.5f, Vector3.UnitZ * 6);
         game.Pass(3);
         Assert.InRange(view.WorldToViewport(chief.Owner.Position + Vector3.UnitY * 3.5f).Y, 0.5f, 0.87f);
 
@@ -92,7 +92,7 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void It_goes_round_a_giant_who_hides_the_hero_but_a_held_direction_leads_straight_on_and_the_next_goes_by_the_picture()
     {
-        var view = ViewOf(camera.a_vChief = centre, 3.5f, Vector3.UnitZ * -2.5f);
+        var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * -2.5f);
         var (joystick, stick) = (new SceneObject("stick").Add<KQ_JoystickCtrl>(), new KQ_Netstick());
         stick.ResetJoystickCtrl(joystick);
         stick.ResetCamera(camera);

@@ -55,7 +55,7 @@ public sealed class DamageTests : IDisposable
             int before = foe.a_iHP;
             game.Press(Key.Digit3);
             game.Pass(0.2f);
-            bool blazes = game.Hero.Owner.FindAll<CameraJolt>().Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
+            bool blazes = game.Hero.Owner.FindAll<CameraShake>().Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
             game.Pass(1.8f);
             return (before - foe.a_iHP, blazes);
         }
@@ -80,11 +80,11 @@ public sealed class DamageTests : IDisposable
     public void A_potion_tells_the_life_that_it_gives()
     {
         var drinker = Unit("iAP=1", 3);
-        drinker.Drink(3000);
+        drinker.UsePotion(3000);
         Assert.False(Shows(drinker, KQ_DamageType.blood));
 
         drinker.SetHP(401);
-        drinker.Drink(3000);
+        drinker.UsePotion(3000);
         Assert.Equal((501, true), (drinker.a_iHP, Shows(drinker, KQ_DamageType.blood)));
     }
 

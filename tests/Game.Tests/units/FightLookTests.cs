@@ -52,7 +52,7 @@ public sealed class FightLookTests : IDisposable
             if (number == 0)
                 golem.Owner.Destroy();
             game.Step();
-            return Scenes.FindAll<PaleTwin>().Count(twin => twin.Owner.Get<View>()!.Dye != null);
+            return Scenes.FindAll<PaleTwin>().Count(twin => twin.Owner.Get<Renderer>()!.Dye != null);
         }));
     }
 
@@ -141,7 +141,7 @@ public sealed class FightLookTests : IDisposable
         {
             camera.Owner.Position = chief.Owner.ToWorld(key.Position);
             camera.Owner.Rotation = chief.Owner.Rotation * Rotations.FromEuler(key.Euler);
-            var places = chief.Owner.Find<SkinView>()!.Bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
+            var places = chief.Owner.Find<SkinnedMeshRenderer>()!.Bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
             Assert.All(places, place => Assert.True(place is { X: > 0.05f and < 0.95f, Y: > 0.1f and < 0.9f, Z: > 1 }, $"{place}"));
             var size = places.Aggregate(Vector3.Max) - places.Aggregate(Vector3.Min);
             Assert.True(MathF.Max(size.X, size.Y) > 0.25f, $"{size}");
@@ -156,18 +156,18 @@ public sealed class FightLookTests : IDisposable
         var direct = ViewOf(chief)[0].Position;
         var wall = new SceneObject("wall") { Position = Vector3.Lerp(middle, chief.Owner.ToWorld(direct), 0.7f) };
         wall.Forward = direct with { Y = 0 };
-        wall.Add(new MeshView { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
+        wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
 
-        Assert.False(Scenery.IsOpen(chief.Owner.ToWorld(direct), middle));
-        Assert.All(ViewOf(chief), key => Assert.True(Scenery.IsOpen(chief.Owner.ToWorld(key.Position), middle)));
+        Assert.False(Scenery.HasLineOfSight(chief.Owner.ToWorld(direct), middle));
+        Assert.All(ViewOf(chief), key => Assert.True(Scenery.HasLineOfSight(chief.Owner.ToWorld(key.Position), middle)));
     }
 
     [Fact]
     public void A_chief_enters_alone_in_the_picture_and_the_heroes_are_back_after_it_as_they_were()
     {
         var (hero, chief) = (Hero(), Idle(Monster("stage_11200", 12, 3)));
-        hero.Owner.Descendant("part_cape")!.Get<View>()!.Enabled = false;
-        hero.Owner.Descendant("part_helmet")!.Add<HelmetOption>();
+        hero.Owner.FindDescendant("part_cape")!.Get<Renderer>()!.Enabled = false;
+        hero.Owner.FindDescendant("part_helmet")!.Add<HelmetOption>();
         int before = Seen(hero);
 
         var entrance = EntranceOf(chief);
@@ -178,7 +178,7 @@ public sealed class FightLookTests : IDisposable
         game.Step();
         Assert.Equal(before, Seen(hero));
 
-        static int Seen(KQ_UnitBase unit) => unit.Owner.FindAll<View>().Count(view => view.IsShown);
+        static int Seen(KQ_UnitBase unit) => unit.Owner.FindAll<Renderer>().Count(renderer => renderer.IsShown);
     }
 
     [Fact]

@@ -453,21 +453,21 @@ public sealed class HeroTests
         var hero = game.Hero;
         Arena.Field.Add(new Pack { Level = "stage_10800", Unit = 4, Count = 3 });
         Arena.Field.Add(new Pack { Level = "stage_10800", Unit = 11, Set = 1 });
-        Chance.Seed(framesASecond);
+        LocalRandom.Seed(framesASecond);
         var (state, since) = (m_iAnimNone, 0f);
         for (int frame = 0; frame < 90 * framesASecond; frame++)
         {
-            var key = keys[Chance.Range(0, keys.Length)];
-            if (Chance.Value < 8f / framesASecond)
+            var key = keys[LocalRandom.Range(0, keys.Length)];
+            if (LocalRandom.Value < 8f / framesASecond)
                 game.Feed.KeyDown(key);
-            else if (Chance.Value < 30f / framesASecond)
+            else if (LocalRandom.Value < 30f / framesASecond)
                 game.Feed.KeyUp(key);
             hero.a_iHP = hero.a_iMaxHP;
             game.Step(1, 1f / framesASecond);
 
             (state, since) = (hero.a_iActiveAnimState, hero.a_iActiveAnimState == state ? since + 1f / framesASecond : 0);
             Assert.True(since < 3 || state <= m_iAnimDash, $"State {state} does not end.");
-            bool armed = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Volume>()!.Enabled);
+            bool armed = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Collider>()!.Enabled);
             Assert.False(hero.a_iLazeAnimState < m_iAnimAttack && armed, $"A weapon is out in state {state}.");
         }
 
@@ -513,7 +513,7 @@ public sealed class HeroTests
 
         Assert.Same(
             KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh,
-            game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!.Get<View>()!.Mesh);
+            game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!.Get<Renderer>()!.Mesh);
     }
 
     [Fact]

@@ -64,7 +64,7 @@ public sealed class PackInViewTests : IDisposable
     public void A_giant_s_head_stays_clear_of_the_bars_though_an_archer_stands_behind_the_hero(float archer)
     {
         var giant = Place(90, 3, height: 4.5f);
-        game.Stage.a_vCamera3D!.a_vChief = giant;
+        game.Stage.a_vCamera3D!.a_vGaugeTarget = giant;
         var behind = Place(91, archer);
         game.Pass(4);
 

@@ -168,7 +168,7 @@ public sealed class BadConnectionScenarios : IDisposable
         return player;
     }
 
-    private void AssertOneOfEverything() => Assert.Equal("1 1 1 10", scenario.Service.Run(() => scenario.Service.Db.Scalar<string>(
+    private void AssertOneOfEverything() => Assert.Equal("1 1 1 10", scenario.Service.Run(() => scenario.Service.Db.QueryScalar<string>(
         $"""
         SELECT concat_ws(' ', (SELECT count(*) FROM local_player), (SELECT count(*) FROM account),
             (SELECT count(*) FROM character), (SELECT count(*) FROM item))

@@ -54,7 +54,7 @@ public partial class LostAnswerScenarios
         IEnumerator Finish(Func<IEnumerator> start, IEnumerator result)
         {
             yield return start();
-            (account.GetCharacterDB()!.m_bStageSettled, KQ_ResMGR.a_inst.a_iCurrentStageID) = (false, Adventure);
+            (account.GetCharacterDB()!.m_bEarningsSubmitted, KQ_ResMGR.a_inst.a_iCurrentStageID) = (false, Adventure);
             yield return result;
         }
     }
@@ -73,7 +73,7 @@ public partial class LostAnswerScenarios
         yield return (kq_costume_select, () => account.DoAPI_COSTUME_SELECT(0, Costume().a_lGUID, 0, KQ_CostumeItem.SelectStats, null));
         yield return (kq_costume_equip, () => account.DoAPI_COSTUME_EQUIP(0, Costume().a_lGUID, 0, account.a_btSlotIndex, null));
         yield return (kq_costume_grow, () => account.DoAPI_COSTUME_GROW(
-            KQ_CostumeItem.TopLevel - Costume().a_iUpgrade, Costume().a_lGUID, null));
+            KQ_CostumeItem.MaxLevel - Costume().a_iUpgrade, Costume().a_lGUID, null));
         yield return (kq_costume_advance, () => account.DoAPI_COSTUME_ADVANCE(Costume().a_lGUID, null));
         int[] former = [];
         yield return (kq_costume_modify, () =>

@@ -12,7 +12,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
     private const int Sword = 100200;
     private const int PaidDraw = 1005;
     private const int Wings = 10002;
-    private const int Ripe = Smithing.RipeLevel;
+    private const int Ripe = Smithing.BaseMaxLevel;
     private const int Perfect = 0;
     private const int Tribute = 50;
     private const int Adventure = 10200;
@@ -72,7 +72,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
     public void A_raid_whose_start_went_unheard_costs_one_key_and_counts_as_one_try()
     {
         const int raid = 5000001, card = 103000, tries = 2101;
-        var player = scenario.StartInTown(level: 50, prepare: (hero, _) => Hold(hero, new HeldMission(tries, tries, false, false, 0, 0)));
+        var player = scenario.StartInTown(level: 50, prepare: (hero, _) => Hold(hero, new StoredMission(tries, tries, false, false, 0, 0)));
         long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
 
         player.LoseAnswer(scenario.Switches, kq_pve_stage_start, () => player.Account.Start(Enter())).LoadAgain();
@@ -215,7 +215,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
             var ledger = new Ledger(service, account, "");
             return string.Join(' ', [
                 .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
-                $"items:{Hero.AllOf(service, account).Sum(hero => Items.Of(hero).Count)}",
+                $"items:{Hero.GetAll(service, account).Sum(hero => Items.Of(hero).Count)}",
                 .. Missions.Read(service.Db, account).Where(one => one.Progress > 0)
                     .Select(one => $"{one.Id}:{one.Progress}{one.Complete}"),
             ]);
@@ -235,15 +235,15 @@ public sealed partial class LostAnswerScenarios : IDisposable
         foreach (var (type, amount) in Reinforcement.Price(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!))
             ledger.Pay(type, amount);
         ledger.Send(new Mail("text_key_mail_friendship", gold, 5000));
-        Hold(hero, new HeldMission(102000, 10001, true, false, 0, 4));
+        Hold(hero, new StoredMission(102000, 10001, true, false, 0, 4));
         var force = hero.Record.a_vAncientForce!;
         force.a_eRegPart = AncientSets.AllParts;
         for (int material = 0; material < force.a_lResources.Length; material++)
-            force.a_lResources[material] += (int)force.Lacks(material);
+            force.a_lResources[material] += (int)force.GetMissingAmount(material);
 
         // The rest is fed by the player.
         force.a_lResources[0] -= Tribute;
-        ledger.Pay(AncientSets.Costs(force.a_iSetGroupID)!.a_eMaterialIDs[0], Tribute);
+        ledger.Pay(AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs[0], Tribute);
         EquipFurther(hero, ledger);
 
         void Give(int level, KQ_ItemGradeType grade)
@@ -318,6 +318,6 @@ public sealed partial class LostAnswerScenarios : IDisposable
 
     private static KQ_CharacterDB? Seen(Player viewer, long id) => viewer.Town.FindCHAR(id)?.a_vCharacterDB;
 
-    private static void Hold(Hero hero, params HeldMission[] missions) =>
+    private static void Hold(Hero hero, params StoredMission[] missions) =>
         Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one));
 }

@@ -45,7 +45,7 @@ public partial class Player
 
         // The standing is loaded with the arena's menu, and kept up to date until a match's result has been shown.
         if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is { a_eArenaleague: not KQ_ArenaLeagueType.None } hero
-            && (KQ_ArenaPrepareSubCtrl.Current.OrNone()?.Owner.Active == true || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena))
+            && (KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Owner.Active == true || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena))
             yield return (ArenaStanding, $"{hero.a_eArenaleague} {hero.a_iArenaPoint}");
     }
 

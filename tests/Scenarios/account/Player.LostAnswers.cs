@@ -5,9 +5,9 @@ namespace Orvane.Scenarios;
 public partial class Player
 {
     /// <summary>Does what sends the call, and gives it up when no answer comes, although the service has made the change.</summary>
-    public Player LoseAnswer(Switches switches, KQ_API call, Action act)
+    public Player LoseAnswer(FaultInjection faults, KQ_API call, Action act)
     {
-        switches.Fail(call, Fault.Lost, 2);
+        faults.Fail(call, Fault.Lost, 2);
         Client.MakeCurrent();
         act();
 

@@ -163,7 +163,7 @@ public sealed class SignInScenarios : IDisposable
         player.WaitForBox("text_key_error_connect");
         player.ScenesSeen.Clear();
 
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo("ui_scene_login").SignIn();
 
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);

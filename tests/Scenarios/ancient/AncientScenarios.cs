@@ -26,10 +26,10 @@ public sealed class AncientScenarios : SharedStage
     {
         Open(80, (_, ledger) =>
         {
-            Veterans.Raise(Scenario.Service, Account.Named(Scenario.Service.Db, "Aldric", 1)!, 80);
+            Veterans.Raise(Scenario.Service, Account.FindByNickname(Scenario.Service.Db, "Aldric", 1)!, 80);
             ledger.Pay(gold, 20_000);
             foreach (int mission in Challenges)
-                Missions.Store(Scenario.Service.Db, ledger.Account, new HeldMission(mission, mission, false, false, 0, 0));
+                Missions.Store(Scenario.Service.Db, ledger.Account, new StoredMission(mission, mission, false, false, 0, 0));
         });
         int owned = Character.a_vITEMs.Count;
         player.Tap("register");
@@ -89,7 +89,7 @@ public sealed class AncientScenarios : SharedStage
             ledger.Pay(ancient_change_ticket, 1);
             ledger.Pay(ancient_soul, 5);
             hero.Record.a_vAncientForce!.a_eRegPart = KQ_AncientPartFlag.ring;
-            Missions.Store(Scenario.Service.Db, hero.Account, new HeldMission(20704, 20704, false, false, 0, 2));
+            Missions.Store(Scenario.Service.Db, hero.Account, new StoredMission(20704, 20704, false, false, 0, 2));
         });
         player.Picture("empty");
         float turn = Screen.m_vFigure.Turn;
@@ -157,7 +157,7 @@ public sealed class AncientScenarios : SharedStage
         Open(80, (hero, ledger) =>
         {
             ledger.Pay(gold, 60_000_000);
-            Missions.Store(Scenario.Service.Db, hero.Account, new HeldMission(PassiveChallenge, PassiveChallenge, false, false, 0, 0));
+            Missions.Store(Scenario.Service.Db, hero.Account, new StoredMission(PassiveChallenge, PassiveChallenge, false, false, 0, 0));
             foreach (int set in Enumerable.Range(1, 4).SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category)))
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
         });
@@ -314,7 +314,7 @@ public sealed class AncientScenarios : SharedStage
     {
         Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));
         player.Press(Key.Down);
-        Assert.Same(Screen.m_vCandidates.RowOf<KQ_ItemCtrl>(0)!.Owner, player.Framed);
+        Assert.Same(Screen.m_vCandidates.FindRow<KQ_ItemCtrl>(0)!.Owner, player.Framed);
         player.Press(Key.Enter);
         player.Press(Key.Down);
         Assert.Same(player.Widget("register"), player.Framed);
@@ -430,7 +430,7 @@ public sealed class AncientScenarios : SharedStage
     {
         Open(30);
         var (account, screen) = (player.Account, Screen);
-        var empty = JsonNode.Parse(new Reply().Table().Table().ToString());
+        var empty = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
         player.Ask(() =>
         {
             account.OnAPI_SAVE_CHAR_ANCIENT(empty, false, null, screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera)));
@@ -558,7 +558,7 @@ public sealed class AncientScenarios : SharedStage
     }
 
     private void Mark(params int[] candidates) =>
-        Array.ForEach(candidates, index => player.Tap(Screen.m_vCandidates.RowOf<KQ_ItemCtrl>(index)!.Owner));
+        Array.ForEach(candidates, index => player.Tap(Screen.m_vCandidates.FindRow<KQ_ItemCtrl>(index)!.Owner));
 
     /// <summary>Taps, says yes, and waits for the answer and for the effect, during which nothing may take input.</summary>
     private void Confirm(string button, string? effect = null)

@@ -16,7 +16,7 @@ public sealed class DownloadTests : IDisposable
     public DownloadTests() => scenario.Lockstep.Fate = (_, name) =>
         mishaps.GetValueOrDefault(name, []).TryDequeue(out var mishap) ? mishap : Mishap.None;
 
-    private int Asked => scenario.Switches.CountOf(Switches.PatchFile);
+    private int Asked => scenario.Switches.CountOf(FaultInjection.PatchFile);
 
     public void Dispose() => scenario.Dispose();
 
@@ -88,7 +88,7 @@ public sealed class DownloadTests : IDisposable
     public void A_beginning_that_is_torn_or_of_another_file_leads_to_no_wrong_content()
     {
         var player = StartWithNews();
-        SafeFile.Write(Path.Combine(player.DataFolder, "Download", $"{scenario.Content.Version - 1}-one.part"), new byte[5000]);
+        AtomicFile.Write(Path.Combine(player.DataFolder, "Download", $"{scenario.Content.Version - 1}-one.part"), new byte[5000]);
         player.RunTo(KQ_ResMGR.LoginScene);
 
         Assert.Equal(3, Asked);
@@ -109,7 +109,7 @@ public sealed class DownloadTests : IDisposable
         string folder = player.DataFolder;
         if (end == "Quit")
         {
-            scenario.Switches.Fail(Switches.PatchFile, Fault.Refused);
+            scenario.Switches.Fail(FaultInjection.PatchFile, Fault.Refused);
             player.Answer(CannotConnect, "text_key_ui_quit");
         }
 

@@ -28,10 +28,10 @@ public sealed class PatcherTests
         Assert.True(shown.Distinct().Count() > 3 && shown[^1] > 80, string.Join(' ', shown));
         AssertUpToDate(scenario, player);
 
-        int downloads = scenario.Switches.CountOf(Switches.PatchFile);
+        int downloads = scenario.Switches.CountOf(FaultInjection.PatchFile);
         Assert.Equal(scenario.Content.Files.Count(), downloads);
         scenario.Restart(player).RunTo(Login);
-        Assert.Equal(downloads, scenario.Switches.CountOf(Switches.PatchFile));
+        Assert.Equal(downloads, scenario.Switches.CountOf(FaultInjection.PatchFile));
     }
 
     [Fact]
@@ -40,7 +40,7 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.Quit(scenario.Start());
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
-        scenario.Switches.Fail(Switches.PatchFile, Fault.Stalled);
+        scenario.Switches.Fail(FaultInjection.PatchFile, Fault.Stalled);
         var player = scenario.Start();
         bool IsNamed() => Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
 
@@ -61,7 +61,7 @@ public sealed class PatcherTests
         player = scenario.Restart(player).RunTo(Login);
 
         Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
-        Assert.Equal(2, scenario.Switches.CountOf(Switches.PatchFile));
+        Assert.Equal(2, scenario.Switches.CountOf(FaultInjection.PatchFile));
         AssertUpToDate(scenario, player);
     }
 
@@ -75,9 +75,9 @@ public sealed class PatcherTests
         player.RunTo(Login);
         AssertUpToDate(scenario, player);
 
-        int downloads = scenario.Switches.CountOf(Switches.PatchFile);
+        int downloads = scenario.Switches.CountOf(FaultInjection.PatchFile);
         scenario.Restart(player).RunTo(Login);
-        Assert.Equal(downloads, scenario.Switches.CountOf(Switches.PatchFile));
+        Assert.Equal(downloads, scenario.Switches.CountOf(FaultInjection.PatchFile));
     }
 
     [Fact]
@@ -156,7 +156,7 @@ public sealed class PatcherTests
         player.Answer("text_key_ui_network_state1", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_error_closed");
         scenario.Switches.Status = ServiceStatus.Open;
         player.Answer("text_key_error_closed", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_ui_network_state2");
-        Assert.Equal(0, scenario.Switches.CountOf(Switches.PatchFile));
+        Assert.Equal(0, scenario.Switches.CountOf(FaultInjection.PatchFile));
 
         // The back key must not leave a screen on which nothing else can be done.
         player.Back();
@@ -182,7 +182,7 @@ public sealed class PatcherTests
         string address = Localization.Get(page);
         scenario.Quit(player);
         Assert.Equal([address], player.OpenedPages);
-        Assert.Equal(0, scenario.Switches.CountOf(Switches.PatchFile));
+        Assert.Equal(0, scenario.Switches.CountOf(FaultInjection.PatchFile));
     }
 
     [Theory]
@@ -244,15 +244,15 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.Start().RunTo(Login);
-        var before = Assets.Open.ToList();
+        var before = Assets.OpenBundles.ToList();
         KQ_ResMGR.a_inst.Restart();
         player.Step();
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
         player.RunTo(Login);
 
         Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen.Skip(3));
-        Assert.Equal(before.Select(bundle => bundle.Name).Order(), Assets.Open.Select(bundle => bundle.Name).Order());
-        Assert.Equal([Assets.BuiltIn!], Assets.Open.Intersect(before));
+        Assert.Equal(before.Select(bundle => bundle.Name).Order(), Assets.OpenBundles.Select(bundle => bundle.Name).Order());
+        Assert.Equal([Assets.BuiltIn!], Assets.OpenBundles.Intersect(before));
     }
 
     private static void AssertUpToDate(Scenario scenario, Player player)

@@ -19,7 +19,7 @@ public sealed class UpdatedTablesScenarios
         scenario.Service.Restart();
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) => hero.Record.a_dicSKILLs[MeteorSlam].a_IsLearning = false);
 
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
         scenario.Content.Publish(Table, current);
         scenario.Service.Restart();

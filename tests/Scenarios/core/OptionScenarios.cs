@@ -38,7 +38,8 @@ public sealed class OptionScenarios : IDisposable
     public void The_heroes_take_their_helmets_off_at_once_and_keep_them_off()
     {
         static int Helmets(Player player) =>
-            player.Ask(() => Scenes.FindAll<SkinView>().Count(view => view is { IsShown: true, Owner.Name: "part_helmet" }));
+            player.Ask(
+                () => Scenes.FindAll<SkinnedMeshRenderer>().Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" }));
 
         var player = scenario.Start().SignIn();
         Open(player, "game");

@@ -129,7 +129,7 @@ public sealed class CostumeScenarios : IDisposable
     {
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
-            Veterans.Give(hero.Service, hero.Account, 20, slot: 2);
+            Veterans.CreateHero(hero.Service, hero.Account, 20, slot: 2);
             hero.Service.Db.Execute($"UPDATE account SET slot = 0 WHERE serial = {hero.Account}");
         });
         player.TapSideButton("costumes");
@@ -303,7 +303,7 @@ public sealed class CostumeScenarios : IDisposable
     [Fact]
     public void Without_the_service_every_button_leaves_the_costume_as_it_was_and_the_screen_usable()
     {
-        Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.TopLevel);
+        Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
         var plain = Holdings();
         scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
 
@@ -350,7 +350,7 @@ public sealed class CostumeScenarios : IDisposable
     {
         Open(KQ_CostumeItem.MostOwned - 2, prepare: hero =>
         {
-            hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.TopLevel;
+            hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel;
             var ledger = new Ledger(hero.Service, hero.Account, "test");
             foreach (var type in (KQ_ResourceType[])[gold, costume_stone])
                 ledger.Charge(type, ledger.Amount(type));
@@ -463,8 +463,8 @@ public sealed class CostumeScenarios : IDisposable
     private int Attack() => int.Parse(player.TextOf("hero/attack").Replace(",", ""));
 
     private string[] Looks() => player.Ask(() => Array.ConvertAll(
-        player.Widget("figure").Get<FigureStand>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!.m_vMeshParts,
-        part => part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<View>()!.Mesh)}" : "hidden"));
+        player.Widget("figure").Get<FigureRotator>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!.m_vMeshParts,
+        part => part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<Renderer>()!.Mesh)}" : "hidden"));
 
     private void OpenDetail(KQ_CostumeItem costume)
     {
@@ -475,9 +475,9 @@ public sealed class CostumeScenarios : IDisposable
     private void TapInRow(KQ_CostumeItem costume, string part)
     {
         int index = Screen.ListedCostumes.ToList().IndexOf(costume);
-        Screen.m_vCostumeList.Reveal(index);
+        Screen.m_vCostumeList.ScrollIntoView(index);
         player.Step(2);
-        var row = Screen.m_vCostumeList.RowOf<KQ_CostumeCtrl>(index)!;
+        var row = Screen.m_vCostumeList.FindRow<KQ_CostumeCtrl>(index)!;
         player.Tap(part == "slot" ? row.m_vBG!.Owner : row.m_vCostumeUseColliders[part == "useStats" ? 1 : 0].Owner);
         Settle();
     }

@@ -92,7 +92,7 @@ public sealed class DungeonScenarios : IDisposable
 
         player.Enters(3010100 + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
         Assert.Equal((0, odinHeld - 40), (player.Account.GetResources(daily_key), player.Account.a_lOdin));
-        player.Fight(() => player.Stage.FindUnit<KQ_UnitBase>(10301).OrNone() is { } king && king.a_iHP < king.a_iMaxHP * 0.8);
+        player.Fight(() => player.Stage.FindUnit<KQ_UnitBase>(10301).OrNull() is { } king && king.a_iHP < king.a_iMaxHP * 0.8);
         player.Picture("daily_king", 0);
         player.Win().Picture("daily_result");
         player.Tap("againDaily");
@@ -197,8 +197,8 @@ public sealed class DungeonScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 20, prepare: (hero, _) =>
         {
-            Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
-            Characters.Choose(hero);
+            Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
+            Characters.SelectHero(hero);
             Friends.AddFriendship(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
         });
         var other = player.Account.GetCharDB(1)!;
@@ -288,7 +288,7 @@ public sealed class DungeonScenarios : IDisposable
     [InlineData(5000005)]
     public void Heroes_of_its_level_win_it_on_automatic_play(int stageId)
     {
-        var row = scenario.InService(_ => StageRun.RowOf(stageId)!);
+        var row = scenario.InService(_ => StageRun.FindStageData(stageId)!);
         var player = scenario.StartHero(level: row.a_iCoreLevel, slot: (byte)(stageId % 3));
         var party = new KQ_RaidConfig();
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);

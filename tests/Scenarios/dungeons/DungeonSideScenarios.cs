@@ -54,7 +54,7 @@ public sealed class DungeonSideScenarios : IDisposable
             var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
             hero.Service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
             Friends.AddFriendship(hero.Service, resident.Account, hero.Account);
-            name = hero.Service.Db.Scalar<string>($"SELECT nickname FROM account WHERE serial = {resident.Account}")!;
+            name = hero.Service.Db.QueryScalar<string>($"SELECT nickname FROM account WHERE serial = {resident.Account}")!;
         });
         ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         ada.CloseHelp("raid.html").WaitAndTap("card0");
@@ -94,8 +94,8 @@ public sealed class DungeonSideScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
         {
-            Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
-            Characters.Choose(hero);
+            Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
+            Characters.SelectHero(hero);
             Friends.AddFriendship(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
         });
         ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
@@ -246,5 +246,5 @@ public sealed class DungeonSideScenarios : IDisposable
     }
 
     private static KQ_UnitBase? LivingBoss(Player viewer) =>
-        viewer.Stage.FindUnit<KQ_UnitBase>(Boss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+        viewer.Stage.FindUnit<KQ_UnitBase>(Boss).OrNull() is { } boss && !boss.IsDie() ? boss : null;
 }

@@ -52,7 +52,7 @@ public sealed class EveningScenarios : IDisposable
         Array.ForEach(RaidBosses, Slay);
         foreach (var (player, before) in Both.Zip(had))
         {
-            player.WaitFor(() => player.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+            player.WaitFor(() => player.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
             player.Pass(4);
             player.Picture("raid_won");
             Assert.Equal(player.TextOf("gold"), $"{GoldOf(player) - before:N0}");
@@ -127,5 +127,5 @@ public sealed class EveningScenarios : IDisposable
     private static void Idle(Player player) => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
 
     private static KQ_UnitBase? Standing(Player player, int id) =>
-        player.Stage.FindUnit<KQ_UnitBase>(id).OrNone() is { } unit && !unit.IsDie() ? unit : null;
+        player.Stage.FindUnit<KQ_UnitBase>(id).OrNull() is { } unit && !unit.IsDie() ? unit : null;
 }

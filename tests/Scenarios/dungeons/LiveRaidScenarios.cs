@@ -35,7 +35,7 @@ public sealed class LiveRaidScenarios : IDisposable
             ada.GoTo(KQ_Constant.m_strSceneTown);
         bo.Client.SetPaused(false);
 
-        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
         bo.Idle();
         Assert.Equal(GainsOf(ada), GainsOf(bo));
     }
@@ -87,7 +87,7 @@ public sealed class LiveRaidScenarios : IDisposable
         foreach (int boss in Bosses)
         {
             bo.WaitFor(() => Boss(bo, boss) != null, 1800, Player.FightFrame);
-            scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
             bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
             bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
             Slay(boss);
@@ -113,7 +113,7 @@ public sealed class LiveRaidScenarios : IDisposable
     public void The_board_of_a_raider_who_comes_back_counts_what_his_ally_has_done_meanwhile()
     {
         Begin("Ada", "Bo");
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Slay(Bosses[0]);
         bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
         bo.Pass(1);
@@ -129,7 +129,7 @@ public sealed class LiveRaidScenarios : IDisposable
         bo.WaitForText("Revive within");
         Slay(Bosses[3]);
 
-        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
         bo.Pass(1);
         Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
         bo.Pass(20);
@@ -159,7 +159,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Begin("Ada", "Bo", "Cy");
         Assert.True(GaugeOfAlly());
         bo.Companions.Remove(ada);
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         bo.Pass(0.2f);
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
         bo.Pass(0.5f);
@@ -176,7 +176,7 @@ public sealed class LiveRaidScenarios : IDisposable
         Slay(Bosses[0]);
         ada.GoTo(KQ_Constant.m_strSceneTown);
         bo.WaitFor(() => Boss(bo, Bosses[1]) != null, 1200, Player.FightFrame);
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         bo.Pass(0.2f);
         bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && bo.Stage.a_bOBJReady);
         Assert.False(bo.Ask(() => bo.Stage.FindUnit<KQ_UnitBase>(Bosses[0]).Exists()));
@@ -203,7 +203,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     private static KQ_UnitBase? Boss(Player viewer, int id) =>
-        viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+        viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNull() is { } boss && !boss.IsDie() ? boss : null;
 
     [Fact]
     public void A_change_that_went_unheard_in_town_is_known_when_a_raid_begins()
@@ -272,15 +272,15 @@ public sealed class LiveRaidScenarios : IDisposable
     private string GainsOf(Player raider)
     {
         long account = raider.Account.a_lSerialNO;
-        return scenario.InService(service => $"{Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count} buffs, "
-            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.Current(service, account)!.Experience}");
+        return scenario.InService(service => $"{Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
+            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.FindCurrent(service, account)!.Experience}");
     }
 
     private void AssertWonAlike()
     {
         Player[] raiders = [ada, bo];
         foreach (var raider in raiders)
-            raider.WaitFor(() => raider.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 3000, Player.FightFrame);
+            raider.WaitFor(() => raider.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 3000, Player.FightFrame);
         bo.Pass(1);
         Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
         bo.Picture("won_raid");

@@ -115,7 +115,8 @@ internal sealed class LiveRaidFight : SharedFight
 
     /// <summary>Experience is only for those who stand.</summary>
     private static object Paid(LocalService service, long account) => (
-        Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count, new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
+        Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count,
+        new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
 }
 
 /// <summary>Two wait for a live raid, which a third would start.</summary>

@@ -41,7 +41,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         }
 
         ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
 
         // A window that hangs for some seconds, as while it is dragged, falls behind.
         var network = party[2].Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
@@ -50,7 +50,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         Assert.False(party[2].IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => party[2].IsOnline(GROUP_TYPE.GAME_ROOM), 1000, Player.FightFrame);
         ada.Fight(() =>
-            ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNone() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
+            ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNull() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
         Array.ForEach(party, member => Assert.Equal(KQ_StageResult.Perfect, member.Fight().Stage.a_vResultUI!.a_eResult));
         ada.Picture("live_result", 2);
         string time = ada.TextOf("time");
@@ -62,7 +62,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.SettleInTown().AssertInSync();
         Assert.True(bo.Account.a_lGold > gold);
         long account = bo.Account.a_lSerialNO;
-        Assert.Equal(4, scenario.InService(service => Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count));
+        Assert.Equal(4, scenario.InService(service => Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count));
     }
 
     [Fact]
@@ -155,7 +155,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.WaitAndTap("exit", 3000);
         Assert.Equal(1, Counted(bo.SettleInTown()));
 
-        static KQ_UnitBase? Boss(Player player) => player.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone();
+        static KQ_UnitBase? Boss(Player player) => player.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNull();
 
         static int Counted(Player player) => player.Missions.Missions
             .Where(one => one.a_vProgressCondition?.a_vConditionData.a_eConditionType == KQ_MissionConditionType.subjugate_complete)
@@ -254,7 +254,7 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         // What is left at the end goes by mail, also from under an open list and the question about it.
         long collector = ada.Account.a_lSerialNO;
-        scenario.InService(service => DropStore.Add(service, collector, StageRun.RowOf(Trial)!, ancient_token, 5));
+        scenario.InService(service => DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 5));
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("button");
         ada.WaitForText("Collect for 10 Odin?");
@@ -285,13 +285,13 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.Switches.Delay = TimeSpan.FromSeconds(1);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 61 / 100);
         bo.Pass(0.75f);
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         scenario.Switches.Delay = TimeSpan.Zero;
         bo.WaitForText("60%");
 
         var ada = scenario.StartInTown("Ada", 20).EnterStage(Trial);
         ada.WaitFor(() => Boss(ada) != null, 2000);
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
 
         bo.WaitFor(() => bo.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
@@ -307,7 +307,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         var bo = scenario.StartHero(level: 20, nickname: "Bo").EnterStage(Trial);
         bo.Pass(2);
         scenario.Advance(TimeSpan.FromSeconds(61));
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
         bo.WaitFor(() => Boss(bo) != null, 900, Player.FightFrame, "the boss");
     }
@@ -324,7 +324,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(61));
         ada.Client.SetPaused(false);
         ada.WaitFor(
-            () => ada.Stage.a_dicUNIT.Values.Any(unit => unit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss), 1800, Player.FightFrame,
+            () => ada.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss), 1800, Player.FightFrame,
             "the boss");
     }
 
@@ -390,7 +390,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     private static KQ_UnitBase? Boss(Player viewer) =>
-        viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+        viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNull() is { } boss && !boss.IsDie() ? boss : null;
 
     private static void SlayBoss(Player ada, Player bo)
     {

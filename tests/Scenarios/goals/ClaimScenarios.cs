@@ -22,9 +22,9 @@ public sealed class ClaimScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             ledger.Send(new Mail("text_key_mail_gift", gold, 100));
-            ledger.Send(Mail.Holding(Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+            ledger.Send(Mail.WithItem(Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
         });
         player.Tap("mail");
         player.WaitAndTap("collect");
@@ -177,7 +177,7 @@ public sealed class ClaimScenarios : IDisposable
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             for (int count = 0; count < 10; count++)
                 ledger.Send(new Mail("text_key_mail_gift", gold, 100 + count));
             foreach (int id in Achievements)

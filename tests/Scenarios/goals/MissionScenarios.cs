@@ -412,7 +412,8 @@ public sealed class MissionScenarios : IDisposable
     public void Every_daily_mission_but_the_spare_is_drawn_for_a_hero_who_has_been_everywhere()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) => Array.ForEach(
-            [3010100, 4000001, 5000001], dungeon => StageRun.Open(hero, StageRun.RowOf(dungeon)!).End(ledger, KQ_StageResult.Perfect)));
+            [3010100, 4000001, 5000001],
+            dungeon => StageRun.StartWithoutCharging(hero, StageRun.FindStageData(dungeon)!).End(ledger, KQ_StageResult.Perfect)));
         HashSet<int> drawn = [];
         for (int day = 0; day < 300; day++)
         {
@@ -431,10 +432,10 @@ public sealed class MissionScenarios : IDisposable
         {
             HoldDailySet(hero, 101, 107, 108, 109, 110);
             Missions.Store(hero.Service.Db, hero.Account, new(AncientPiece, AncientPiece, false, false, 0, 0));
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             var pieces = AncientSets.PiecesOf(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
             foreach (var part in (KQ_EquipPart[])[KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring])
-                ledger.Send(Mail.Holding(Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)));
+                ledger.Send(Mail.WithItem(Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)));
         });
 
         player.Picture("longest_title");
@@ -484,8 +485,8 @@ public sealed class MissionScenarios : IDisposable
         KQ_UIBase.a_vCurrentUI!.OpenMissionPopup();
         player.Pass(0.5f);
         player.TapInRow("Fight 3 arena matches", "go");
-        var post = player.RunTo(KQ_Constant.m_strSceneTown).Town.m_vPosts![(int)KQ_ContentsMoveNPCType.arena]!;
-        player.WaitFor(() => post.HasVisitor, Player.FramesToAScene);
+        var npc = player.RunTo(KQ_Constant.m_strSceneTown).Town.m_vPosts![(int)KQ_ContentsMoveNPCType.arena]!;
+        player.WaitFor(() => npc.HasVisitor, Player.FramesToAScene);
     }
 
     [Fact]
@@ -550,7 +551,7 @@ public sealed class MissionScenarios : IDisposable
             // The tries count the game's time, which must not run out while the service is still answering.
             player.WaitFor(() => !player.Account.m_bAPIProcess || player.Shows(text));
             player.Pass(0.1f);
-            KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNone()?.CheckShowPopup();
+            KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNull()?.CheckShowPopup();
         }
 
         player.WaitFor(() => !player.Shows(text));

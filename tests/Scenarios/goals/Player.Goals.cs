@@ -25,7 +25,7 @@ public partial class Player
         Missions.LoadMISSIONs(JsonNode.Array(types.Select(type =>
         {
             int id = rows.First(row => row.GetCondition(type) != null).a_iID;
-            return new Service.HeldMission(id, id, false, false, 0, 0).ToRow().Node;
+            return new Service.StoredMission(id, id, false, false, 0, 0).ToRow().Node;
         })));
         var held = Missions.Missions.ToArray();
         return () => Array.ConvertAll(held, one => one.a_iProgressValue + one.a_vProgressCondition!.a_iVirtualValue);

@@ -22,7 +22,7 @@ public sealed class TutorialScenarios : IDisposable
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: slot);
         var hero = player.Account.GetCharacterDB()!;
-        float began = Time.Running;
+        float began = Time.UnscaledNow;
         Play(player);
         Assert.Equal(2, hero.a_iLevel);
 
@@ -45,7 +45,7 @@ public sealed class TutorialScenarios : IDisposable
         player.GoTo(Town).WaitForText("Welcome week");
         Assert.True(player.Shows("Claim your reward!"));
         Assert.Null(Tutorials.a_vTutorialCTRL);
-        Assert.InRange(Time.Running - began, 60, 600);
+        Assert.InRange(Time.UnscaledNow - began, 60, 600);
     }
 
     /// <summary>By the key that he has struck, and at that pace. Only better gear wants a quick hand to rest.</summary>
@@ -123,7 +123,7 @@ public sealed class TutorialScenarios : IDisposable
         var player = scenario.StartHero();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
         Assert.All(Tutorials.a_vCanEXEC, Assert.True);
-        Orvane.Service.Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
+        Orvane.Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
 
         player = scenario.Restart(player).ReturnToTown();
 
@@ -247,7 +247,7 @@ public sealed class TutorialScenarios : IDisposable
     /// <param name="isAtOnce">The place has no hours. He learns of those only in town.</param>
     private Player StartBefore(int trigger, Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null, bool isAtOnce = true)
     {
-        int level = scenario.InService(_ => Orvane.Service.StageRun.RowOf(trigger)!.a_iCoreLevel) + 1;
+        int level = scenario.InService(_ => Orvane.Service.StageRun.FindStageData(trigger)!.a_iCoreLevel) + 1;
         var player = scenario.StartHero(level: level, prepare: prepare);
         if (!isAtOnce)
             player.SettleInTown().GoTo(Map).GoTo(Town);
@@ -303,7 +303,7 @@ public sealed class TutorialScenarios : IDisposable
     {
         for (var other = Adventure; other < Count; other++)
             if (other != lesson)
-                Orvane.Service.TutorialForms.Skip(hero, other);
+                Orvane.Service.TutorialProgress.Skip(hero, other);
     };
 
     /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
@@ -335,7 +335,7 @@ public sealed class TutorialScenarios : IDisposable
                     $"The teacher pays, and {price} still asks for something.");
                 player.Tap("tutorialHole");
             }
-            else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNone()?.a_bShowsPopup == true))
+            else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true))
                 player.Press(Key.Enter);
         }
     }

@@ -140,7 +140,7 @@ public sealed class GuildScenarios
         foreach (var (tab, place) in new[] { ("markColours", 2), ("frames", 3), ("frameColours", 7), ("marks", 9) })
         {
             ada.Tap(tab);
-            ada.Idle().Tap(ada.Widget("cells").Get<ListView>()!.RowOf<KQ_GuildSymbolItemCtrl>(place)!.Owner);
+            ada.Idle().Tap(ada.Widget("cells").Get<ListView>()!.FindRow<KQ_GuildSymbolItemCtrl>(place)!.Owner);
             ada.Picture(tab);
         }
 
@@ -189,7 +189,7 @@ public sealed class GuildScenarios
         ada.Idle().Back();
 
         long own = ada.Account.a_lSerialNO;
-        scenario.InService(service => Friends.AddFriendship(service, own, Account.Named(service.Db, rows[0], 1)!.Serial));
+        scenario.InService(service => Friends.AddFriendship(service, own, Account.FindByNickname(service.Db, rows[0], 1)!.Serial));
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
@@ -391,7 +391,7 @@ public sealed class GuildScenarios
         }
 
         scenario.InService(service => Assert.All(
-            service.Db.Column<long>($"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"),
+            service.Db.QueryColumn<long>($"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"),
             member => Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, 600)));
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
@@ -468,7 +468,7 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada", "Lanterns");
-        scenario.Service.Rooms.Drop();
+        scenario.Service.RoomServer.Disconnect();
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
         ada.Tap("manage");
@@ -511,7 +511,7 @@ public sealed class GuildScenarios
             if (guild != null)
                 Guilds.Admit(hero.Service, hero.Account, guild);
             if (office is { } held)
-                Guild.Of(hero.Service, hero.Account)!.Appoint(hero.Account, held);
+                Guild.FindByMember(hero.Service, hero.Account)!.Appoint(hero.Account, held);
         });
         player.GoTo(Hall).WaitFor(() =>
             player.Seek("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD)));

@@ -101,7 +101,7 @@ public sealed class MembershipScenarios : IDisposable
         Assert.False(Marked(master, "more") || Marked(master, "guild"));
 
         // He asks while the master's session is down, who learns of it with the next.
-        scenario.Service.Rooms.Drop(master.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        scenario.Service.RoomServer.Disconnect(master.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         Ask(guest, master);
         master.WaitFor(() => Marked(master, "more") && Marked(master, "guild"));
         master.TapSideButton("guild");
@@ -201,7 +201,7 @@ public sealed class MembershipScenarios : IDisposable
         master.WaitFor(() => Titles(master) is ["At ten", "Meet at nine"]);
         Assert.Equal(Titles(master), Titles(member.Idle()));
 
-        scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        scenario.Service.RoomServer.Disconnect(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         Post(master, "At eleven");
         member.WaitFor(() => Titles(member).Length == 3);
 

@@ -38,7 +38,7 @@ public sealed class OpenHallScenarios : IDisposable
     {
         var (bo, ada) = (Enter("Bo"), Enter("Ada"));
         long mate = bo.Account.a_lSerialNO;
-        scenario.InService(service => Guild.Of(service, mate)!.AddHonour(mate, 7));
+        scenario.InService(service => Guild.FindByMember(service, mate)!.AddHonour(mate, 7));
         ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
         ada.GoTo(KQ_Constant.m_strSceneTown).GoTo(KQ_Constant.m_strSceneGuild).Idle();
         ada.WaitFor(() => Honours(ada) is "7 Bo 7, Ada 0");
@@ -48,7 +48,7 @@ public sealed class OpenHallScenarios : IDisposable
         bo.GoTo(KQ_Constant.m_strSceneTown).Ask(() => bo.Town).SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
         bo.Idle().Picture("rankings");
         ada.Idle();
-        scenario.InService(service => Guild.Of(service, own)!.AddHonour(own, 5));
+        scenario.InService(service => Guild.FindByMember(service, own)!.AddHonour(own, 5));
         ada.WaitFor(() => (ada.TextOf("guildHonour"), ada.TextOf("ownHonour")) is ("12", "5"));
         bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
         ada.Picture("ranking");
@@ -85,7 +85,7 @@ public sealed class OpenHallScenarios : IDisposable
         var (master, other, member) = (Enter("Bo"), Enter("Cy"), Enter("Ada"));
         member.Idle().Tap("guildSkills");
         member.WaitForText("3 / 20");
-        scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        scenario.Service.RoomServer.Disconnect(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         RaiseArmour(master);
         Remove(other, other);
         master.WaitForText("2 / 20");
@@ -97,7 +97,7 @@ public sealed class OpenHallScenarios : IDisposable
     {
         var (master, member) = (Enter("Bo"), Enter("Ada"));
         member.GoTo("ui_scene_inventory").Idle();
-        scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        scenario.Service.RoomServer.Disconnect(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         RaiseArmour(master);
         member.WaitFor(() => member.Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1, 3000);
     }

@@ -3,7 +3,7 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// After a lost answer that was ignored, the next guild call is turned away with "Load it again?". Once the account has been loaded, the
+/// After a lost answer that was ignored, the next guild call is turned away with "Reload it?". Once the account has been loaded, the
 /// hall and the windows about guilds show what they would have shown at first.
 /// </summary>
 public sealed class ReloadedHallScenarios : IDisposable

@@ -52,7 +52,7 @@ public sealed class ChosenTargetScenarios : IDisposable
     private void CutSession(Player player)
     {
         var guild = player.Account.a_vGuild;
-        scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        scenario.Service.RoomServer.Disconnect(player.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
         player.WaitFor(() => !player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD) && player.Account.a_vGuild != guild);
         player.Idle().Pass(1);

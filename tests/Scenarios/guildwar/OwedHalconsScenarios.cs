@@ -20,7 +20,7 @@ public sealed class OwedHalconsScenarios : IDisposable
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            PlunderFighters.Register(service, account, Guild.Of(service, account)!.Id);
+            PlunderFighters.Register(service, account, Guild.FindByMember(service, account)!.Id);
             service.Db.Execute($"UPDATE plunder_fighter SET owed_type = {KQ_ResourceType.fire_halcon}, owed = 10");
         });
 
@@ -28,7 +28,7 @@ public sealed class OwedHalconsScenarios : IDisposable
         ada.Run(ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, own, account, 0, 0, null));
         scenario.AdvanceTo(23);
         ada.Pass(1);
-        Assert.Equal(1, scenario.InService(service => service.Db.Scalar<int>(
+        Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>(
             $"SELECT count(*) FROM mail WHERE account = {account} AND heading = {"text_key_mail_plunder_spoils"}")));
     }
 }

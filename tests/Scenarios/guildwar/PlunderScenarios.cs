@@ -17,7 +17,7 @@ public sealed class PlunderScenarios : IDisposable
         var ada = Member("Ada", "Iron Crown");
         scenario.AdvanceTo(21, 58);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
         scenario.AdvanceTo(22);
         ada.WaitForText("Plunder is over.");
@@ -46,7 +46,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
         Assert.Equal(2, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && CoreOf(ada) is { a_fHPpercentage: < 97 });
         Strike(ada, CoreOf(ada)!);
@@ -91,7 +91,7 @@ public sealed class PlunderScenarios : IDisposable
 
         // A new login to the chat brings the seconds of his room.
         scenario.AdvanceTo(18, 5);
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         Wait(ada, () => ada.Shows("Fury"));
         Assert.Equal(1.5f, ada.Stage.a_fDR);
         ada.Picture("fury");
@@ -112,7 +112,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => !hero.IsDie(), 60);
 
         scenario.Advance(TimeSpan.FromSeconds(330));
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("Our core still stands"));
         ada.Picture("frenzy");
 
@@ -182,7 +182,7 @@ public sealed class PlunderScenarios : IDisposable
         OpenPopup(ada, "Stormwatch");
         scenario.Switches.Delay = TimeSpan.FromSeconds(20);
         ada.TapInRow("Stormwatch", "attack");
-        scenario.Service.Rooms.Drop(id, GROUP_TYPE.CHAT_GUILD);
+        scenario.Service.RoomServer.Disconnect(id, GROUP_TYPE.CHAT_GUILD);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         scenario.Switches.Delay = TimeSpan.Zero;
         Wait(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -198,7 +198,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.InService(service => new Ledger(service, id, "test").Pay(KQ_ResourceType.Plunder_key, 1));
         Enters(ada, () => OpenPopup(ada, "You are here").TapInRow("Stormwatch", "attack")).Stage.PlunderDeath();
         ada.RunTo("ui_castle_town01");
-        Assert.Null(scenario.InService(service => StageRun.Of(service, id)));
+        Assert.Null(scenario.InService(service => StageRun.Find(service, id)));
     }
 
     [Fact]
@@ -260,7 +260,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal(5, hero.a_lBattlePoint);
         ada.RunTo("ui_castle_town01").SettleInTown();
         Assert.Equal((halcons + 20, 0), (Halcons(), hero.a_iRevCoreLevel));
-        Assert.Null(scenario.InService(service => StageRun.Of(service, account.a_lSerialNO)));
+        Assert.Null(scenario.InService(service => StageRun.Find(service, account.a_lSerialNO)));
         ada.AssertInSync();
 
         long Halcons() => Enumerable.Range(0, 5).Sum(kind => account.GetResources(KQ_ResourceType.fire_halcon + kind));
@@ -287,7 +287,7 @@ public sealed class PlunderScenarios : IDisposable
         scenario.InService(service =>
         {
             Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(1), [own]);
-            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), [Guild.Named(service, 1, "Little Paws")!.Id]);
+            Cores.Destroy(service, 1, KQ_Guild.GetTeamNumber(2), [Guild.FindByName(service, 1, "Little Paws")!.Id]);
         });
 
         ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, answer.Callback));
@@ -321,7 +321,7 @@ public sealed class PlunderScenarios : IDisposable
         OpenPopup(ada, "Team 1").Back();
         Assert.False(IsLit());
 
-        bool IsLit() => ada.Widget("chatCorner").Descendant("call")!.Active;
+        bool IsLit() => ada.Widget("chatCorner").FindDescendant("call")!.Active;
     }
 
     [Fact]
@@ -330,7 +330,7 @@ public sealed class PlunderScenarios : IDisposable
         var ada = Member("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
         ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("Plunder has begun"));
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
         ada.WaitAndTap("plunder");
         ada.WaitForText("0 attacking, 0 defending", 1200);
@@ -372,10 +372,10 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("Core respawns in");
         bo.Client.SetPaused(false);
         bo.WaitForText("Core respawns in", 1200);
-        Assert.Equal(200, scenario.InService(service => service.Db.Scalar<int>($"SELECT sum(points) FROM plunder_feat")));
+        Assert.Equal(200, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")));
 
         scenario.Advance(TimeSpan.FromSeconds(70));
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
         scenario.Kill(ada);
         bo.WaitFor(() => CoreOf(bo) is { a_fHPpercentage: 100 }, 900, Player.FightFrame, "the core");
 
@@ -409,7 +409,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("45%", 1200);
     }
 
-    private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNone();
+    private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNull();
 
     private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>
         player.Stage.a_vGamePanel!.GetPlunderLabel(label)!.Text;

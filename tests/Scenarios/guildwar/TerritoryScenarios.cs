@@ -35,7 +35,7 @@ public sealed class TerritoryScenarios
         ada.RunTo("stage_keep_1").Pass(2);
         ada.Picture("bridge");
         Assert.Equal([ada.Stage.a_vMainChar], ada.Ask(Scenes.FindAll<KQ_CharacterCtrl>).Where(
-            hero => hero.Owner.Descendant("fx_aura_own") != null));
+            hero => hero.Owner.FindDescendant("fx_aura_own") != null));
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("gate");
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(3);
@@ -44,7 +44,7 @@ public sealed class TerritoryScenarios
         ada.Fight().Pass(2.5f);
         ada.Picture("won");
         Assert.Equal("Answer", ada.Widget("lobby").Find<Keycap>()?.Sign);
-        Assert.False(ada.Stage.a_vMainChar!.Owner.Descendant("fx_aura_own")!.Active);
+        Assert.False(ada.Stage.a_vMainChar!.Owner.FindDescendant("fx_aura_own")!.Active);
 
         // The hidden button goes by the war's state, and without one it sends nothing.
         var hidden = ada.Stage.a_vResultUI!.m_vSuccessGroups![(int)KQ_ResultCtrl.eSuccessGroups.btt_retry_stage]!;
@@ -130,7 +130,7 @@ public sealed class TerritoryScenarios
         ada.Idle().Tap("Snows of Valour");
         ada.Idle().Picture("targets");
         long account = ada.Account.a_lSerialNO;
-        Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.Of(service, account)!)));
+        Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.FindByMember(service, account)!)));
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
         ada.Tap("ready");
@@ -188,7 +188,7 @@ public sealed class TerritoryScenarios
         ada.Tap("byRating");
 
         // The number of members stays, so details that were loaded for the former ones would seem to fit.
-        scenario.InService(service => Guild.Of(service, mates[2])!.Remove(mates[2]));
+        scenario.InService(service => Guild.FindByMember(service, mates[2])!.Remove(mates[2]));
         long newcomer = Enlist(50);
         ada.Idle().Back();
         Reload();
@@ -203,7 +203,7 @@ public sealed class TerritoryScenarios
             var ledger = new Ledger(service, own, "test");
             ledger.Charge(KQ_ResourceType.Territory_key, ledger.Amount(KQ_ResourceType.Territory_key));
             ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
-            Guild.Of(service, newcomer)!.Appoint(newcomer, KQ_GuildMemberPositionType.owner);
+            Guild.FindByMember(service, newcomer)!.Appoint(newcomer, KQ_GuildMemberPositionType.owner);
             return JsonNode.Array(ledger.ChangedResources.Select(row => row.Node));
         });
         ada.Account.OnAPI_RESOURCE_UPDATE(spent);
@@ -295,7 +295,7 @@ public sealed class TerritoryScenarios
     private static int ItemsOf(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;
-        return scenario.InService(service => Hero.Current(service, account)!.Record.a_vITEMs.Count);
+        return scenario.InService(service => Hero.FindCurrent(service, account)!.Record.a_vITEMs.Count);
     }
 
     private static Player Enter(Scenario scenario, string guild, int level)

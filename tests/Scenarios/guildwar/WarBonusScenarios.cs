@@ -30,14 +30,14 @@ public sealed class WarBonusScenarios : SmithyVisit
         Player.TapItem(Item(1));
         Assert.EndsWith("+15%", Player.TextOf("landBonus"));
         Player.Picture("bonus");
-        long worth = Growth.Worth(Item(1));
-        var expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * (GuildSkill + 15) / 100));
+        long worth = Growth.ExperienceOf(Item(1));
+        var expected = Item(0).Copy(item => Growth.AddExperience(item, worth + worth * (GuildSkill + 15) / 100));
         Assert.Equal((expected.a_iUpgrade, expected.a_lEXP), Grow());
 
         Player.TapItem(Item(2));
         Scenario.Advance(Week);
         Player.WaitForText("Weekly territory rank: +0%");
-        expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * GuildSkill / 100));
+        expected = Item(0).Copy(item => Growth.AddExperience(item, worth + worth * GuildSkill / 100));
         Assert.Equal((expected.a_iUpgrade, expected.a_lEXP), Grow());
     }
 

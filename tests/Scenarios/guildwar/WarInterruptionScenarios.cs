@@ -26,7 +26,7 @@ public sealed class WarInterruptionScenarios : IDisposable
         ada.Pass(1);
 
         var town = ada.Town;
-        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         Assert.True(town.Exists());
@@ -88,7 +88,7 @@ public sealed class WarInterruptionScenarios : IDisposable
         ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
         Assert.Equal(items + 3, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
         Assert.Equal(100, scenario.InService(service =>
-            service.Db.Scalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")));
+            service.Db.QueryScalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")));
     }
 
     [Fact]
@@ -140,7 +140,7 @@ public sealed class WarInterruptionScenarios : IDisposable
         var (own, guild) = (ada.Account.a_lSerialNO, ada.Account.a_vGuildPersonalInfo.a_iGuildNo);
         scenario.InService(service =>
         {
-            long mate = service.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {own}")[0];
+            long mate = service.Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {own}")[0];
             WarStandings.AddBattle(service, guild, mate, 1, 9000);
         });
         scenario.Advance(TimeSpan.FromDays(6));

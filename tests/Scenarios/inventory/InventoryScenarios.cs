@@ -126,10 +126,10 @@ public sealed class InventoryScenarios : IDisposable
     {
         Open((hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             for (int count = 0; count < 30; count++)
                 Give(hero, ledger, KQ_EquipPart.weapon, normal);
-            ledger.Send(Mail.Holding(Items.Make(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend)));
+            ledger.Send(Mail.WithItem(Items.Make(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend)));
         });
         int held = Hero.a_vITEMs.Count;
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
@@ -153,9 +153,9 @@ public sealed class InventoryScenarios : IDisposable
     {
         Open((hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
-            ledger.Send(Mail.Holding(Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)));
+            ledger.Send(Mail.WithItem(Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)));
         });
         var old = Hero.GetGearItem(KQ_EquipPart.weapon)!;
         string attack = player.TextOf("hero/attack");

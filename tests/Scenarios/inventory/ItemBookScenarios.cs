@@ -93,8 +93,8 @@ public sealed class ItemBookScenarios : IDisposable
             player.WaitAndTap(button);
             player.Pass(0.5f);
             var choices = player.Widget("popup_screen").Find<ListView>()!;
-            for (int i = 0; choices.RowOf<KQ_StatusButtonCtrl>(i - 1)?.m_vLabel.PlainText != text; i++)
-                choices.Reveal(i < choices.Count ? i : throw new TestFailure($"No row says {text}."));
+            for (int i = 0; choices.FindRow<KQ_StatusButtonCtrl>(i - 1)?.m_vLabel.PlainText != text; i++)
+                choices.ScrollIntoView(i < choices.Count ? i : throw new TestFailure($"No row says {text}."));
             player.Step();
             player.Tap(choices.Owner.FindAll<KQ_StatusButtonCtrl>().Single(entry => entry.m_vLabel.PlainText == text).Owner);
             player.Picture(button);

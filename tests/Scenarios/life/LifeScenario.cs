@@ -31,7 +31,7 @@ public sealed partial class LifeScenario : IDisposable
     public void From_an_empty_folder_through_every_mode()
     {
         Live(IntroAndLessons, FirstRewards, Bag, Skills, Shop, Mail, Friend);
-        Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Ada 60");
         Live(Restart);
 
         LetEveryChallengeCount();

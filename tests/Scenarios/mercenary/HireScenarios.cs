@@ -185,7 +185,7 @@ public sealed class HireScenarios : IDisposable
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
         ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
-        scenario.Service.Rooms.Drop(IdOf(ada), GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(IdOf(ada), GROUP_TYPE.GAME_ROOM);
         bo.Pass(7);
         Assert.Equal((false, IdOf(ada)), (bo.Shows("Your host has left"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID));
     }
@@ -283,7 +283,7 @@ public sealed class HireScenarios : IDisposable
         bo.WaitFor(() => !hero.IsDie() && !bo.Stage.a_vResultUI.Exists(), 1200, Player.FightFrame);
         AssertServes();
 
-        scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.Stage.FindCHAR(IdOf(bo)).Exists());
         AssertServes();
 
@@ -471,14 +471,14 @@ public sealed class HireScenarios : IDisposable
     }
 
     /// <summary>As the trial does for each who is paid for its boss. The last draw wins the ticket.</summary>
-    private static int DrawPrizes() => Chance.Range(0, 2) + Chance.Range(0, 5) < 0 ? -1 : Chance.Range(0, 10);
+    private static int DrawPrizes() => LocalRandom.Range(0, 2) + LocalRandom.Range(0, 5) < 0 ? -1 : LocalRandom.Range(0, 10);
 
     private static long IdOf(Player player) => player.Account.a_lSerialNO;
 
     private static SceneObject AutoButton(Player player) => player.Stage.a_vGamePanel!.m_vAutoPlay![0]!;
 
     private static KQ_UnitBase? Boss(Player viewer) =>
-        viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+        viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNull() is { } boss && !boss.IsDie() ? boss : null;
 
     private static void ChangeChannel(Player player, string channel)
     {
@@ -515,6 +515,6 @@ public sealed class HireScenarios : IDisposable
     private void AssertTrainingSaved(Player player)
     {
         long account = IdOf(player);
-        Assert.InRange(scenario.InService(service => MercenaryRecord.Of(Hero.Current(service, account)!).Score), 100, 600);
+        Assert.InRange(scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).Score), 100, 600);
     }
 }

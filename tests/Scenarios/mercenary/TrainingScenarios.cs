@@ -125,7 +125,7 @@ public sealed class TrainingScenarios : IDisposable
         int score = player.MercenaryData.a_iMiniGameScore;
         if (byMaintenance)
         {
-            scenario.Service.Rooms.AnnounceMaintenance();
+            scenario.Service.RoomServer.AnnounceMaintenance();
             player.RunTo(KQ_ResMGR.StartScene);
 
             // It went on until the countdown was over.
@@ -193,7 +193,7 @@ public sealed class TrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
 
         var (other, held, prize) = (scenario.StartInTown("Bo"), player.Account.GetResources(odin), 10 * (slot + 1));
-        scenario.Rig(() => Chance.Range(0, 5) >= 0 && Chance.Range(0, 100) >= 97);
+        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 100) >= 97);
         player.Tap("claim");
         player.WaitForText("Pick a card.");
         player.Press(Key.Digit3);
@@ -293,7 +293,7 @@ public sealed class TrainingScenarios : IDisposable
         player.Tap("close");
         player.WaitFor(() => player.Account.IsIdle && !KQ_ResMGR.a_inst.a_bMainGame);
 
-        Assert.Equal(2, scenario.InService(service => service.Db.Scalar<int>($"SELECT count(*) FROM mercenary WHERE score >= 300")));
+        Assert.Equal(2, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM mercenary WHERE score >= 300")));
     }
 
     [Fact]
@@ -315,7 +315,7 @@ public sealed class TrainingScenarios : IDisposable
             player.WaitForText("Training reward");
         }
 
-        Assert.Equal(1, scenario.InService(service => service.Db.Scalar<int>($"SELECT clears FROM mercenary")));
+        Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT clears FROM mercenary")));
     }
 
     [Fact]

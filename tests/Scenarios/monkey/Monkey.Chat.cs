@@ -10,7 +10,7 @@ public sealed partial class Monkey
 
     /// <summary>The line of the chat that has the keys.</summary>
     private static TextField? ChatLine =>
-        Screen?.a_vChattingCTRL.OrNone()?.m_vChatInput.OrNone() is { HasFocus: true } line ? line : null;
+        Screen?.a_vChattingCTRL.OrNull()?.m_vChatInput.OrNull() is { HasFocus: true } line ? line : null;
 
     /// <summary>Fails if the line loses a letter to what comes up meanwhile, or if the Enter that ends it answers that.</summary>
     private void WriteWhileCalled()
@@ -37,7 +37,7 @@ public sealed partial class Monkey
         Pass(Frame);
 
         // A journey that has begun ends the line.
-        if (Screen?.a_vChattingCTRL.OrNone() == null || KQ_ResMGR.a_inst.a_bIsSwitching)
+        if (Screen?.a_vChattingCTRL.OrNull() == null || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
         if (!line.Exists() || line.Text != $"{begun}you?")
             Player.Fail($"The line \"{begun}you?\" has become \"{(line.Exists() ? line.Text : "")}\"");
@@ -65,7 +65,7 @@ public sealed partial class Monkey
         if (call == "mail")
         {
             var gift = new Mail("text_key_mail_gift", KQ_ResourceType.gold, 10);
-            run.Scenario.InService(service => new Ledger(service, Serial, "monkey").Surprise(gift));
+            run.Scenario.InService(service => new Ledger(service, Serial, "monkey").SendAndNotify(gift));
         }
         else if (companion != null)
             companion.Call(call, Serial);
@@ -84,7 +84,7 @@ public sealed partial class Monkey
         else if (call == "invitation")
             network.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_FRIENDINVITE_REQ(whom);
         else if (IsHome)
-            (Screen as KQ_SquareUI)?.a_vTopMenu.OrNone()?.SendCS_RTDuel_Invite(whom);
+            (Screen as KQ_SquareUI)?.a_vTopMenu.OrNull()?.SendCS_RTDuel_Invite(whom);
     }
 
     /// <summary>Somebody who is gone before he could be answered.</summary>

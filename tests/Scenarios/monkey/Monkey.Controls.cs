@@ -26,7 +26,7 @@ public sealed partial class Monkey
             return [];
         var people = town.a_vDicCHARs.Where(one => one.Value != town.a_vMainChar)
             .Select(one => (Figure: one.Value, Kind: run.IsMonkey(one.Key) ? "companion" : "walker"));
-        if (town.a_vChampionCTRL.OrNone()?.Owner.Find<KQ_CharacterCtrl>().OrNone() is { } statue)
+        if (town.a_vChampionCTRL.OrNull()?.Owner.Find<KQ_CharacterCtrl>().OrNull() is { } statue)
             people = people.Append((statue, "statue"));
         return people.Select(one => new Control(one.Figure.Owner, $"town/{one.Kind}", Player.PointAt(one.Figure)))
             .Where(one => Ui.Current.Canvas.AreaAt(one.Point)?.Owner == sheet.Owner);
@@ -53,7 +53,7 @@ public sealed partial class Monkey
         /// <summary>Of a price button both are telling: its own and that of the button in it.</summary>
         public IEnumerable<string> LastNames => Name.Split('/').TakeLast(2);
 
-        public string Caption => Owner.Get<Button>()?.Caption.OrNone()?.PlainText ?? "";
+        public string Caption => Owner.Get<Button>()?.Caption.OrNull()?.PlainText ?? "";
 
         public Key Shortcut => Owner.Get<Button>()?.Shortcut ?? Key.None;
 

@@ -35,7 +35,7 @@ public sealed partial class Monkey
         [
             Scenes.Current, .. ScreenState.Glance(Player).Choices,
             .. Controls().Select(control => control.Name).Where(name => !name.Contains("Post/")).Distinct().Order(),
-            .. Screen!.a_vPopupUIs.OrNone()?.Children.Where(popup => popup.Active).Select(popup => popup.Name) ?? [],
+            .. Screen!.a_vPopupUIs.OrNull()?.Children.Where(popup => popup.Active).Select(popup => popup.Name) ?? [],
         ]);
 
     private void NoteWay(Control control)

@@ -58,11 +58,11 @@ public sealed partial class Monkey
         Note("GOES HOME");
         Dictionary<string, int> tries = [];
         float limit = SecondsToHome;
-        for (float began = Time.Running; !IsHome && !IsOnAnotherServer; Pass(3 * Frame))
+        for (float began = Time.UnscaledNow; !IsHome && !IsOnAnotherServer; Pass(3 * Frame))
         {
             if (Screen is KQ_PlayUI { a_eStageType: KQ_StageType.melee or KQ_StageType.freefight })
                 limit = SecondsToHome + SecondsOutOfMelee;
-            if (Time.Running - began > limit)
+            if (Time.UnscaledNow - began > limit)
                 Player.Fail("Nothing leads back to town");
             var controls = Controls().FindAll(control => !control.Quits && control.Appeal > 0);
 
@@ -92,9 +92,9 @@ public sealed partial class Monkey
     /// <summary>Fails unless the chats come back by themselves.</summary>
     public void CheckSessions()
     {
-        for (float began = Player.Ask(() => Time.Running); !IsChatting; Pass(1))
+        for (float began = Player.Ask(() => Time.UnscaledNow); !IsChatting; Pass(1))
         {
-            if (Time.Running - began > SecondsToHome)
+            if (Time.UnscaledNow - began > SecondsToHome)
                 Player.Fail("A chat session does not come back");
         }
     }
@@ -125,7 +125,7 @@ public sealed partial class Monkey
             Player.AssertInSync();
     }
 
-    private DateTime ThisWeek => Orvane.Service.Turnovers.StartOfWeek(run.Scenario.Service.Now);
+    private DateTime ThisWeek => Orvane.Service.ResetSchedule.StartOfWeek(run.Scenario.Service.Now);
 
     /// <summary>With whatever is at hand. Not if an opponent was found meanwhile: no account is loaded in a stage.</summary>
     public void FillBag()
@@ -136,7 +136,7 @@ public sealed partial class Monkey
         Note("the bag is filled");
         run.Scenario.InService(service =>
         {
-            var hero = Orvane.Service.Hero.Current(service, Serial)!;
+            var hero = Orvane.Service.Hero.FindCurrent(service, Serial)!;
             var ledger = new Orvane.Service.Ledger(service, Serial, "monkey");
             var kinds = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
                 .Where(row => row.a_iSetGroup == 0 && hero.Record.CheckClassCode(row.a_iClassCode)).ToList();

@@ -97,7 +97,7 @@ public sealed partial class Monkey
     private Player Prepare(Player player)
     {
         Time.DeviceNow = run.Scenario.Service.Now;
-        Chance.Seed(Dice.Next());
+        LocalRandom.Seed(Dice.Next());
         KQ_Util.RandomSeed(Dice.Next());
         Scenes.Loaded += () => run.Reach.Note(Reach.Screens, Scenes.Current);
         player.Feed.ReactionSeconds = run.ReactionSeconds;
@@ -159,10 +159,10 @@ public sealed partial class Monkey
 
     private void TapAt(Vector2 point) => Player.Insist(() =>
     {
-        Player.Feed.Touch(point);
+        Player.Feed.TouchDown(point);
         if (run.ReactionSeconds > 0)
             Pass(Frame);
-        Player.Feed.Lift(point);
+        Player.Feed.TouchUp(point);
         Pass(Frame);
     });
 
@@ -190,14 +190,14 @@ public sealed partial class Monkey
         }
 
         Note($"drag from {from:F0} to {to:F0}");
-        Player.Feed.Touch(from);
+        Player.Feed.TouchDown(from);
         for (int third = 1; third <= 3; third++)
         {
             Pass(Frame);
             Player.Feed.Move(Vector2.Lerp(from, to, third / 3f));
         }
 
-        Player.Feed.Lift(to);
+        Player.Feed.TouchUp(to);
         Pass(Frame);
     }
 
@@ -265,7 +265,7 @@ public sealed partial class Monkey
     {
         var type = run.OneOf<GROUP_TYPE?>(null, GROUP_TYPE.GAME_ROOM, GROUP_TYPE.GAME_ROOM, GROUP_TYPE.CHAT_CHANNEL, GROUP_TYPE.CHAT_GUILD);
         Note($"drop {type?.ToString() ?? "all sessions"}");
-        run.Scenario.Service.Rooms.Drop(Player.Account.a_lSerialNO, type);
+        run.Scenario.Service.RoomServer.Disconnect(Player.Account.a_lSerialNO, type);
         run.Scenario.Lockstep.Settle();
         Pass(Frame);
     }
@@ -303,7 +303,7 @@ public sealed partial class Monkey
         if (!run.Sometimes(0.3))
             return;
         Note("the service announces its restart");
-        run.Scenario.Service.Rooms.AnnounceMaintenance();
+        run.Scenario.Service.RoomServer.AnnounceMaintenance();
         run.Scenario.Lockstep.Settle();
         Pass(Frame);
     }

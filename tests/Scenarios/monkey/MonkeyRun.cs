@@ -63,7 +63,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
             scenario.Meets = BeginsFromNothing ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
-            scenario.Service.Rooms.Heard += message => Reach.Note(Reach.Messages, $"{message}");
+            scenario.Service.RoomServer.Heard += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
             play();
             return null;
@@ -161,7 +161,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             AncientForce.Liberate(record, set);
         applied.a_eRegPart = AncientSets.AllParts;
         for (int material = 0; material < applied.a_lResources.Length; material++)
-            applied.a_lResources[material] += (int)applied.Lacks(material);
+            applied.a_lResources[material] += (int)applied.GetMissingAmount(material);
     }
 
     private void MakeNewcomer(LocalService service, string nickname, string device)
@@ -178,18 +178,18 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     {
         var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
         var hero = Veterans.Make(service, nickname, OneOf(Levels), device, (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount));
-        hero = Veterans.Give(service, monkeys[^1].Serial = hero.Account, level, slot);
-        var account = Account.Any(service.Db, hero.Account)!;
+        hero = Veterans.CreateHero(service, monkeys[^1].Serial = hero.Account, level, slot);
+        var account = Account.FindById(service.Db, hero.Account)!;
         var ledger = new Ledger(service, hero.Account, "monkey");
         bool isRich = Sometimes(0.8);
         if (isRich)
         {
             Veterans.Raise(service, account, level);
-            hero = Hero.Current(service, account.Serial)!;
+            hero = Hero.FindCurrent(service, account.Serial)!;
             for (int count = Dice.Next(8); count > 0; count--)
             {
                 var costume = Costumes.Grant(hero, OneOf(Costumes.KindsFor(hero)));
-                costume.a_iUpgrade = OneOf(1, KQ_CostumeItem.TopLevel - 1, KQ_CostumeItem.TopLevel);
+                costume.a_iUpgrade = OneOf(1, KQ_CostumeItem.MaxLevel - 1, KQ_CostumeItem.MaxLevel);
             }
 
             if (hero.Record.a_vAncientForce is { } force && Sometimes(0.5))
@@ -209,7 +209,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         }
 
         // Every third is a master; a second player always joins the first.
-        string? guild = monkeys.Count > 1 ? Guild.Of(service, monkeys[0].Serial)?.Name
+        string? guild = monkeys.Count > 1 ? Guild.FindByMember(service, monkeys[0].Serial)?.Name
             : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
         var residents = Residents.Of(service, 1);
         if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
@@ -221,9 +221,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         var others = monkeys.SkipLast(1).Select(monkey => monkey.Serial);
         foreach (long other in residents.Where(_ => Sometimes(0.1)).Select(resident => resident.Account).Concat(others))
             Friends.AddFriendship(service, account.Serial, other);
-        Orders.Obey(service, $"mail {nickname}");
-        Orders.Obey(service, $"arena {nickname} {Dice.Next(2000)}");
-        Orders.Obey(service, $"melee {nickname} {Dice.Next(8000)}");
+        ServiceCommands.Execute(service, $"mail {nickname}");
+        ServiceCommands.Execute(service, $"arena {nickname} {Dice.Next(2000)}");
+        ServiceCommands.Execute(service, $"melee {nickname} {Dice.Next(8000)}");
         Trail.Add($"{nickname} is of level {level} in slot {slot}, {(isRich ? "rich" : "poor")}, in the guild \"{guild}\"");
     }
 }

@@ -60,14 +60,14 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
-        scenario.Service.Rooms.Drop(type: CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(type: CHAT_CHANNEL);
         player.WaitFor(() => !chat.a_bConnect, seconds: 0);
         player.Pass(9.9f);
         Assert.False(chat.a_bConnect);
         player.Pass(0.2f);
         player.WaitFor(() => chat.a_bReady, seconds: 0);
 
-        scenario.Service.Rooms.Drop(type: CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(type: CHAT_CHANNEL);
         player.WaitFor(() => !chat.a_bConnect, seconds: 0);
         player.AddLayouts(("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>"""));
         player.GoTo("elsewhere");
@@ -81,7 +81,7 @@ public sealed class SessionScenarios : IDisposable
     {
         var player = SignInWithGuild();
         player.Client.SetPaused(true);
-        Assert.True(SpinWait.SpinUntil(() => OnRules(() => scenario.Service.Rooms.ConnectionCount) == 0, 30000));
+        Assert.True(SpinWait.SpinUntil(() => OnRules(() => scenario.Service.RoomServer.ConnectionCount) == 0, 30000));
 
         player.Client.SetPaused(false);
         player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
@@ -158,7 +158,7 @@ public sealed class SessionScenarios : IDisposable
         return order;
     }
 
-    private string Order(string order) => Service.Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, order);
+    private string Order(string order) => Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, order);
 
     private T OnRules<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
 

@@ -204,7 +204,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         long account = Account.a_lSerialNO;
         scenario.Rig(() =>
         {
-            var (service, hero) = (scenario.Service, Service.Hero.Current(scenario.Service, account)!);
+            var (service, hero) = (scenario.Service, Service.Hero.FindCurrent(scenario.Service, account)!);
             return isWanted(Service.Catalogue.Draw(hero, Service.Catalogue.Find(service, RoyalDraw)!)[0].Item!);
         });
         Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, null));

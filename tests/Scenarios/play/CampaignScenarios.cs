@@ -61,16 +61,16 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         hero.PickAutoTarget(goal);
         hero.ResetPOS(goal);
         player.WaitFor(() => player.Stage.a_dicUNIT.Values.Any(unit => unit is KQ_MonsterCtrl && !unit.IsDead()));
-        Assert.False(Scenes.Find<FoeTrail>()!.m_vGoal.Active);
+        Assert.False(Scenes.Find<EnemyTrail>()!.m_vGoal.Active);
         hero.PickAutoTarget(start);
         hero.ResetPOS(start);
         player.Pass(5);
         player.Picture("left behind", 0);
-        Assert.Contains(Scenes.Find<FoeTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter => emitter.Colour.A > 0.5f);
+        Assert.Contains(Scenes.Find<EnemyTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter => emitter.Colour.A > 0.5f);
 
         float WayTo(Vector3 to, Vector3 from)
         {
-            Assert.True(Navigation.FindPath(from, to, path) && path.Result == NavPathResult.Complete);
+            Assert.True(Navigation.TryFindPath(from, to, path) && path.Result == NavPathResult.Complete);
             var corners = path.Corners.ToArray();
             return corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
         }

@@ -14,7 +14,7 @@ public sealed class CrossedStepsScenarios : IDisposable
 
         player.Stage.Start(player.Stage.ExitMission(null, null));
 
-        player.WaitFor(() => player.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect);
+        player.WaitFor(() => player.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect);
         Assert.Equal(1, Time.Scale);
     }
 
@@ -28,7 +28,7 @@ public sealed class CrossedStepsScenarios : IDisposable
         window.MissionStageExit();
 
         player.WaitFor(() => !window.Exists());
-        Assert.False(player.Account.GetCharacterDB()!.m_bStageSettled);
+        Assert.False(player.Account.GetCharacterDB()!.m_bEarningsSubmitted);
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class DeathScenarios
     public void Escape_leads_a_fallen_hero_out_but_never_at_the_first_press(int stageId, string? question, string outcome)
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });
-        var type = scenario.InService(_ => StageRun.RowOf(stageId)!.a_eType);
+        var type = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_eType);
         if (type == KQ_StageType.battlefield)
             scenario.AdvanceTo(11, 10);
 
@@ -91,7 +91,7 @@ public sealed class DeathScenarios
         player.WaitFor(() =>
         {
             hasFailed |= player.CanTap("lobby") && stage.a_vResultUI!.a_eResult == KQ_StageResult.Failed;
-            return stage.a_vResultUI.OrNone()?.a_eResult < KQ_StageResult.Count;
+            return stage.a_vResultUI.OrNull()?.a_eResult < KQ_StageResult.Count;
         });
         player.Picture($"won_{hasGivenUp}", 2);
         Assert.False(hero.IsDie() || hero.IsDead());

@@ -24,7 +24,7 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
         List<Key> keys = hero.a_fHPpercentage < drinksBelow ? [Key.Q] : [];
         if (dodges)
             foes.ForEach(foe => Watch(foe, here));
-        if (dodge is { } due && Time.Running >= due.At)
+        if (dodge is { } due && Time.UnscaledNow >= due.At)
         {
             dodge = null;
             if (due.From.Exists())
@@ -34,11 +34,11 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
         var nearest = foes.MinBy(unit => Vector3.Distance(here, unit.Owner.Position));
         if (nearest != null && Vector3.Distance(here, nearest.Owner.Position) < ArmsLength + nearest.a_fRadius)
         {
-            var (skill, rest) = Math.DivRem((int)Time.Running, secondsToASkill);
+            var (skill, rest) = Math.DivRem((int)Time.UnscaledNow, secondsToASkill);
             return [.. keys, Key.J, .. rest == 0 ? [Key.Digit1 + skill % 3] : Array.Empty<Key>()];
         }
 
-        if (!Navigation.FindPath(here, nearest?.Owner.Position ?? hero.a_vBasePOS, path))
+        if (!Navigation.TryFindPath(here, nearest?.Owner.Position ?? hero.a_vBasePOS, path))
             return keys;
         var way = path.Corners.ToArray().Select(corner => Flat(corner - here)).FirstOrDefault(leg => leg.Length() > 0.5f);
         return [.. keys, .. Towards(way)];
@@ -51,7 +51,7 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
         if (foe.GetCurrentAnimState() != KQ_AnimatableUnit.m_iAnimSkill)
             announced.Remove(foe);
         else if (Vector3.Distance(here, foe.Owner.Position) < SeesBlowsWithin && announced.Add(foe) && blowsSeen++ % 2 == 0)
-            dodge = (foe, Time.Running + Reaction);
+            dodge = (foe, Time.UnscaledNow + Reaction);
     }
 
     private IEnumerable<Key> Towards(Vector3 way)

@@ -31,7 +31,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
 
         Assert.Equal(had + 2, Stored());
 
-        int Stored() => Scenario.InService(service => Service.Hero.Current(service, id)!.Record.a_vITEMs.Count);
+        int Stored() => Scenario.InService(service => Service.Hero.FindCurrent(service, id)!.Record.a_vITEMs.Count);
     }
 
     private static void DropOne(Player player)

@@ -18,7 +18,7 @@ public sealed class MaintenanceScenarios : IDisposable
     {
         player.OpenArena().Tap("arenaStart");
         player.ReachTheRing();
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(AfterTheStage);
 
         player.EndMatch(won: true).Tap("done");
@@ -31,7 +31,7 @@ public sealed class MaintenanceScenarios : IDisposable
     public void A_paused_mission_restarts_too_when_the_server_goes_down(bool asleep)
     {
         player.EnterStage(10200).WaitFor(() => player.CanTap("pause"));
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(AfterTheStage);
         if (asleep)
             player.Client.SetPaused(true);
@@ -39,7 +39,7 @@ public sealed class MaintenanceScenarios : IDisposable
             player.Tap("pause");
         player.Pass(2);
 
-        scenario.Service.Rooms.Drop(type: GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.Pass(2);
         player.Client.SetPaused(false);
         player.RunTo(KQ_ResMGR.StartScene);
@@ -48,7 +48,7 @@ public sealed class MaintenanceScenarios : IDisposable
     [Fact]
     public void A_countdown_that_is_cut_short_by_a_change_of_scene_runs_in_the_next_one()
     {
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
         player.RunTo(KQ_ResMGR.CharacterScene);
@@ -60,7 +60,7 @@ public sealed class MaintenanceScenarios : IDisposable
     {
         player.OpenArena().Tap("arenaStart");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.Pass(0.1f);
         Assert.False(player.Shows("Restarting for maintenance"));
         player.ReachTheRing();

@@ -48,8 +48,8 @@ public sealed class NewcomerScenarios : IDisposable
             if (hand == "finger")
             {
                 var middle = Screen.Bounds.Centre;
-                player.Feed.Touch(middle, finger: 1);
-                player.Feed.Lift(middle, finger: 1);
+                player.Feed.TouchDown(middle, finger: 1);
+                player.Feed.TouchUp(middle, finger: 1);
                 player.Step();
             }
             else

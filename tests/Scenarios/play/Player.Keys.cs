@@ -29,9 +29,9 @@ public partial class Player
     /// <summary>Lets these hands play, who also read the messages, until a result window is there.</summary>
     public void Fight(Hands hands, bool byPad = false, Action? read = null)
     {
-        for (float end = Ask(() => Time.Running) + 400; !Stage.a_vResultUI.Exists();)
+        for (float end = Ask(() => Time.UnscaledNow) + 400; !Stage.a_vResultUI.Exists();)
         {
-            if (Time.Running > end)
+            if (Time.UnscaledNow > end)
                 Fail("The fight does not end");
             if (Scenes.Find<KQ_MessageCtrl>() != null)
             {

@@ -31,7 +31,7 @@ public sealed class ResultScenarios : IDisposable
 
     private Wealth Kept => scenario.InService(service =>
     {
-        var hero = Service.Hero.Current(service, Service.Account.Named(service.Db, "Aldric")!.Serial)!;
+        var hero = Service.Hero.FindCurrent(service, Service.Account.FindByNickname(service.Db, "Aldric")!.Serial)!;
         var (ledger, record) = (new Ledger(service, hero.Account, ""), hero.Record.GetStageDB(StageID)!);
         return new Wealth(
             ledger.Amount(KQ_ResourceType.gold), hero.Experience, hero.Record.a_vITEMs.Count, ledger.Amount(KQ_ResourceType.adv_point),

@@ -128,7 +128,7 @@ public sealed class ScriptScenarios : IDisposable
         player.WaitFor(() => Rate(12));
         Assert.False(KQ_UIBase.a_bLockAction);
 
-        scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         player.WaitFor(() => !room.a_bReady);
         Hit(101);
         player.WaitFor(() => Chief != null, Player.FramesToAScene);

@@ -19,7 +19,7 @@ public sealed class SettledRunScenarios : SharedStage
         ada.WaitFor(() => ada.CanTap("Ignore"), 3000);
 
         // What has cut off the call cuts off the room, too.
-        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
         ada.Pass(62);

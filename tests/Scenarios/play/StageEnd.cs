@@ -72,8 +72,8 @@ public abstract class StageEnd : IDisposable
             // Both are promised the same.
             int card = scenario.InService(service =>
             {
-                Chance.Seed(1);
-                int difficulty = StageRun.RowOf(Raid)!.a_iMission;
+                LocalRandom.Seed(1);
+                int difficulty = StageRun.FindStageData(Raid)!.a_iMission;
                 return Catalogue.Rows(service).First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty).Draw;
             });
             var door = player.Ask(() => new SceneObject("door"));
@@ -126,12 +126,12 @@ public abstract class StageEnd : IDisposable
 
     /// <summary>Wealth, hero and the records of his stages.</summary>
     protected string Kept(long account) => scenario.InService(service => string.Join('\n',
-        service.Db.Column<string>($"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type")
-            .Concat(service.Db.Column<string>($"""
+        service.Db.QueryColumn<string>($"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type")
+            .Concat(service.Db.QueryColumn<string>($"""
                 SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
                 FROM character WHERE account = {account}
                 """))
-            .Concat(service.Db.Column<string>($"""
+            .Concat(service.Db.QueryColumn<string>($"""
                 SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
                 FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
                 """))));

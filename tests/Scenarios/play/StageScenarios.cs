@@ -230,7 +230,7 @@ public sealed class StageScenarios : IDisposable
         foreach (var monster in stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().ToList())
             monster.Remove();
         stage.Start(stage.ExitMission(null, null));
-        player.WaitFor(() => stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect);
+        player.WaitFor(() => stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect);
 
         won.SetResult();
         player.WaitFor(() => player.Account.IsSyncAPI());

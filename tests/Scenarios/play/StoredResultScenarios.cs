@@ -71,8 +71,8 @@ public sealed class StoredResultScenarios : StageEnd
         ada.AssertInSync();
 
         (long Gold, long Experience) Earned() => scenario.InService(service => (
-            service.Db.Scalar<long>($"SELECT amount FROM resource WHERE account = {open} AND type = {KQ_ResourceType.gold}"),
-            service.Db.Scalar<long>($"SELECT exp FROM character WHERE account = {open}")));
+            service.Db.QueryScalar<long>($"SELECT amount FROM resource WHERE account = {open} AND type = {KQ_ResourceType.gold}"),
+            service.Db.QueryScalar<long>($"SELECT exp FROM character WHERE account = {open}")));
     }
 
     [Theory]
@@ -87,9 +87,9 @@ public sealed class StoredResultScenarios : StageEnd
         {
             scenario.InService(service =>
             {
-                var (hero, row) = (Hero.Current(service, account)!, StageRun.RowOf(stage)!);
-                StageRun.Open(hero, row, free: true).PayUpTo(new Ledger(service, account, ""), 50, 50);
-                return StageRun.Open(hero, row, free: true);
+                var (hero, row) = (Hero.FindCurrent(service, account)!, StageRun.FindStageData(stage)!);
+                StageRun.StartWithoutCharging(hero, row, free: true).PayUpTo(new Ledger(service, account, ""), 50, 50);
+                return StageRun.StartWithoutCharging(hero, row, free: true);
             });
             ada.Run(ada.Account.Load(null));
         }
@@ -184,12 +184,12 @@ public sealed class StoredResultScenarios : StageEnd
         int before = Clears();
         Reach(ada, Moment.Window);
 
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         ada.RunTo(KQ_ResMGR.StartScene);
 
         Assert.Equal(before + 1, Clears());
 
-        int Clears() => scenario.InService(service => service.Db.Scalar<int>($"""
+        int Clears() => scenario.InService(service => service.Db.QueryScalar<int>($"""
             SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
             WHERE account = {account} AND stage_id = {stage}
             """));

@@ -327,7 +327,7 @@ public sealed class ArenaScenarios : IDisposable
     public void The_lesson_leads_to_a_free_and_unrated_match_against_ones_double()
     {
         scenario.Meets = Meets.Tutorials;
-        int level = scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1;
+        int level = scenario.InService(_ => StageRun.FindStageData(10900)!.a_iCoreLevel) + 1;
         var player = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Arena));
         player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
         long keys = player.Account.GetResources(arena_key);
@@ -344,7 +344,7 @@ public sealed class ArenaScenarios : IDisposable
     public void The_lesson_is_free_for_who_has_no_keys_until_it_is_finished_and_never_comes_back()
     {
         scenario.Meets = Meets.Tutorials;
-        int level = scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1;
+        int level = scenario.InService(_ => StageRun.FindStageData(10900)!.a_iCoreLevel) + 1;
         var player = scenario.StartHero(level: level, prepare: (hero, ledger) =>
         {
             TutorialScenarios.Owing(KQ_TutorialTYPE.Arena)(hero, ledger);
@@ -373,6 +373,6 @@ public sealed class ArenaScenarios : IDisposable
     private Player Enter(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
     {
         if (points > 0)
-            Standings.Save(hero.Service.Db, new Standing(hero.Serial, hero.Account, points, streak, 1, streak));
+            ArenaStandings.Save(hero.Service.Db, new ArenaStanding(hero.Serial, hero.Account, points, streak, 1, streak));
     });
 }

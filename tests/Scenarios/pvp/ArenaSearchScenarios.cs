@@ -68,15 +68,15 @@ public sealed class ArenaSearchScenarios
         {
             // Opens the match that the made-up answer names.
             player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, null));
-            int serial = scenario.InService(service => service.Db.Scalar<int>($"SELECT serial FROM arena_entry"));
+            int serial = scenario.InService(service => service.Db.QueryScalar<int>($"SELECT serial FROM arena_entry"));
             player.WaitAndTap("arenaStart");
             player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);
-            var reply = new Reply(new Row { ["Serial No"] = serial, ["NickName"] = "Stranger" })
-                .Table(new Row { ["EXP"] = 5000, ["CLASS ID"] = classId })
-                .Table(new Row { ["ITEM ID"] = Unknown })
-                .Table(new Row { ["SKILL ID"] = Unknown }, new Row { ["SKILL ID"] = basic, ["SKILL LEVEL 0"] = 1 })
-                .Table(new Row { ["ITEM ID"] = Unknown })
-                .Table(new Row { ["SetGroupID"] = Unknown, ["Applying"] = 1, ["Liberate"] = 1 });
+            var reply = new Reply(new ReplyRow { ["Serial No"] = serial, ["NickName"] = "Stranger" })
+                .AddTable(new ReplyRow { ["EXP"] = 5000, ["CLASS ID"] = classId })
+                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
+                .AddTable(new ReplyRow { ["SKILL ID"] = Unknown }, new ReplyRow { ["SKILL ID"] = basic, ["SKILL LEVEL 0"] = 1 })
+                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
+                .AddTable(new ReplyRow { ["SetGroupID"] = Unknown, ["Applying"] = 1, ["Liberate"] = 1 });
             Hand(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
         }
 
@@ -98,21 +98,21 @@ public sealed class ArenaSearchScenarios
         var (town, account) = (player.Town, player.Account);
         town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
         player.WaitFor(() => player.Seek("ownRank") != null && !account.m_bAPIProcess);
-        var row = new Row { ["iRank"] = 1, ["strNickName"] = "Stranger", ["btClassID"] = 9, ["iItemID"] = Unknown };
-        Hand(new Reply().Table(row).Table(), account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
+        var row = new ReplyRow { ["iRank"] = 1, ["strNickName"] = "Stranger", ["btClassID"] = 9, ["iItemID"] = Unknown };
+        Hand(new Reply().AddTable(row).AddTable(), account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
         player.WaitForText("Stranger");
 
         foreach (int classId in (int[])[9, 1])
         {
-            var detail = new Reply(new Row { ["CLASS ID"] = classId })
-                .Table(new Row { ["ITEM ID"] = Unknown }).Table(new Row { ["SKILL ID"] = Unknown });
+            var detail = new Reply(new ReplyRow { ["CLASS ID"] = classId })
+                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown }).AddTable(new ReplyRow { ["SKILL ID"] = Unknown });
             Hand(detail, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
             player.Pass(0.5f);
             Assert.Equal(classId == 1, town.ShowsProfile);
         }
 
         var entry = new KQ_HallOfHonorData();
-        entry.FromJSON(new Row { ["Class"] = 9, ["RankS"] = 4 }.Node, KQ_HallOfHonorCategoryType.accumulate);
+        entry.FromJSON(new ReplyRow { ["Class"] = 9, ["RankS"] = 4 }.Node, KQ_HallOfHonorCategoryType.accumulate);
         Assert.Equal((4, 1, null), (entry.a_iRanking, entry.a_iLevel, entry.a_strIconName));
     }
 

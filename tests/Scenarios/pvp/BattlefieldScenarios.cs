@@ -37,13 +37,13 @@ public sealed class BattlefieldScenarios : IDisposable
         {
             // A client counts by itself, and learns the field's age only with a login.
             scenario.Advance(opened.AddSeconds(age) - scenario.Service.Now);
-            scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
             Hold(ada).WaitFor(() => ada.Stage.a_fDR == rate, 600, Player.FightFrame);
             ada.WaitForText("All damage");
             ada.Picture($"fury_{rate}", 0.9f);
         }
 
-        scenario.Rig(() => Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
+        scenario.Rig(() => LocalRandom.Range(0, 5) >= 0 && LocalRandom.Range(0, 10) == 0);
         Push(ada, 1);
         ada.WaitForText("Collect the boss's drops in town");
         ada.Picture("won", 0.6f);
@@ -94,7 +94,7 @@ public sealed class BattlefieldScenarios : IDisposable
         Hold(ada).WaitFor(() => Boss(ada) != null);
         Hold(bo);
         scenario.Advance(TimeSpan.FromMinutes(5));
-        scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => ada.Stage.a_fDR == 2 && ada.Stage.a_bOBJReady, 600, Player.FightFrame);
         bo.WaitFor(() => bo.Stage.a_fDR == 2 && bo.Stage.a_bOBJReady, 600, Player.FightFrame);
         bo.Client.SetPaused(true);
@@ -319,7 +319,7 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada", 0);
         Push(ada, 0.5f);
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => Missions.Store(service.Db, account, new HeldMission(Winner, Winner, false, false, 0, 0)));
+        scenario.InService(service => Missions.Store(service.Db, account, new StoredMission(Winner, Winner, false, false, 0, 0)));
         ada = scenario.Restart(ada).ReturnToTown();
         scenario.AdvanceTo(11, 55);
         ada.WaitFor(() => KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, Winner)!.a_vProgressCondition!.a_iProgressValue == 1);
@@ -371,7 +371,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.Meets = Meets.Tutorials;
         scenario.AdvanceTo(11, 15);
-        int level = scenario.InService(_ => StageRun.RowOf(20800)!.a_iCoreLevel) + 1;
+        int level = scenario.InService(_ => StageRun.FindStageData(20800)!.a_iCoreLevel) + 1;
         var ada = scenario.StartHero(level: level, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Battlefield));
         ada.SettleInTown().GoTo("ui_scene_stage").GoTo(KQ_Constant.m_strSceneTown);
         ada.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
@@ -406,7 +406,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     private static KQ_UnitBase? Boss(Player viewer) =>
-        viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNone() is { } boss && !boss.IsDead() ? boss : null;
+        viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNull() is { } boss && !boss.IsDead() ? boss : null;
 
     private static IEnumerable<KQ_UnitBase> Guards(Player viewer) => viewer.Stage
         .GetUnitList<KQ_UnitBase>(viewer.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)

@@ -198,7 +198,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Picture($"cut_{isCutAgain}");
         Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Bo", $"{Own(bo).a_iFreeFightPoint}" }, ada.Texts.ToHashSet());
 
-        void Cut() => Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        void Cut() => Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
     }
 
     [Fact]
@@ -229,7 +229,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         if (asleep)
             ada.Client.SetPaused(true);
         else
-            Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Scenario.AdvanceTo(10, 40);
         ada.Client.SetPaused(false);
         ada.WaitForText("Free Fight result");
@@ -248,9 +248,9 @@ public sealed class FreeFightScenarios : MeleeCourt
 
         var (account, fighter) = (ada.Account.a_lSerialNO, ada.Account.GetCharacterDB()!.a_lSerialNO);
         Scenario.Kill(ada);
-        Scenario.InService(service => Characters.Choose(Veterans.Give(service, account, 5, slot: 1)));
+        Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, 5, slot: 1)));
         Scenario.AdvanceTo(10, 40);
-        Assert.Equal(fighter, Scenario.InService(service => service.Db.Scalar<long>($"SELECT character FROM melee_award")));
+        Assert.Equal(fighter, Scenario.InService(service => service.Db.QueryScalar<long>($"SELECT character FROM melee_award")));
     }
 
     [Fact]
@@ -264,7 +264,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         bo.Picture("four");
         AssertAgree();
 
-        Scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         long former = Bot(bo).m_lUnitID;
         Until(ada, () => !Sees(ada, former).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
         AssertAgree();
@@ -296,7 +296,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         int MeleePoints(Player player)
         {
             long account = player.Account.a_lSerialNO;
-            return Scenario.InService(service => Service.MercenaryRecord.Of(Service.Hero.Current(service, account)!).MeleePoints);
+            return Scenario.InService(service => Service.MercenaryRecord.Of(Service.Hero.FindCurrent(service, account)!).MeleePoints);
         }
 
         void AssertAgree()
@@ -315,7 +315,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     {
         Scenario.AdvanceTo(10, 38);
         var ada = Enter(FreeFight, "Ada");
-        Scenario.Service.Rooms.AnnounceMaintenance();
+        Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
@@ -352,7 +352,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 38);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
         Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
-        Scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Until(ada, () => !Sees(ada, bo).Exists());
         Scenario.AdvanceTo(10, 40);
         foreach (var player in (Player[])[ada, bo])
@@ -375,8 +375,8 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.WaitForText("Next card in 15s");
         ada.WaitAndTap("bet");
         ada.WaitForText("Bets: 1");
-        Scenario.Rig(() => Chance.Range(0, 3) == 1);
-        Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Rig(() => LocalRandom.Range(0, 3) == 1);
+        Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Scenario.Advance(TimeSpan.FromSeconds(15));
         Until(ada, () => Own(ada).a_vBuffCMD.GetBuffIDList().Exists(id => id is > 100 and < 106));
     }

@@ -12,7 +12,7 @@ public sealed class FullBagScenarios : MeleeCourt
         Scenario.AdvanceTo(12, 5);
         var ada = Scenario.StartInTown("Ada", 20, prepare: Fill);
         long account = ada.Account.a_lSerialNO;
-        Scenario.InService(service => DropStore.Add(service, account, StageRun.RowOf(1010100)!, ancient_token, 5));
+        Scenario.InService(service => DropStore.Add(service, account, StageRun.FindStageData(1010100)!, ancient_token, 5));
         ada.WaitAndTap("valorRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Tap("free");
@@ -52,7 +52,7 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.Tap("claim");
         AwaitTown(ada);
         long account = ada.Account.a_lSerialNO;
-        Assert.Equal(400, Scenario.InService(service => MercenaryRecord.Of(Hero.Current(service, account)!).MeleePoints));
+        Assert.Equal(400, Scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).MeleePoints));
     }
 
     [Fact]

@@ -90,7 +90,7 @@ public sealed class LiveMatchScenarios : IDisposable
             scenario.Quit(brenna.ReachTheRing());
         else
         {
-            scenario.Service.Rooms.Drop(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            scenario.Service.RoomServer.Disconnect(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
             brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         }
 
@@ -122,7 +122,7 @@ public sealed class LiveMatchScenarios : IDisposable
         Meet();
         brenna.WaitFor(() => brenna.Account.GetCharacterDB()!.a_iArenaSerialNo > 0);
         if (losesHisRoom)
-            scenario.Service.Rooms.Drop(brenna.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            scenario.Service.RoomServer.Disconnect(brenna.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         else
             aldric.Tap("cancelMatch");
 
@@ -167,7 +167,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitForText("Aldric challenges you");
         brenna.Tap("Accept");
         aldric.ReachTheRing();
-        scenario.Service.Rooms.Drop(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         aldric.AwaitVerdict().WaitForText("Victory");
         brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
         brenna.Picture("duel_lost_by_connection");
@@ -206,7 +206,7 @@ public sealed class LiveMatchScenarios : IDisposable
 
     private (int Points, int Wins, int Losses) StandingOf(long account)
     {
-        var standing = scenario.InService(service => Standings.Of(service.Db, Hero.Current(service, account)!));
+        var standing = scenario.InService(service => ArenaStandings.Of(service.Db, Hero.FindCurrent(service, account)!));
         return (standing.Points, standing.Wins, standing.Losses);
     }
 }

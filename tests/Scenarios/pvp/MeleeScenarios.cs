@@ -67,9 +67,9 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
         Until(ada, () => Golems(ada).Count == 0);
-        float fell = Time.Running;
+        float fell = Time.UnscaledNow;
         Until(ada, () => Golems(ada).Count == 3, 30);
-        Assert.InRange(Time.Running - fell, 19, 27);
+        Assert.InRange(Time.UnscaledNow - fell, 19, 27);
 
         long odin = ada.Account.a_lOdin;
         Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
@@ -129,7 +129,7 @@ public sealed class MeleeScenarios : MeleeCourt
     public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
     {
         var ada = Enter(Field, "Ada");
-        Scenario.Service.Rooms.AnnounceMaintenance();
+        Scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("will restart when this stage ends");
         ada.Back();
         ada.WaitAndTap("exit");
@@ -209,7 +209,7 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Picture("duel");
 
         var gone = Sees(ada, bo);
-        Scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         Until(ada, () => !gone.Exists() && Sees(ada, bo).Exists() && Sees(bo, ada).Exists());
         ada.WaitForText("Fighting");
 
@@ -220,7 +220,7 @@ public sealed class MeleeScenarios : MeleeCourt
         void Challenge()
         {
             ada.WaitAndTap("challenge");
-            ada.WaitForText("Challenge Bo?");
+            ada.WaitForText("Challenge Bo to a duel?");
             ada.Press(Key.Enter);
             bo.WaitForText("Ada challenges you");
         }
@@ -232,15 +232,15 @@ public sealed class MeleeScenarios : MeleeCourt
         var (ada, bo, cy) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1), Enter(Field, "Cy", slot: 2));
         Until(ada, () => ada.Shows("Bo") && ada.Shows("Cy"));
         ada.TapInRow("Bo", "challenge");
-        ada.WaitForText("Challenge Bo?");
+        ada.WaitForText("Challenge Bo to a duel?");
         ada.Press(Key.Enter);
         bo.WaitForText("Ada challenges you");
         cy.TapInRow("Ada", "challenge");
-        cy.WaitForText("Challenge Ada?");
+        cy.WaitForText("Challenge Ada to a duel?");
         Scenario.Quit(ada);
         bo.Pass(0.5f);
 
-        Assert.Equal((false, false), (bo.Shows("Ada challenges you"), cy.Shows("Challenge Ada?")));
+        Assert.Equal((false, false), (bo.Shows("Ada challenges you"), cy.Shows("Challenge Ada to a duel?")));
         Assert.Equal(KQ_MeleeBattleType.Watch, Own(bo).m_eMeleeBattleType);
     }
 
@@ -249,13 +249,13 @@ public sealed class MeleeScenarios : MeleeCourt
     {
         var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
         ada.WaitAndTap("challenge");
-        ada.WaitForText("Challenge Bo?");
+        ada.WaitForText("Challenge Bo to a duel?");
         ada.Press(Key.Enter);
         bo.WaitForText("Ada challenges you");
         Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
         bo.Press(Key.Enter);
         bo.Pass(0.05f);
-        Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         bo.Pass(1);
         Scenario.Switches.Delay = TimeSpan.Zero;
         Until(ada, () => Own(ada).m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
@@ -263,7 +263,7 @@ public sealed class MeleeScenarios : MeleeCourt
 
         // Who has gone back to the stands is not called down again.
         ada.Ask(() => ada.Stage).OnMeleeWatch();
-        Scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.Pass(5);
         Assert.Equal(KQ_MeleeBattleType.Watch, Own(ada).m_eMeleeBattleType);
     }
@@ -273,7 +273,7 @@ public sealed class MeleeScenarios : MeleeCourt
     {
         var ada = Scenario.StartInTown("Ada", 30);
         long account = ada.Account.a_lSerialNO;
-        Scenario.InService(service => MeleeRewards.Melee(service, Account.Any(service.Db, account)!, 6400));
+        Scenario.InService(service => MeleeRewards.Melee(service, Account.FindById(service.Db, account)!, 6400));
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         ada.Tap("arena");
         ada.WaitForText("6,000 / 6,000", 3000);

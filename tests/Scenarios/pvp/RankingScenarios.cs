@@ -150,7 +150,7 @@ public sealed class RankingScenarios : IDisposable
         Touch();
         ada.Picture("statue");
         var hall = ada.Widget("honoured").Get<ListView>()!;
-        string Honoured(int place) => hall.RowOf<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
+        string Honoured(int place) => hall.FindRow<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
         var (first, second) = (Honoured(0), Honoured(1));
         Assert.Equal((8, ada.TextOf("reigning")), (hall.Count, first));
         Assert.True(ada.Shows("12d13h0m0s") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
@@ -185,7 +185,7 @@ public sealed class RankingScenarios : IDisposable
 
     private static List<KQ_TotalRankingItemCtrl> Listed(Player player) =>
         [.. Enumerable.Range(0, KQ_Constant.m_iRankPageLength)
-            .Select(player.Town.a_vTotalRankingCTRL!.m_vList.RowOf<KQ_TotalRankingItemCtrl>).OfType<KQ_TotalRankingItemCtrl>()];
+            .Select(player.Town.a_vTotalRankingCTRL!.m_vList.FindRow<KQ_TotalRankingItemCtrl>).OfType<KQ_TotalRankingItemCtrl>()];
 
     private static List<string> Rows(Player player) => Listed(player).ConvertAll(row => row.m_vNickname.Text);
 

@@ -60,7 +60,7 @@ internal sealed class FreeFight : SharedFight
             scenario.AdvanceTo(10, 40);
         },
         player => player.CanTap("claim") ? $"the final board with {PointsOfStayer(player)} points" : null,
-            (service, account) => service.Db.Scalar<int>(
+            (service, account) => service.Db.QueryScalar<int>(
                 $"SELECT count(*) FROM melee_award JOIN character ON serial = melee_award.character WHERE account = {account}")),
     ];
 

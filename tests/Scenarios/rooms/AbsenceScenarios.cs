@@ -129,7 +129,7 @@ public sealed class AbsenceScenarios
     }
 
     private static void CutOff(Scenario scenario, Player player) =>
-        scenario.Service.Rooms.Drop(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(player.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
 
     private static void Return(Scenario scenario, Player player, Absence way)
     {

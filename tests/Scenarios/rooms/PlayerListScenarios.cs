@@ -90,7 +90,7 @@ public sealed class PlayerListScenarios : SharedStage
         ada.WaitForText("(40%)");
         Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
 
-        Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !Sees(ada, bo).Exists());
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Step(5);

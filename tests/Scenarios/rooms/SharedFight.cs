@@ -57,10 +57,10 @@ internal abstract class SharedFight
 
     /// <summary>The window of a fight that is over, by its headline.</summary>
     protected static string? Ending(Player player) => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage
-        && stage.a_vResultUI.OrNone() is { HasWon: true } window ? window.m_vHeadline!.Text : null;
+        && stage.a_vResultUI.OrNull() is { HasWon: true } window ? window.m_vHeadline!.Text : null;
 
     protected static KQ_UnitBase? Living(Player player, int id) =>
-        player.Ask(() => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.FindUnit<KQ_UnitBase>(id)).OrNone() is { } unit && !unit.IsDie()
+        player.Ask(() => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.FindUnit<KQ_UnitBase>(id)).OrNull() is { } unit && !unit.IsDie()
             ? unit
             : null;
 
@@ -77,7 +77,7 @@ internal abstract class SharedFight
 
     /// <summary>Of what bosses have dropped for an account, whether it still waits in the town or has come by mail.</summary>
     protected static object DropsOf(LocalService service, long account, KQ_ResourceType type) =>
-        service.Db.Scalar<int>($"SELECT coalesce(sum(count), 0) FROM drop_store WHERE account = {account} AND resource = {(int)type}")
+        service.Db.QueryScalar<int>($"SELECT coalesce(sum(count), 0) FROM drop_store WHERE account = {account} AND resource = {(int)type}")
         + Mailbox.Of(service, account).Where(mail => mail.Resource == type).Sum(mail => mail.Count);
 
     /// <param name="Prepare">While all are there.</param>

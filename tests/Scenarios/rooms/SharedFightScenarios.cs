@@ -21,9 +21,9 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Contains(ada.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog), line => line.a_strMSG.Contains("Bo has joined"));
         var (hero, shown) = (bo.Stage.a_vMainChar!, Sees(ada, bo)!);
         var start = hero.Owner.Position;
-        bo.Ask(() => InputFeed.Current).KeyDown(Key.D);
+        bo.Ask(() => InputQueue.Current).KeyDown(Key.D);
         bo.WaitFor(() => Vector3.Distance(start, shown.Owner.Position) > 3);
-        bo.Ask(() => InputFeed.Current).KeyUp(Key.D);
+        bo.Ask(() => InputQueue.Current).KeyUp(Key.D);
         bo.WaitFor(() => Vector3.Distance(hero.Owner.Position, shown.Owner.Position) < 0.3f);
         bo.Press(Key.Space);
         bo.WaitFor(() => shown.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
@@ -66,9 +66,9 @@ public sealed class SharedFightScenarios : SharedStage
 
         void WalkAway()
         {
-            ada.Ask(() => InputFeed.Current).KeyDown(Key.D);
+            ada.Ask(() => InputQueue.Current).KeyDown(Key.D);
             ada.WaitFor(() => Vector3.Distance(held, hero.Owner.Position) > 4);
-            ada.Ask(() => InputFeed.Current).KeyUp(Key.D);
+            ada.Ask(() => InputQueue.Current).KeyUp(Key.D);
             ada.Step();
         }
     }
@@ -113,7 +113,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
         Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         ada.Pass((float)seconds + 0.05f);
-        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.Picture("lost");
         Assert.True(ada.Shows("Connection lost. Reconnecting"));
@@ -146,7 +146,7 @@ public sealed class SharedFightScenarios : SharedStage
         Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         bo.WaitFor(() => Monsters(bo).Count == 0);
         bo.Step(3);
-        Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
         Scenario.Switches.Delay = TimeSpan.Zero;
         SkipToBoss(ada);
         Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -207,7 +207,7 @@ public sealed class SharedFightScenarios : SharedStage
         ada.WaitFor(() => panel.a_dicSavePacket.Count == 0);
 
         // A boost's copy is only put into the list. Both it and its drop come while the room is away.
-        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         var drops = record.a_vStageITEMs[0];
         drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(drops[0].a_vItemData)!);
@@ -223,7 +223,7 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Equal(expected, Stored().Except(before).Order());
 
         List<string> Stored() =>
-            Scenario.InService(service => Service.Hero.Current(service, id)!.Record.a_vITEMs.Select(Describe).ToList());
+            Scenario.InService(service => Service.Hero.FindCurrent(service, id)!.Record.a_vITEMs.Select(Describe).ToList());
 
         static string Describe(KQ_ItemBase item) =>
             $"{item.a_lGUID} {item.a_vItemData!.a_iID} {item.a_eGrade} {string.Join(',', item.a_dicItemOptions.Keys.Order())}";
@@ -235,7 +235,7 @@ public sealed class SharedFightScenarios : SharedStage
         var (ada, bo) = (Hero("Ada"), Hero("Bo"));
         Enter(ada);
         Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
-        Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !Sees(ada, bo).Exists());
         ada.Strike(Monsters(ada)[0], 77);
         ada.Strike(Monsters(ada)[1], Monsters(ada)[1].a_iHP);
@@ -307,7 +307,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Quit(ada);
         Scenario.Service.Restart();
         var (heldGold, level) = Scenario.InService(service =>
-            (new Ledger(service, id, "").Amount(KQ_ResourceType.gold), Service.Hero.Current(service, id)!.Level));
+            (new Ledger(service, id, "").Amount(KQ_ResourceType.gold), Service.Hero.FindCurrent(service, id)!.Level));
         Assert.True(heldGold >= gold + earned && level >= 21, $"{heldGold - gold} of {earned} gold, level {level}");
     }
 
@@ -391,7 +391,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Switches.Delay = TimeSpan.FromSeconds(1);
         ada.Stage.a_vMainChar.AddEXP(40, 1, 1);
         ada.Step(2);
-        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         Assert.Equal(20, record.a_iLevel);
 
@@ -417,7 +417,7 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Switches.Delay = TimeSpan.FromMilliseconds(400);
         ada.Press(Key.Q);
         ada.Pass(lostAfter);
-        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         Scenario.Switches.Delay = TimeSpan.Zero;
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && hero.a_fHPpercentage > 55);
@@ -437,7 +437,7 @@ public sealed class SharedFightScenarios : SharedStage
         for (int round = 0; round < 400; round++)
         {
             var bundle = new CC_ENTER(stage.a_vMainChar!.GetCC_UNIT_DATA()) { m_lUnitID = 5000 + round % 3 };
-            record.WriteBundle(bundle);
+            record.WriteToRecord(bundle);
             (bundle.m_vCOSTUMEs, bundle.m_vANCIENTs, bundle.m_vTRIGGERs, bundle.m_vACTIONs) = ([new()], [new()], [new()], [new()]);
             bundle.m_vBuffChar = new CC_BUFF { m_vBuffIDs = [11, 12], m_iDurations = [5] };
             var state = new CC_CHAR_UNIT(stage.a_vMainChar.GetCC_UNIT_DATA(), bundle.m_lUnitID, true);

@@ -9,7 +9,7 @@ public abstract class SharedStage : IDisposable
     protected const int Boss = 10301;
 
     /// <summary>The service knows nothing of the other level that <see cref="Enter"/> gives the trial.</summary>
-    protected SharedStage() => Scenario.Switches.TakesToldLives = true;
+    protected SharedStage() => Scenario.Switches.TrustsReportedHealth = true;
 
     protected Scenario Scenario { get; } = new();
 
@@ -25,7 +25,7 @@ public abstract class SharedStage : IDisposable
 
     protected static KQ_CharacterCtrl? Sees(Player viewer, long id) => viewer.Stage.FindCHAR(id);
 
-    protected static KQ_UnitBase? Monster(Player viewer, int id) => viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNone();
+    protected static KQ_UnitBase? Monster(Player viewer, int id) => viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNull();
 
     protected static List<KQ_UnitBase> Monsters(Player viewer) =>
         [.. viewer.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
@@ -59,7 +59,7 @@ public abstract class SharedStage : IDisposable
 
     protected Player Hero(string nickname, byte slot = 0, int level = 30) => Scenario.StartHero(
         level: level, nickname: nickname, slot: slot,
-        prepare: (hero, _) => hero.Record.GetStageDB(Orvane.Service.StageRun.RowOf(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
+        prepare: (hero, _) => hero.Record.GetStageDB(Orvane.Service.StageRun.FindStageData(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
 
     /// <summary>The hero stands still until he is told to fight.</summary>
     protected static Player Enter(Player player)

@@ -44,7 +44,7 @@ public sealed class ShopScenarios : IDisposable
         player.Shop.ShowPackage(6010);
         Assert.Equal(6010, player.PackageShown);
 
-        var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Picture!);
+        var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Texture!);
         player.Back();
         player.RunTo(KQ_ResMGR.CharacterScene);
         player.Pass(1);

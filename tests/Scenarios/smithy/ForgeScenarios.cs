@@ -38,7 +38,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.Tap("startTranscend");
         AwaitResult("Transcended");
         Player.Picture("transcended");
-        Assert.Equal(["Level cap: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
+        Assert.Equal(["Max level: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
         var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
         Assert.Equal(
             ["20", "0/10", "22", "1/10"],
@@ -58,7 +58,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.TapItem(Item(0));
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(1.2f);
-        Player.Framed = Player.Widget("chosenItem").Descendant("advance")!;
+        Player.Framed = Player.Widget("chosenItem").FindDescendant("advance")!;
         var hand = new Hand(Player, way);
         hand.StrikeOn(pace: 4, 4);
         Assert.Equal((advanced, 3_000_000), (Item(0).a_eGrade, Account.a_lGold));
@@ -82,7 +82,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.TapItem(Item(0));
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(1.2f);
-        Player.Framed = Player.Widget("chosenItem").Descendant("reinforce")!;
+        Player.Framed = Player.Widget("chosenItem").FindDescendant("reinforce")!;
         var hand = new Hand(Player, way);
         hand.StrikeOn(pace: 3, 4);
         Assert.Equal((20, 3_000_000), (Account.GetResources(ticket_B), Account.a_lGold));
@@ -146,7 +146,7 @@ public sealed class ForgeScenarios : SmithyVisit
             var chosen = Screen.a_vTabItemList.FindLast(slot => slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0)!;
             Player.PressByKeys(chosen.Owner);
             Player.Pass(1);
-            Player.PressByKeys(Player.Widget("chosenItem").Descendant(work)!);
+            Player.PressByKeys(Player.Widget("chosenItem").FindDescendant(work)!);
             Player.Pass(1);
             Assert.Equal(partners, Screen.a_vTabItemList.Count);
             if (partners == 0)
@@ -177,7 +177,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.Tap("safe");
         Player.Picture("safe_mix");
         Assert.Equal(("Chance: 100%", "20"), (Player.TextOf("tab_mix/rate"), Player.TextOf("safeCost")));
-        Screen.StartLocked(Account.DoAPI_ITEM_RATE_MIX(Item(0).a_lGUID, Item(1).a_lGUID, panel.isSafeMix));
+        Screen.StartWithInputLocked(Account.DoAPI_ITEM_RATE_MIX(Item(0).a_lGUID, Item(1).a_lGUID, panel.isSafeMix));
         AwaitResult("Combined");
         Assert.Equal((true, before - 20), (KQ_MixItemCtrl.a_IsSuccess, Account.a_lOdin));
         CloseResult();

@@ -55,7 +55,7 @@ public sealed class GrowthScenarios : SmithyVisit
         Begin([new(normal), new(rare), new(advanced), new(legend), new(normal, 3), new(hero)]);
         Player.PressByKeys(Screen.a_vTabItemList[2].Owner);
         Player.Pass(1);
-        Player.PressByKeys(Player.Widget("chosenItem").Descendant("grow")!);
+        Player.PressByKeys(Player.Widget("chosenItem").FindDescendant("grow")!);
         Player.Pass(1);
         Assert.Equal("take0", Player.Framed?.Name);
         Player.Press(Key.Escape);

@@ -115,7 +115,7 @@ public sealed class OfferScenarios : IDisposable
     {
         var player = StartWithFinds(Sword, Ring);
         player.Feed.ReactionSeconds = 0.35f;
-        player.Town.Tell("Welcome!");
+        player.Town.ShowMessage("Welcome!");
         var hand = new Hand(player, key);
         hand.StrikeOn(3, 2, () => !player.Shows("Welcome!"));
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);

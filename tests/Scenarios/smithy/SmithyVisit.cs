@@ -45,7 +45,7 @@ public abstract class SmithyVisit : IDisposable
     protected void Open(string button, int item)
     {
         Player.TapItem(Item(item));
-        Player.Tap(Player.Widget("chosenItem").Descendant(button)!);
+        Player.Tap(Player.Widget("chosenItem").FindDescendant(button)!);
         Player.Step(2);
         Player.WaitFor(() => Player.Seek("popup_wait") == null);
         Player.Step(20);

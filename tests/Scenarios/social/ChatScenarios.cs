@@ -103,7 +103,7 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("Ada has found");
         scenario.Quit(bo);
 
-        Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "announce The gates close at midnight");
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "announce The gates close at midnight");
         ada.WaitFor(() => KQ_ChattingMGR.a_inst.a_iScrollCount == 1, 1200);
         ada.Picture("notice", 4);
         Assert.Equal(0, ada.BytesOfFrames(60));
@@ -197,7 +197,7 @@ public sealed class ChatScenarios : IDisposable
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         OpenWhispersWith(ada, "Bo");
         OpenWhispersWith(bo, "Ada");
-        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         bo.WaitFor(() => !KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
         Say(ada, "Are you there?");
         bo.WaitFor(() => Lines(bo) is ["Are you there?"], 1200);

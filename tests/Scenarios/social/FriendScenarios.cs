@@ -55,7 +55,7 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         long asked = bo.Account.a_lSerialNO;
-        ada.Ask(() => ada.Town).TellGain("10 gold");
+        ada.Ask(() => ada.Town).ShowGainMessage("10 gold");
         ada.Ask(() => ada.Account.Start(ada.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, asked, null)));
         ada.WaitForText("Friend request sent.");
     }
@@ -78,7 +78,7 @@ public sealed class FriendScenarios
         ada.WaitAndTap("sent");
         ada.WaitAndTap("withdraw");
         ada.Answer("text_key_ui_req_cancel_mssage", "text_key_ui_ok").WaitForText("0 / 30");
-        Assert.Equal(0, scenario.InService(service => service.Db.Scalar<int>($"SELECT count(*) FROM friend_request")));
+        Assert.Equal(0, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM friend_request")));
     }
 
     [Theory]
@@ -354,7 +354,8 @@ public sealed class FriendScenarios
             Mailbox.Of(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)));
         ada.AssertInSync();
 
-        string? NameBeside(string button) => Row(button)?.FindAbove<KQ_FriendItemCtrl>()?.Owner.Descendant("nickname")?.Get<Label>()?.Text;
+        string? NameBeside(string button) =>
+            Row(button)?.FindAbove<KQ_FriendItemCtrl>()?.Owner.FindDescendant("nickname")?.Get<Label>()?.Text;
 
         SceneObject? Row(string button) =>
             ada.Town.a_vFriendScreen?.Owner.FindAll<Button>().Select(one => one.Owner).FirstOrDefault(one => one.Name == button);

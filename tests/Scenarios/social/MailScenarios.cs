@@ -13,7 +13,7 @@ public sealed class MailScenarios : IDisposable
     public void Every_kind_of_mail_is_collected_from_its_tab()
     {
         var ada = scenario.StartInTown("Ada");
-        Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
         var (goldBefore, stones) = (ada.Account.a_lGold, ada.Account.GetResources(ice_halcon));
         ada.Tap("mail");
         ada.WaitForText("Health Potion ×5");
@@ -32,7 +32,7 @@ public sealed class MailScenarios : IDisposable
         ada.Picture("goods");
         int pieces = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
         ada.TapInRow(Named(201001), "collect");
-        ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNone()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
+        ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNull()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
         ada.Back();
         ada.Pass(2);
         ada.Back();
@@ -59,7 +59,7 @@ public sealed class MailScenarios : IDisposable
         {
             var gear = hero.Record.a_vITEMs.OfType<KQ_GearItem>().First();
             held = gear.a_vItemData;
-            ledger.Send(Mail.Holding(Items.Make(held!, KQ_ItemGradeType.rare)));
+            ledger.Send(Mail.WithItem(Items.Make(held!, KQ_ItemGradeType.rare)));
         });
         ada.Tap("mail");
         ada.WaitAndTap("goods");
@@ -70,13 +70,14 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void Mail_that_arrives_is_listed_in_the_box_that_is_open()
     {
-        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) => Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard));
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) => Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail));
         long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
         ada.WaitForText("No mail.");
         for (int number = 1; number <= 3; number++)
         {
-            scenario.InService(service => new Ledger(service, account, "scenario").Surprise(new Mail("text_key_mail_friendship", gold, 7)));
+            scenario.InService(
+                service => new Ledger(service, account, "scenario").SendAndNotify(new Mail("text_key_mail_friendship", gold, 7)));
             ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
         }
     }
@@ -86,7 +87,7 @@ public sealed class MailScenarios : IDisposable
     {
         var ada = scenario.StartInTown("Ada", 5, prepare: (hero, ledger) =>
         {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
             ledger.Pay(hp_potion, ledger.RoomFor(hp_potion));
             for (int count = 0; count < 300; count++)
                 ledger.Send(new Mail("text_key_mail_gift", count == 7 ? hp_potion : gold, 1));
@@ -123,7 +124,8 @@ public sealed class MailScenarios : IDisposable
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        scenario.InService(service => new Ledger(service, to, "scenario").Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
+        scenario.InService(
+            service => new Ledger(service, to, "scenario").SendAndNotify(new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
         {
             Type = KQ_MailType.Exchange_FeePayment, Sender = from,
         }));

@@ -50,7 +50,7 @@ public sealed class MissedNewsScenarios : IDisposable
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         Leave(ada, bo);
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         ada.WaitForText("Restarting for maintenance");
         bo.Client.SetPaused(false);
         bo.WaitForText("Restarting for maintenance", 1200);
@@ -67,8 +67,8 @@ public sealed class MissedNewsScenarios : IDisposable
 
         // It is still under way when the line breaks.
         scenario.Switches.Delay = TimeSpan.FromMinutes(2);
-        scenario.Service.Rooms.AnnounceMaintenance();
-        scenario.Service.Rooms.Drop(to, GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.AnnounceMaintenance();
+        scenario.Service.RoomServer.Disconnect(to, GROUP_TYPE.CHAT_CHANNEL);
         scenario.Switches.Delay = TimeSpan.Zero;
         bo.WaitForText("Restarting for maintenance", 1200);
         Assert.Single(bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.FindAll(line => line.a_strMSG.Contains("psst"))));
@@ -80,7 +80,7 @@ public sealed class MissedNewsScenarios : IDisposable
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         Leave(ada, bo);
         for (int notice = 0; notice < 150; notice++)
-            scenario.Service.Rooms.AnnounceMaintenance();
+            scenario.Service.RoomServer.AnnounceMaintenance();
         ada.Pass(1);
         bo.Client.SetPaused(false);
         bo.WaitForText("Restarting for maintenance", 1200);

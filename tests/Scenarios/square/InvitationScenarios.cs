@@ -132,7 +132,7 @@ public sealed class InvitationScenarios : IDisposable
     {
         Pretend("One", Trial);
         guest.Pass(0.5f);
-        scenario.InService(service => service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM));
+        scenario.InService(service => service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM));
         var box = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
         box.OnExcute(box.m_vTwoButtonTriggers![0]!.Owner);
         guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);

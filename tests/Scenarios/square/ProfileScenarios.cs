@@ -49,7 +49,7 @@ public sealed class ProfileScenarios : IDisposable
     public void A_worn_costume_shows_to_others_in_the_profile_and_in_a_stage()
     {
         object? Wings(Player seer, Func<KQ_CharacterCtrl?> unit) =>
-            seer.Ask(() => unit()!.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<View>()!.Mesh);
+            seer.Ask(() => unit()!.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
         object? Pack(Player seer) => seer.Ask(() =>
             KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh);
 

@@ -27,12 +27,12 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
         Assert.InRange(Walked(() =>
         {
-            player.Feed.Touch(new(60, -160));
+            player.Feed.TouchDown(new(60, -160));
             player.Step();
             player.Feed.Move(new(-40, -160));
             player.Pass(0.5f);
             player.Picture("dragging", 0);
-            player.Feed.Lift(new(-40, -160));
+            player.Feed.TouchUp(new(-40, -160));
         }), -4, -1);
 
         player.Tap("options");
@@ -122,10 +122,10 @@ public sealed class TownScenarios : IDisposable
             Assert.True(town.m_vPosts![(int)keeper]!.HasVisitor, name);
             player.SettleInTown().Picture(name);
             var own = SignOf(town.m_vPosts![(int)keeper]!).ScreenBounds;
-            Assert.All(town.m_vPosts!.Where(post => !post!.HasVisitor), post =>
+            Assert.All(town.m_vPosts!.Where(npc => !npc!.HasVisitor), npc =>
             {
-                Assert.True(SignOf(post!).Alpha == 0 || SignOf(post!).ScreenBounds.Intersect(own).IsEmpty, $"{post} covers {name}");
-                Assert.NotEqual(true, post!.m_vKeeper!.a_vSpeechBubbleCtrl?.m_vChatOBJ?.Active);
+                Assert.True(SignOf(npc!).Alpha == 0 || SignOf(npc!).ScreenBounds.Intersect(own).IsEmpty, $"{npc} covers {name}");
+                Assert.NotEqual(true, npc!.m_vKeeper!.a_vSpeechBubbleCtrl?.m_vChatOBJ?.Active);
             });
 
             town.MoveToNPC(keeper);
@@ -133,23 +133,23 @@ public sealed class TownScenarios : IDisposable
             player.SettleInTown();
         }
 
-        static Widget SignOf(TownPost post) => post.m_vPlateTween!.Owner.Get<Widget>()!;
+        static Widget SignOf(TownNpc npc) => npc.m_vPlateTween!.Owner.Get<Widget>()!;
     }
 
     [Fact]
     public void A_keeper_serves_who_stops_by_him_and_lets_the_others_run_past()
     {
         var player = scenario.StartInTown();
-        var (town, post) = (player.Town, player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!);
-        town.a_vMainChar!.ResetPOS(post.Owner.Position + new Vector3(4, 0, -1.7f));
+        var (town, npc) = (player.Town, player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!);
+        town.a_vMainChar!.ResetPOS(npc.Owner.Position + new Vector3(4, 0, -1.7f));
         player.Feed.KeyDown(Key.A);
-        player.WaitFor(() => post.HasVisitor, 60);
-        player.WaitFor(() => !post.HasVisitor, 120);
+        player.WaitFor(() => npc.HasVisitor, 60);
+        player.WaitFor(() => !npc.HasVisitor, 120);
         Assert.True(town.EnableKeyINPUT());
         player.Feed.KeyUp(Key.A);
 
         player.Feed.KeyDown(Key.D);
-        player.WaitFor(() => post.HasVisitor, 60);
+        player.WaitFor(() => npc.HasVisitor, 60);
         player.Feed.KeyUp(Key.D);
         player.WaitFor(() => !town.EnableKeyINPUT(), 60);
 
@@ -210,7 +210,7 @@ public sealed class TownScenarios : IDisposable
         Assert.False(player.CanTap("arena"));
 
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => Veterans.Raise(Hero.Current(service, account)!, 17));
+        scenario.InService(service => Veterans.Raise(Hero.FindCurrent(service, account)!, 17));
         player.Run(player.Account.Load(null));
 
         player.WaitFor(() => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"), 60);
@@ -230,7 +230,7 @@ public sealed class TownScenarios : IDisposable
         aldric.WaitFor(() => Vector3.Distance(aldric.Town.FindCHAR(id)!.Owner.Position, there.Position) < 0.3f);
 
         const string title = "text_key_mercenary_command_2";
-        scenario.InService(service => MercenaryPoints.Add(Hero.Current(service, id)!, KQ_MercenaryKindType.Command, 300));
+        scenario.InService(service => MercenaryPoints.Add(Hero.FindCurrent(service, id)!, KQ_MercenaryKindType.Command, 300));
         brenna.Town.SendCC_MERCENARY_TITLE(title);
         aldric.WaitForText(Localization.Get(title));
         aldric.Picture("two");
@@ -321,7 +321,7 @@ public sealed class TownScenarios : IDisposable
         player.SettleInTown();
 
         int loads = scenario.Switches.CountOf(KQ_API.kq_load_buffs);
-        scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         player.WaitFor(() => !player.Room.a_bReady);
         player.WaitFor(() => player.Room.a_bReady && player.Town.EnableKeyINPUT());
         Assert.Equal(loads, scenario.Switches.CountOf(KQ_API.kq_load_buffs));
@@ -381,7 +381,7 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void Whoever_has_won_the_seventh_stage_of_chapter_3_is_asked_for_a_review_in_town()
     {
-        int level = scenario.InService(_ => Veterans.LevelAt(StageRun.RowOf(30700)!));
+        int level = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(30700)!));
         var player = scenario.StartInTown(level: level).EnterStage(30700);
         player.Stage.Start(player.Stage.ExitMission(null, null));
         player.WaitFor(() => player.CanTap("result_window/lobby"));
@@ -420,11 +420,11 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
 
         // An hour that leaves him in his place is not the last one that is waited for.
-        var header = new Row { ["Char No"] = statue.a_lCharNo, ["NickName"] = first, ["GameDB"] = 1, ["Rank Second"] = 0 };
+        var header = new ReplyRow { ["Char No"] = statue.a_lCharNo, ["NickName"] = first, ["GameDB"] = 1, ["Rank Second"] = 0 };
         statue.ParseHeader(JsonNode.Parse(new Reply(header).ToString())!["table0"]![0]!);
         Assert.False(statue.canParseRemain);
         long own = player.Account.a_lSerialNO;
-        world.InService(service => Standings.AddPoints(Hero.Current(service, own)!, 4000));
+        world.InService(service => ArenaStandings.AddPoints(Hero.FindCurrent(service, own)!, 4000));
         world.Advance(TimeSpan.FromHours(1));
         player.WaitFor(() => player.TextOf("champion") != first, 1500);
         Assert.Equal(player.Account.a_strNickName, player.TextOf("champion"));

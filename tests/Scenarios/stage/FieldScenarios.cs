@@ -34,7 +34,7 @@ public sealed class FieldScenarios : IDisposable
 
     private string Shown => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} exp";
 
-    private string Kept => scenario.Service.Run(() => scenario.Service.Db.Scalar<string>(
+    private string Kept => scenario.Service.Run(() => scenario.Service.Db.QueryScalar<string>(
         $"SELECT coalesce((SELECT amount FROM resource WHERE type = 1), 0) || ' gold, ' || exp || ' exp' FROM character")).Result!;
 
     public void Dispose() => scenario.Dispose();
@@ -45,7 +45,7 @@ public sealed class FieldScenarios : IDisposable
         Earn(KQ_StageType.subjugate);
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
 
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);
 
         Assert.Equal(Paid, Kept);
@@ -57,13 +57,13 @@ public sealed class FieldScenarios : IDisposable
     public void A_mission_is_only_told_until_the_chat_closes_and_a_failed_save_can_still_be_answered()
     {
         Earn(KQ_StageType.mission);
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Pass(8);
         Assert.Equal((Field, Nothing), (Scenes.Current, Kept));
 
         scenario.Switches.Fail(kq_stage_result, Fault.Refused, 2);
-        scenario.Service.Rooms.Drop(type: GROUP_TYPE.CHAT_CHANNEL);
+        scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
         // As at every further close of the chat.
@@ -119,7 +119,8 @@ public sealed class FieldScenarios : IDisposable
 
         // The hero has earned by the intro so far, which pays but once.
         long id = player.Account.a_lSerialNO;
-        scenario.InService(service => StageRun.Open(Service.Hero.Current(service, id)!, StageRun.RowOf(1010100)!));
+        scenario.InService(
+            service => StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, id)!, StageRun.FindStageData(1010100)!));
         Earn(KQ_StageType.subjugate);
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal("1400 gold, 180 exp", Kept);
@@ -130,7 +131,7 @@ public sealed class FieldScenarios : IDisposable
     {
         Earn(KQ_StageType.subjugate);
         Stage.Start(Stage.SaveEarnings(null));
-        player.WaitFor(() => Hero.m_bStageSettled);
+        player.WaitFor(() => Hero.m_bEarningsSubmitted);
         Hero.AddGold(50);
         Hero.AddEXP(50, 0);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);

@@ -61,8 +61,8 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = OnMap(level: 15, (hero, _) =>
         {
-            Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
-            Characters.Choose(hero);
+            Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
+            Characters.SelectHero(hero);
         });
         Prepare(player, 1).Back();
         AtRest(AtRest(player).GoTo("ui_scene_skill").GoTo(Map)).Press(Key.Enter);
@@ -114,7 +114,7 @@ public sealed class WorldMapScenarios : IDisposable
         Assert.Null(player.Seek("popup_extra_reward"));
         player.WaitFor(() =>
         {
-            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
+            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
             return player.CanTap("start");
         });
         Assert.Equal(("1-5", odinBefore + 20), (player.TextOf("prepare/number"), player.Account.a_lOdin));
@@ -221,7 +221,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Ask(() => map.Start(map.CompleteENTER()));
         InStage(player);
 
-        int open = scenario.InService(service => StageRun.Of(service, account)!.Stage.a_iID);
+        int open = scenario.InService(service => StageRun.Find(service, account)!.Stage.a_iID);
         Assert.Equal((10200, 10200), (player.Stage.a_vStageDB!.a_vStageData!.a_iID, open));
     }
 
@@ -440,7 +440,7 @@ public sealed class WorldMapScenarios : IDisposable
         long serial = player.Account.GetCharacterDB()!.a_lSerialNO;
         scenario.InService(service =>
         {
-            var hero = Hero.Any(service, serial)!;
+            var hero = Hero.FindById(service, serial)!;
             hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
             hero.Save();
         });
@@ -528,7 +528,8 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == Honour().Guild);
 
         (int Guild, int Own) Honour() => scenario.InService(service =>
-            (Guild.Of(service, account)!.Honour, service.Db.Scalar<int>($"SELECT honour FROM guild_member WHERE account = {account}")));
+            (Guild.FindByMember(service, account)!.Honour,
+            service.Db.QueryScalar<int>($"SELECT honour FROM guild_member WHERE account = {account}")));
     }
 
     [Theory]
@@ -689,7 +690,7 @@ public sealed class WorldMapScenarios : IDisposable
             player.Fight().WaitAndTap("next", Player.FramesToAScene);
             player.WaitFor(() =>
             {
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
+                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
                 return player.CanTap("start");
             }, Player.FramesToAScene);
             player.Back();

@@ -40,7 +40,7 @@ public abstract class FrameScenarios : EveryButton
             {
                 bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
                 var instead = Buttons().Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10).Owner;
-                bool isMarked = player.Framed?.FindAbove<FocusTurn>() is { IsStart: true };
+                bool isMarked = player.Framed?.FindAbove<FocusOrder>() is { IsStart: true };
                 if (hasGone && instead != null && instead != player.Framed && !isMarked)
                     faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {player.Framed}");
                 return;
@@ -104,7 +104,7 @@ public abstract class FrameScenarios : EveryButton
             // Only a road winds.
             faults.AddRange(steps
                 .Where(static step => Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
-                    && step.From.FindAbove<FocusTurn>() is not { IsPath: true })
+                    && step.From.FindAbove<FocusOrder>() is not { IsPath: true })
                 .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}"));
 
             // Only to the right of the cross that closes it, so that nobody comes to the screen's own bar by going on upwards.

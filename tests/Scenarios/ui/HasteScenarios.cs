@@ -31,11 +31,11 @@ public sealed class HasteScenarios : EveryButton
     private bool Hears(Key key, float rate)
     {
         var (scene, window) = (Scenes.Current, player.Front);
-        float since = window?.Since ?? player.Ask(() => Time.Running);
+        float since = window?.Since ?? player.Ask(() => Time.UnscaledNow);
         for (float seconds = 0; seconds < SecondsToHear;)
         {
             player.Rest((int)(60 / rate) - 2);
-            seconds = player.Ask(() => Time.Running) - since;
+            seconds = player.Ask(() => Time.UnscaledNow) - since;
 
             // A lesson and a training turn Escape away, and Enter leads on in them.
             var texts = player.Texts;

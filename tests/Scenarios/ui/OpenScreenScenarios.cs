@@ -131,13 +131,13 @@ public sealed class OpenScreenScenarios(SharedHeroes heroes) : IClassFixture<Sha
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
         {
-            var hero = Hero.Current(service, account)!;
+            var hero = Hero.FindCurrent(service, account)!;
             var ledger = new Ledger(service, account, "scenario");
             foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null))
                 ledger.Pay(type, 3);
             ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
             hero.Save();
-            ledger.Surprise(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
+            ledger.SendAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         scenario.Advance(TimeSpan.FromHours(25));
         player.Ask(() => player.Account.Start(player.Account.Load(null)));

@@ -23,7 +23,7 @@ public sealed class QuickHandsScenarios : IDisposable
     public void Escape_closes_the_mail_that_was_opened_by_a_click()
     {
         var ada = Begin(30);
-        Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
+        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
         ada.Pass(1);
         ada.Tap("mail");
         ada.WaitFor(() => ada.CanTap("collectAll"));

@@ -35,10 +35,10 @@ public sealed class SharedScreenScenarios : IDisposable
     [Fact]
     public void The_servers_notices_reach_the_ticker_and_its_maintenance_restarts_the_game()
     {
-        scenario.Service.Rooms.Advertise("Double gold");
+        scenario.Service.RoomServer.Advertise("Double gold");
         player.WaitForText("Double gold");
 
-        scenario.Service.Rooms.AnnounceMaintenance();
+        scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
         player.RunTo("ui_scene_start");
         Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));

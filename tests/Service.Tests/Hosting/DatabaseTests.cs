@@ -4,8 +4,8 @@ namespace Orvane.Service.Tests;
 
 public sealed class DatabaseTests : IDisposable
 {
-    private static readonly SchemaStep First = new("hero", "CREATE TABLE hero (name TEXT)");
-    private static readonly SchemaStep Second = new("gold", "ALTER TABLE hero ADD gold INTEGER DEFAULT 5", After: "hero");
+    private static readonly Migration First = new("hero", "CREATE TABLE hero (name TEXT)");
+    private static readonly Migration Second = new("gold", "ALTER TABLE hero ADD gold INTEGER DEFAULT 5", After: "hero");
     private const string Name = "x'); DROP TABLE hero; -- {0}";
 
     private readonly TempFolder folder = new();
@@ -22,18 +22,18 @@ public sealed class DatabaseTests : IDisposable
 
         Assert.Throws<SqliteException>(() => new Database(File, [First, Second with { Script = Second.Script + "; NONSENSE" }]));
         using (var upgraded = new Database(File, [First, Second]))
-            Assert.Equal(5, upgraded.Scalar<int>($"SELECT gold FROM hero WHERE name = {Name}"));
-        Assert.Equal(ServiceTrouble.NewerData, Assert.Throws<ServiceFailure>(() => new Database(File, [First])).Trouble);
+            Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = {Name}"));
+        Assert.Equal(ServiceError.NewerData, Assert.Throws<ServiceException>(() => new Database(File, [First])).Error);
     }
 
     [Fact]
     public void Steps_from_two_branches_meet_in_any_order()
     {
-        var other = new SchemaStep("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
+        var other = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
         new Database(File, [First]).Dispose();
         new Database(File, Schema.InOrder([Second, other, First])).Dispose();
         using var fresh = new Database(File + "2", Schema.InOrder([Second, other, First]));
-        Assert.Equal(0, fresh.Scalar<int>($"SELECT count(gold) FROM hero, pet"));
+        Assert.Equal(0, fresh.QueryScalar<int>($"SELECT count(gold) FROM hero, pet"));
     }
 
     [Fact]
@@ -45,7 +45,7 @@ public sealed class DatabaseTests : IDisposable
         {
             db.Execute($"INSERT INTO hero VALUES ({name})");
             db.AfterCommit(() => told.Add(name));
-            Refusal.Unless(allowed);
+            Refusal.ThrowUnless(allowed);
         });
 
         db.InTransaction(() =>
@@ -57,6 +57,6 @@ public sealed class DatabaseTests : IDisposable
         Assert.Throws<Refusal>(() => Add("c", allowed: false));
         Add("d", allowed: true);
 
-        Assert.All([told, db.Column<string>($"SELECT name FROM hero")], names => Assert.Equal(["a", "d"], names));
+        Assert.All([told, db.QueryColumn<string>($"SELECT name FROM hero")], names => Assert.Equal(["a", "d"], names));
     }
 }

@@ -11,14 +11,14 @@ public sealed class OrderTests : RunningService
     [InlineData("drop everything")]
     [InlineData("fail kq_nothing lost")]
     public void An_order_that_is_not_understood_says_so(string order) =>
-        Assert.Throws<FormatException>(() => Orders.Give(Service.DataFolder, Service.WebPort, order));
+        Assert.Throws<FormatException>(() => ServiceCommands.Send(Service.DataFolder, Service.WebPort, order));
 
     [Fact]
     public void A_name_of_several_words_is_read_to_its_end()
     {
         LogInVeteran("Ada", 20);
-        Orders.Give(Service.DataFolder, Service.WebPort, "guild Ada Ember Pact");
-        Assert.Equal("Ember Pact", OnRules(() => Service.Db.Scalar<string>($"SELECT name FROM guild")));
+        ServiceCommands.Send(Service.DataFolder, Service.WebPort, "guild Ada Ember Pact");
+        Assert.Equal("Ember Pact", OnRules(() => Service.Db.QueryScalar<string>($"SELECT name FROM guild")));
     }
 
     [Fact]
@@ -29,7 +29,7 @@ public sealed class OrderTests : RunningService
         var failure = Assert.Throws<IOException>(() =>
         {
             for (int mail = 0; mail < 1000; mail++)
-                Orders.Give(Service.DataFolder, Service.WebPort, "mail Ada");
+                ServiceCommands.Send(Service.DataFolder, Service.WebPort, "mail Ada");
         });
         Assert.Contains("disk is full", failure.Message);
         OnRules(() => Service.Db.Execute($"PRAGMA max_page_count = 1000000"));
@@ -38,10 +38,10 @@ public sealed class OrderTests : RunningService
     [Fact]
     public void Only_a_caller_who_names_the_data_folder_is_obeyed()
     {
-        Assert.Throws<IOException>(() => Orders.Give(Path.GetTempPath(), Service.WebPort, "close"));
-        Assert.Equal(ServiceStatus.Open, Service.Switches.Status);
+        Assert.Throws<IOException>(() => ServiceCommands.Send(Path.GetTempPath(), Service.WebPort, "close"));
+        Assert.Equal(ServiceStatus.Open, Service.FaultInjection.Status);
 
-        Orders.Give(Service.DataFolder, Service.WebPort, "close");
-        Assert.Equal(ServiceStatus.Closed, Service.Switches.Status);
+        ServiceCommands.Send(Service.DataFolder, Service.WebPort, "close");
+        Assert.Equal(ServiceStatus.Closed, Service.FaultInjection.Status);
     }
 }

@@ -62,7 +62,7 @@ public sealed class ProcessTests : IDisposable
     {
         await CrashInRoom();
         Assert.False(HasEnded());
-        Orders.Give(folder.Path, "clock +2m");
+        ServiceCommands.Send(folder.Path, "clock +2m");
         Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for nobody.");
     }
 
@@ -147,9 +147,9 @@ public sealed class ProcessTests : IDisposable
         damaged.AsSpan(from, length).Fill(0x55);
         File.WriteAllBytes(file, damaged);
 
-        var failure = await Assert.ThrowsAsync<ServiceFailure>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
-        Assert.Equal((ServiceTrouble.DamagedData, true), (failure.Trouble, failure.Message.Contains(file)));
-        new AccountStore(folder.Path).RestoreSpare();
+        var failure = await Assert.ThrowsAsync<ServiceException>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
+        Assert.Equal((ServiceError.DamagedData, true), (failure.Error, failure.Message.Contains(file)));
+        new AccountStore(folder.Path).RestoreBackup();
 
         using var again = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
         Assert.Equal(account, new BarePlayer(again.Address, "Ada").LogIn().Account);
@@ -169,21 +169,21 @@ public sealed class ProcessTests : IDisposable
         // What the journal holds would mend the file.
         File.Delete(file + "-wal");
         File.WriteAllText(file, "torn");
-        Assert.True(SpinWait.SpinUntil(() => lease.Trouble is { Trouble: ServiceTrouble.DamagedData }, Patience));
+        Assert.True(SpinWait.SpinUntil(() => lease.Failure is { Error: ServiceError.DamagedData }, Patience));
         var store = new AccountStore(folder.Path);
-        Assert.NotNull(store.SpareDate);
+        Assert.NotNull(store.BackupDate);
 
         // A torn copy is no way out, and is not offered as one.
         File.WriteAllText(spare, "torn too");
-        Assert.Null(store.SpareDate);
+        Assert.Null(store.BackupDate);
         lease.Hurry();
-        Assert.True(SpinWait.SpinUntil(() => lease.Trouble != null, Patience));
+        Assert.True(SpinWait.SpinUntil(() => lease.Failure != null, Patience));
         Assert.Equal(logs, Directory.GetFiles(Path.Combine(folder.Path, "logs")));
 
-        store.BeginAfresh();
+        store.StartOver();
         lease.Hurry();
         Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
-        Assert.Null(lease.Trouble);
+        Assert.Null(lease.Failure);
         Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
         string aside = Directory.GetDirectories(folder.Path, "damaged-*").Single();
         Assert.Equal(
@@ -197,13 +197,13 @@ public sealed class ProcessTests : IDisposable
         for (int life = 1; life <= 4; life++)
         {
             Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
-            Assert.Null(lease.Trouble);
+            Assert.Null(lease.Failure);
             KillService();
             Assert.True(SpinWait.SpinUntil(() => !lease.IsHeld, Patience));
         }
 
-        Assert.True(SpinWait.SpinUntil(() => lease.Trouble != null || lease.IsHeld, Patience));
-        Assert.NotNull(lease.Trouble);
+        Assert.True(SpinWait.SpinUntil(() => lease.Failure != null || lease.IsHeld, Patience));
+        Assert.NotNull(lease.Failure);
     }
 
     [UnixFact("No socket there stands for a file that can't be opened")]
@@ -213,7 +213,7 @@ public sealed class ProcessTests : IDisposable
         using var obstacle = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
         obstacle.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder.Path, "lock")));
         var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent).WaitAsync(TimeSpan.FromSeconds(30));
-        Assert.Equal(ServiceTrouble.CannotWrite, ServiceFailure.TroubleOf(await Assert.ThrowsAnyAsync<IOException>(() => joining)));
+        Assert.Equal(ServiceError.CannotWrite, ServiceException.ErrorOf(await Assert.ThrowsAnyAsync<IOException>(() => joining)));
     }
 
     [Fact]
@@ -287,7 +287,7 @@ public sealed class ProcessTests : IDisposable
         using (var first = new LocalService(folder.Path, Repository.BuiltContent, ServiceSetup.Live))
         {
             long account = new BarePlayer(first.Address, "Ada").LogIn().Account;
-            first.Do(() => Veterans.Give(first, account, 45, 0));
+            first.RunInTransaction(() => Veterans.CreateHero(first, account, 45, 0));
         }
 
         var ada = StartPeer();
@@ -333,7 +333,7 @@ public sealed class ProcessTests : IDisposable
 
     private bool HasEnded()
     {
-        using var sole = Orvane.Engine.SoleFile.TryHold(Path.Combine(folder.Path, "lock"));
+        using var sole = Orvane.Engine.LockFile.TryHold(Path.Combine(folder.Path, "lock"));
         return sole != null;
     }
 

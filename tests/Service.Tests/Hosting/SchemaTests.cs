@@ -12,7 +12,7 @@ public class SchemaTests : RunningService
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
         {
             old.Open();
-            string steps = string.Join(';', Schema.Steps.Take(Schema.Counted.Count).Select(step => step.Script));
+            string steps = string.Join(';', Schema.Migrations.Take(Schema.Counted.Count).Select(step => step.Script));
             new SqliteCommand($"""
                 {steps}; PRAGMA user_version = {Schema.Counted.Count};
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
@@ -25,11 +25,11 @@ public class SchemaTests : RunningService
 
         using var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true });
         Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
-        service.Do(() =>
+        service.RunInTransaction(() =>
         {
             Assert.Equal(700, new Ledger(service, 1, "test").Amount(KQ_ResourceType.gold));
             Books.AssertBalanced(service.Db, 1);
-            Assert.True(Account.Named(service.Db, "Pip2", 1)!.IsResident);
+            Assert.True(Account.FindByNickname(service.Db, "Pip2", 1)!.IsResident);
         });
         Assert.Empty(service.Errors);
     }
@@ -40,7 +40,7 @@ public class SchemaTests : RunningService
     {
         using var folder = new TempFolder();
         var (week, path) = (TimeSpan.FromDays(7), Path.Combine(folder.Path, "service.db"));
-        using (var old = new Database(path, [.. Schema.Steps.Where(step => step.Name is not ("clock.seen" or "shop_shown.prices"))]))
+        using (var old = new Database(path, [.. Schema.Migrations.Where(step => step.Name is not ("clock.seen" or "shop_shown.prices"))]))
         {
             old.Execute($"""
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
@@ -60,7 +60,7 @@ public class SchemaTests : RunningService
     {
         const string brave = "\u110B\u116D\u11BC\u1100\u1161\u11B7", hero = "\u110B\u116D\u11BC\u1109\u1161";
         using var folder = new TempFolder();
-        var steps = Schema.Steps.Where(step => !step.Name.EndsWith("whole_names"));
+        var steps = Schema.Migrations.Where(step => !step.Name.EndsWith("whole_names"));
         using (var old = new Database(Path.Combine(folder.Path, "service.db"), [.. steps]))
         {
             foreach (string name in (string[])[brave, "용사", hero])
@@ -75,17 +75,18 @@ public class SchemaTests : RunningService
         }
 
         using var service = new LocalService(folder.Path, Repository.BuiltContent);
-        service.Do(() =>
+        service.RunInTransaction(() =>
         {
             // Two players who have shared a name till now are told apart by whoever copies it.
-            Assert.Equal([1, 1, 2, 3], new[] { "용감", brave, "용사", hero }.Select(name => Account.Named(service.Db, name, 1)!.Serial));
-            Assert.Equal("용감", Guild.Named(service, 1, brave)!.Name);
+            Assert.Equal([1, 1, 2, 3],
+                new[] { "용감", brave, "용사", hero }.Select(name => Account.FindByNickname(service.Db, name, 1)!.Serial));
+            Assert.Equal("용감", Guild.FindByName(service, 1, brave)!.Name);
         });
     }
 
     [Fact]
     public void Every_column_that_names_an_account_or_a_hero_refers_to_it_so_that_its_rows_go_with_it() => Assert.Empty(
-        OnRules(() => Service.Db.Column<string>($"""
+        OnRules(() => Service.Db.QueryColumn<string>($"""
             SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
             WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero') AND owner.name <> 'room_pass' AND NOT EXISTS (
                 SELECT 1 FROM pragma_foreign_key_list(owner.name)
@@ -103,10 +104,10 @@ public class SchemaTests : RunningService
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
-        Assert.Equal([bo.Account], OnRules(() => Service.Db.Column<long>($"""
+        Assert.Equal([bo.Account], OnRules(() => Service.Db.QueryColumn<long>($"""
             SELECT account FROM pet UNION SELECT sitter FROM pet WHERE sitter IS NOT NULL UNION SELECT account FROM ledger_entry
             UNION SELECT account FROM resource UNION SELECT account FROM item LEFT JOIN character ON serial = character
             """)));
-        Assert.Equal(1, OnRules(() => Service.Db.Scalar<int>($"SELECT count(*) FROM pet")));
+        Assert.Equal(1, OnRules(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM pet")));
     }
 }

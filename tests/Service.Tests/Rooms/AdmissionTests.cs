@@ -135,7 +135,7 @@ public class AdmissionTests : RunningService
                 new CS_LEAVE_REQ().Send(session);
         }
 
-        Assert.True(SpinWait.SpinUntil(() => OnRules(() => Service.Rooms.ConnectionCount) == 0, 30000));
+        Assert.True(SpinWait.SpinUntil(() => OnRules(() => Service.RoomServer.ConnectionCount) == 0, 30000));
     }
 
     private static CS_CHANGEGROUP_ACK Change(BareSession session, CS_CHANGEGROUP_REQ request)

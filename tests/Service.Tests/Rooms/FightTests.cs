@@ -16,7 +16,7 @@ public class FightTests : RunningService
 
     public FightTests()
     {
-        Service.Switches.TakesToldLives = true;
+        Service.FaultInjection.TrustsReportedHealth = true;
         (ada, bo) = (Enter(adaPlayer = LogInVeteran("Ada", 60).Player), Enter(LogInVeteran("Bo", 60).Player));
     }
 
@@ -65,7 +65,7 @@ public class FightTests : RunningService
         Assert.Equal(drops, Claim(back));
 
         // Alone and cut off for so long that the room closes, a player still goes on with the same stage.
-        Service.Rooms.Drop();
+        Service.RoomServer.Disconnect();
         Array.ForEach([back, bo], session => session.AwaitClose());
         Service.Advance(TimeSpan.FromSeconds(60));
         Assert.Equal(drops, Claim(Enter(adaPlayer, returns: true)));

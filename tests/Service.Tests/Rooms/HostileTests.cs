@@ -19,8 +19,8 @@ public sealed class HostileTests : RunningService
 
     public HostileTests()
     {
-        Service.Switches.TakesToldLives = true;
-        Service.Rooms.Heard += _ => heard++;
+        Service.FaultInjection.TrustsReportedHealth = true;
+        Service.RoomServer.Heard += _ => heard++;
         (ada, bo) = (Enter("Ada"), Enter("Bo"));
     }
 

@@ -59,7 +59,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     {
         var session = LogIn("Ada").Enter();
         session.Drain();
-        Service.Rooms.AnnounceMaintenance();
+        Service.RoomServer.AnnounceMaintenance();
         Assert.Contains(CS_PROTOCOL.CS_MAINTAIN_ACK, session.Drain());
     }
 

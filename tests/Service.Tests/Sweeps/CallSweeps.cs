@@ -45,7 +45,7 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
         {
             if (steps.Exists(step => step.Route == StepRoute.Update))
                 caller.BeginUpdate(again);
-            world.Service.Switches.Fail(call, fault);
+            world.Service.FaultInjection.Fail(call, fault);
             using var answer = new StreamReader(caller.Player.Get(
                 CallTable.Address(world.Service.Address, call, [.. values.Select(Uri.EscapeDataString)])));
             return answer.ReadToEnd();
@@ -61,9 +61,9 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
 
         Assert.True(
             first.Count > 0 || !steps.Exists(step => step.Changes) || Caller.MarkOf(call).ChangesNothing,
-            $"{CallTable.Address("", call, values)} changed nothing; its result was {KQ_AccountCtrl.ResultOf(JsonNode.Parse(whole))}. "
+            $"{CallTable.Address("", call, values)} changed nothing; its result was {KQ_AccountCtrl.GetResultCode(JsonNode.Parse(whole))}. "
             + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does.");
-        if (CallRouter.MarkOf(CallTable.NameOf(call)).RunsAgain)
+        if (CallRouter.MarkOf(CallTable.NameOf(call)).IsIdempotent)
             Assert.DoesNotContain("ledger_entry", later);
         else
         {
@@ -71,7 +71,7 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
             Assert.StartsWith(half, whole, StringComparison.Ordinal);
         }
 
-        world.Service.Do(() => Books.AssertBalanced(world.Service.Db, caller.Account));
+        world.Service.RunInTransaction(() => Books.AssertBalanced(world.Service.Db, caller.Account));
     }
 
     /// <summary>
@@ -97,12 +97,12 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
                 caller.Arrange(FillBag);
             int before = Pieces(world.Service, caller.Account);
             caller.BeginUpdate();
-            int result = KQ_AccountCtrl.ResultOf(caller.SendAsIs(call, values));
+            int result = KQ_AccountCtrl.GetResultCode(caller.SendAsIs(call, values));
             return (result, Math.Max(0, Pieces(world.Service, caller.Account) - before));
         }
 
-        static int Pieces(LocalService service, long account) => service.Do(() =>
-            Hero.AllOf(service, account).Sum(hero => hero.Record.a_vITEMs.Count)
+        static int Pieces(LocalService service, long account) => service.RunInTransaction(() =>
+            Hero.GetAll(service, account).Sum(hero => hero.Record.a_vITEMs.Count)
             + Mailbox.Of(service, account).Count(mail => mail.Item != null));
     }
 

@@ -47,9 +47,9 @@ public sealed class Caller
         (Service, Player) = (service, new BarePlayer(service.Address, name).LogIn());
 
         // Two callers are twins in all but their names and serials.
-        service.Do(() => Engine.Chance.Seed(1));
-        service.Do(() => KQ_Util.RandomSeed(1));
-        HeroSerial = service.Do(() => Veterans.Give(service, Account, Level).Serial);
+        service.RunInTransaction(() => Engine.LocalRandom.Seed(1));
+        service.RunInTransaction(() => KQ_Util.RandomSeed(1));
+        HeroSerial = service.RunInTransaction(() => Veterans.CreateHero(service, Account, Level).Serial);
         Arrange((hero, ledger) =>
         {
             var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
@@ -79,9 +79,9 @@ public sealed class Caller
     })).ToString();
 
     /// <summary>Changes the hero or the account on the rules thread, and saves the hero.</summary>
-    public T Arrange<T>(Func<Hero, Ledger, T> change) => Service.Do(() =>
+    public T Arrange<T>(Func<Hero, Ledger, T> change) => Service.RunInTransaction(() =>
     {
-        var hero = Hero.Any(Service, HeroSerial)!;
+        var hero = Hero.FindById(Service, HeroSerial)!;
         var result = change(hero, new Ledger(Service, Account, "sample"));
         hero.Save();
         return result;
@@ -118,7 +118,7 @@ public sealed class Caller
         ?? values?.GetType().GetProperties().ToDictionary(member => member.Name, member => Spell(member.GetValue(values)))
         ?? [];
 
-    private static string Spell(object? value) => value is Enum choice ? choice.ToString("D") : FieldText.Of(value);
+    private static string Spell(object? value) => value is Enum choice ? choice.ToString("D") : FieldText.Format(value);
 
     private string[] Complete(KQ_API call, object? values)
     {

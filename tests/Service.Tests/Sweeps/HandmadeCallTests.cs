@@ -19,7 +19,7 @@ public sealed class HandmadeCallTests : RunningService
     [Fact]
     public void A_field_pays_for_the_time_that_has_passed_however_often_it_is_entered()
     {
-        var row = OnRules(() => StageRun.RowOf(Trial)!);
+        var row = OnRules(() => StageRun.FindStageData(Trial)!);
         caller.Arrange((hero, _) => hero.Record.GetStageDB(row.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
         Assert.InRange(Earn(times: 50), row.a_lGoldinfo, 2 * row.a_lGoldinfo);
         Assert.Equal(0, Earn(times: 5));
@@ -51,7 +51,7 @@ public sealed class HandmadeCallTests : RunningService
     [Fact]
     public void A_field_drops_no_more_for_being_entered_anew()
     {
-        int item = caller.Arrange((hero, _) => StageRun.RowOf(Trial)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID);
+        int item = caller.Arrange((hero, _) => StageRun.FindStageData(Trial)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID);
         using var room = caller.Player.Enter(login => login.nMapID = Trial);
         int granted = 0;
         for (int entry = 0; entry < 4; entry++)
@@ -79,7 +79,7 @@ public sealed class HandmadeCallTests : RunningService
             most = time == 0 ? Gold - before : most;
         }
 
-        Assert.InRange(most, 1, 2 * OnRules(() => StageRun.RowOf(Intro)!.a_lGoldinfo));
+        Assert.InRange(most, 1, 2 * OnRules(() => StageRun.FindStageData(Intro)!.a_lGoldinfo));
         Assert.Equal(before + most, Gold);
     }
 

@@ -55,7 +55,7 @@ public sealed class SequenceSweep : IDisposable
             caller.SendAsIs(call, values);
         }
 
-        return world.Service.Do(() => world.Service.Db.Query(
+        return world.Service.RunInTransaction(() => world.Service.Db.Query(
             $"""
             SELECT 'resource ' || type AS what, amount FROM resource WHERE account = {caller.Account}
             UNION ALL SELECT 'experience', sum(exp) FROM character WHERE account = {caller.Account}

@@ -14,16 +14,16 @@ public sealed class SweptService : IDisposable
     public SweptService()
     {
         Service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true, Timetable = true });
-        Service.Do(() =>
+        Service.RunInTransaction(() =>
         {
             Run("CREATE TEMP TABLE changed (name TEXT)");
-            var tables = Service.Db.Column<string>($"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
+            var tables = Service.Db.QueryColumn<string>($"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
 
             // A later version may give any table one more column, which no statement may mind.
             tables.ForEach(table => Run($"ALTER TABLE \"{table}\" ADD COLUMN added_later"));
             foreach (string table in tables.Except(Bookkeeping))
             {
-                var columns = Service.Db.Column<string>($"SELECT name FROM pragma_table_info({table})");
+                var columns = Service.Db.QueryColumn<string>($"SELECT name FROM pragma_table_info({table})");
                 string differs = string.Join(" OR ", columns.Select(column => $"old.\"{column}\" IS NOT new.\"{column}\""));
                 foreach (var (change, when) in new[] { ("INSERT", "1"), ("DELETE", "1"), ("UPDATE", differs) })
                 {
@@ -44,11 +44,11 @@ public sealed class SweptService : IDisposable
     /// <summary>The tables that change while the work is done.</summary>
     public List<string> ChangesOf(Action work)
     {
-        Service.Do(() => Run("DELETE FROM changed"));
+        Service.RunInTransaction(() => Run("DELETE FROM changed"));
         int errors = Service.Errors.Count;
         work();
         Assert.True(Service.Errors.Count == errors, string.Join("\n", Service.Errors.Skip(errors)));
-        return Service.Do(() => Service.Db.Column<string>($"SELECT DISTINCT name FROM changed"));
+        return Service.RunInTransaction(() => Service.Db.QueryColumn<string>($"SELECT DISTINCT name FROM changed"));
     }
 
     public void Dispose()

@@ -9,6 +9,6 @@ public class AnsweredStepTests
     public void Every_step_that_the_service_answers_has_a_handler_that_takes_its_values() => Assert.Empty(
         from row in StepTable.Rows
         where CallRouter.Answered.Contains(row.Call)
-        where !Operation.Named(typeof(KQ_AccountCtrl), row.Handler).Any(handler => handler.Takes(3 + row.Bound.Length))
+        where !Operation.GetOverloads(typeof(KQ_AccountCtrl), row.Handler).Any(handler => handler.Takes(3 + row.Bound.Length))
         select row.Step);
 }

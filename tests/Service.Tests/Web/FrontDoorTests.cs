@@ -27,13 +27,13 @@ public class FrontDoorTests : RunningService
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         using var news = new StreamReader(await http.GetStreamAsync(
             $"http://{LocalService.Host}:{Service.WebPort}/lease?folder={Uri.EscapeDataString(Service.DataFolder)}"));
-        Assert.Throws<SqliteException>(() => Service.Do(() =>
+        Assert.Throws<SqliteException>(() => Service.RunInTransaction(() =>
         {
             Service.Db.Execute($"PRAGMA max_page_count = 1");
             Service.Db.Execute($"CREATE TABLE big AS SELECT randomblob(9000000)");
         }));
         string? line = await news.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60));
-        Assert.Equal(ServiceTrouble.CannotWrite, ServiceFailure.FromLine(line!)?.Trouble);
+        Assert.Equal(ServiceError.CannotWrite, ServiceException.FromLine(line!)?.Error);
     }
 
     [Fact]

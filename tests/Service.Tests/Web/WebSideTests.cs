@@ -14,7 +14,7 @@ public class WebSideTests : RunningService
     [InlineData(ServiceStatus.Closed, 104, 0, 0, 0)]
     public void The_start_up_calls_tell_status_and_version(ServiceStatus status, int subVersion, int open, int version, int patches)
     {
-        Service.Switches.Status = status;
+        Service.FaultInjection.Status = status;
         Assert.Equal(open, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
         Assert.Equal(version, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_check_app_version, 9, 1, subVersion)));
         Assert.Equal(patches, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, subVersion)));
@@ -98,9 +98,9 @@ public class WebSideTests : RunningService
             return ada.Call(KQ_API.kq_delete_account, ada.Account).ToString();
         }
 
-        Service.Switches.Fail(KQ_API.kq_delete_account, Fault.Cut);
+        Service.FaultInjection.Fail(KQ_API.kq_delete_account, Fault.Cut);
         Assert.Throws<InvalidDataException>(() => Update(10));
-        Assert.Null(OnRules(() => Service.Db.Scalar<string>($"SELECT nickname FROM account")));
+        Assert.Null(OnRules(() => Service.Db.QueryScalar<string>($"SELECT nickname FROM account")));
         string answer = Update(10);
         Service.Restart();
 
@@ -122,7 +122,7 @@ public class WebSideTests : RunningService
         foreach (string token in new[] { "a", "a", "b", "a", "a" })
             ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
 
-        Assert.Equal(["a", "b", "a"], OnRules(() => Service.Db.Column<string>($"SELECT token FROM applied")));
+        Assert.Equal(["a", "b", "a"], OnRules(() => Service.Db.QueryColumn<string>($"SELECT token FROM applied")));
     }
 
     [Fact]

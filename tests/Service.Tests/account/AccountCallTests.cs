@@ -175,7 +175,7 @@ public sealed class AccountCallTests : IDisposable
         Assert.Equal(0, Save(Home, own, 51, 500));
     }
 
-    private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.ResultOf(reply);
+    private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.GetResultCode(reply);
 
     private long LogIn(string device, string user) => GetLONG(Call(device, kq_login, user, 1, "android")["table0"]![0], "Serial No");
 

@@ -38,7 +38,7 @@ internal static class AccountSamples
     [Sample(KQ_API.kq_save_stageresource_result)]
     public static object SaveField(Caller caller) => caller.Arrange((hero, ledger) =>
     {
-        StageRun.Open(hero, StageRun.RowOf(KQ_TutorialMGR.IntroStageID)!);
+        StageRun.StartWithoutCharging(hero, StageRun.FindStageData(KQ_TutorialMGR.IntroStageID)!);
         return new { lExp = hero.Experience + 10, lGold = ledger.Amount(KQ_ResourceType.gold) + 10 };
     });
 }

@@ -85,16 +85,16 @@ public sealed class AncientCallTests : RunningService
         long second = caller.Arrange((hero, ledger) =>
         {
             ledger.Pay(ancient_change_ticket, 1);
-            return Veterans.Give(Service, hero.Account, 10, 1).Serial;
+            return Veterans.CreateHero(Service, hero.Account, 10, 1).Serial;
         });
         string before = SetsOf(caller.HeroSerial);
 
         Assert.Equal(0, ResultOf(caller.Send(kq_save_char_ancient, new { lSerialNo = second, iSetGroupID = 24205, useTicket = 1 })));
         Assert.Equal(before, SetsOf(caller.HeroSerial));
-        Assert.Equal(24205, Service.Do(() => Hero.Any(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID));
+        Assert.Equal(24205, Service.RunInTransaction(() => Hero.FindById(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID));
 
         string SetsOf(long serial) =>
-            Service.Do(() => string.Concat(AncientForce.Of(Hero.Any(Service, serial)!).Select(row => row.Node)));
+            Service.RunInTransaction(() => string.Concat(AncientForce.Of(Hero.FindById(Service, serial)!).Select(row => row.Node)));
     }
 
     [Fact]
@@ -119,7 +119,7 @@ public sealed class AncientCallTests : RunningService
         do
             code = ResultOf(caller.Send(kq_skill_statup, new { iSkillID, iStatIndex = 0, btCostType = 0 }));
         while (code == 0);
-        Assert.Equal(SkillRefusal.HighestLevel, code);
+        Assert.Equal(SkillErrorCode.HighestLevel, code);
         return caller.Arrange((hero, _) => hero.Record.a_dicSKILLs[iSkillID].GetSkillLevel(0));
     }
 
@@ -137,7 +137,7 @@ public sealed class AncientCallTests : RunningService
     });
 
     private string Holdings() => caller.Arrange((hero, ledger) => string.Concat(
-        ((List<Row>[])[Items.Of(hero), AncientForce.Of(hero), ledger.AllResources, [hero.ToRow()]])
+        ((List<ReplyRow>[])[Items.Of(hero), AncientForce.Of(hero), ledger.AllResources, [hero.ToRow()]])
         .SelectMany(rows => rows).Select(row => row.Node)));
 }
 
@@ -146,7 +146,7 @@ public sealed class AncientResidentTests() : RunningService(new ServiceSetup { R
     [Fact]
     public void Only_residents_of_level_80_and_more_have_liberated_sets()
     {
-        var residents = Service.Do(() => Residents.Of(Service, 1)
+        var residents = Service.RunInTransaction(() => Residents.Of(Service, 1)
             .ConvertAll(hero => (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))));
 
         Assert.Contains(residents, one => one.Level >= 80);

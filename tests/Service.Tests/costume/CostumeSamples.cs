@@ -24,7 +24,7 @@ internal static class CostumeSamples
     public static object Grow(Caller caller) => new { iUpgrade = 2, lBaseSerialNo = caller.Costume() };
 
     [Sample(KQ_API.kq_costume_advance)]
-    public static object Advance(Caller caller) => new { lBaseSerialNo = caller.Costume(one => one.a_iUpgrade = KQ_CostumeItem.TopLevel) };
+    public static object Advance(Caller caller) => new { lBaseSerialNo = caller.Costume(one => one.a_iUpgrade = KQ_CostumeItem.MaxLevel) };
 
     [Sample(KQ_API.kq_costume_modify)]
     public static object Remodel(Caller caller) => new { lTargetID = caller.Costume() };

@@ -62,7 +62,7 @@ public sealed class DungeonTests : RunningService
         {
             int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
                 .First(row => row.a_vCondition is [var only] && only.a_eConditionType == deed).a_iID;
-            Missions.Store(Service.Db, player.Account, new HeldMission(id, id, false, false, 0, 0));
+            Missions.Store(Service.Db, player.Account, new StoredMission(id, id, false, false, 0, 0));
             return id;
         });
         string before = Holdings();
@@ -86,10 +86,10 @@ public sealed class DungeonTests : RunningService
         const int hard = Raid + 3;
         OnRules(() =>
         {
-            var raider = Hero.Any(Service, hero)!;
-            StageRun.Open(raider, StageRun.RowOf(hard - 1)!);
-            StageRun.Of(raider, hard - 1)!.End(Books(), KQ_StageResult.Perfect);
-            return DropStore.Add(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7);
+            var raider = Hero.FindById(Service, hero)!;
+            StageRun.StartWithoutCharging(raider, StageRun.FindStageData(hard - 1)!);
+            StageRun.Find(raider, hard - 1)!.End(Books(), KQ_StageResult.Perfect);
+            return DropStore.Add(Service, player.Account, StageRun.FindStageData(1010100)!, ancient_token, 7);
         });
         Assert.Equal(2, Start(hard, 103003).Rows("table2").Count());
 
@@ -122,7 +122,7 @@ public sealed class DungeonTests : RunningService
 
         var asked = OnRules(() =>
         {
-            var one = new BuffAsked(Hero.Any(Service, hero)!, (int)KQ_BuffID.RealTimeRaid1);
+            var one = new BuffRequested(Hero.FindById(Service, hero)!, (int)KQ_BuffID.RealTimeRaid1);
             Events.Raise(one);
             return one;
         });
@@ -134,7 +134,7 @@ public sealed class DungeonTests : RunningService
     {
         int stage = OnRules(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).First(row =>
             row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
-            && row.a_iAddRewardID == (int)Hero.Any(Service, hero)!.Record.GetTodayReward(Service.Now)).a_iID);
+            && row.a_iAddRewardID == (int)Hero.FindById(Service, hero)!.Record.GetTodayReward(Service.Now)).a_iID);
         long before = OnRules(() => Books().Amount(odin));
         Service.Advance(Service.Now.Date.AddDays(1).AddSeconds(2) - Service.Now);
         Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().Amount(odin))));
@@ -148,7 +148,7 @@ public sealed class DungeonTests : RunningService
     [Fact]
     public void A_trial_pays_although_the_clock_has_gone_back_meanwhile()
     {
-        var (held, experience) = OnRules(() => (Books().Amount(gold), Hero.Any(Service, hero)!.Experience));
+        var (held, experience) = OnRules(() => (Books().Amount(gold), Hero.FindById(Service, hero)!.Experience));
         player.Change(kq_stage_start, "01", player.Name, player.Account, hero, 1010100, 0, 0, 0, 0, 0, 0, 0, 0);
         OnRules(() => Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}"));
 
@@ -205,7 +205,7 @@ public sealed class DungeonTests : RunningService
         Assert.Equal((21, held - 10), OnRules(() => (Books().Amount(ancient_token), Books().Amount(odin))));
         Assert.Single(OnRules(() => Mailbox.Of(Service, player.Account)), mail => mail is { Resource: ancient_token, Count: 7 });
 
-        void Drop() => OnRules(() => DropStore.Add(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7));
+        void Drop() => OnRules(() => DropStore.Add(Service, player.Account, StageRun.FindStageData(1010100)!, ancient_token, 7));
 
         int Take(bool pays)
         {

@@ -17,7 +17,7 @@ public sealed class LiveRaidTests : RunningService
     public LiveRaidTests()
         : base(new ServiceSetup { Timetable = true })
     {
-        Service.Switches.TakesToldLives = true;
+        Service.FaultInjection.TrustsReportedHealth = true;
         AdvanceTo(19, 30);
         ((ada, hero), (bo, _)) = (LogInVeteran("Ada", 45), LogInVeteran("Bo", 45));
         var (host, inTown) = (ada.Enter(login => login.nMapID = InviteRoom), bo.Enter(login => login.nMapID = 0));
@@ -78,7 +78,7 @@ public sealed class LiveRaidTests : RunningService
         Assert.Equal(2250, ExperienceOf(hero) - had);
     }
 
-    private long ExperienceOf(long serial) => OnRules(() => Hero.Any(Service, serial)!.Experience);
+    private long ExperienceOf(long serial) => OnRules(() => Hero.FindById(Service, serial)!.Experience);
 
     private BareSession Ask(BarePlayer who) => who.Enter(login => (login.nMapID, login.nGroupID) = (raid.nMapID, raid.nGroup));
 
@@ -97,7 +97,7 @@ public sealed class LiveRaidTests : RunningService
 
     private void Slay(BareSession room)
     {
-        int spawn = OnRules(() => StageRun.RowOf(raid.nMapID)!.a_vBossID[0]);
+        int spawn = OnRules(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
         long boss = 10000 + spawn;
         room.Act(KQ_NetOBJType.Unit, boss, new CC_UNIT(new() { m_iHP = Life, m_lHostID = room.Login.lUserID }) { m_iSpawnID = spawn });
         room.Drain();

@@ -25,7 +25,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void A_set_pays_once_in_its_period_whatever_is_sent()
     {
-        var kills = new HeldMission(102, 102, true, false, Today, 99);
+        var kills = new StoredMission(102, 102, true, false, Today, 99);
         Assert.False(Send(kills).Complete);
         Assert.Equal(-1, Claim(102));
         Assert.Equal(kills with { Progress = 100 }, Send(kills with { Progress = 500 }));
@@ -83,7 +83,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Every_kind_of_reward_can_be_paid()
     {
-        var kinds = Service.Do(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+        var kinds = Service.RunInTransaction(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
             .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
             .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID)).ToList());
         Assert.Equal((int)KQ_MissionRewardType.count, kinds.DistinctBy(row => row.a_eRewardType).Count());
@@ -109,7 +109,7 @@ public sealed class MissionCallTests : RunningService
     public void The_calendar_moves_one_day_a_day_and_begins_again_after_its_last()
     {
         Hold(new(50001, 50001, true, true, 1, 0), new(50026, 50026, true, true, 1, 0), new(50027, 50027, true, false, 1, 0));
-        var (last, first) = (new HeldMission(50028, 50028, true, false, 1, 0), new HeldMission(50001, 50001, true, false, 1, 0));
+        var (last, first) = (new StoredMission(50028, 50028, true, false, 1, 0), new StoredMission(50001, 50001, true, false, 1, 0));
         Assert.False(Send(last).Complete);
         Assert.Equal(0, Claim(50027));
         Assert.False(Send(last).Complete);
@@ -129,7 +129,8 @@ public sealed class MissionCallTests : RunningService
     {
         Assert.Equal(0, Send(new(102000, 10001, true, false, 0, 4)).Progress);
         for (int run = 0; run < 4; run++)
-            caller.Arrange((hero, ledger) => StageRun.Open(hero, StageRun.RowOf(10200)!).End(ledger, KQ_StageResult.Good));
+            caller.Arrange(
+                (hero, ledger) => StageRun.StartWithoutCharging(hero, StageRun.FindStageData(10200)!).End(ledger, KQ_StageResult.Good));
         Send(new(102000, 10001, true, false, 0, 4));
         Assert.Equal(0, Claim(102000));
         var drawn = Held(102000);
@@ -154,7 +155,7 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void A_chain_of_streaks_hands_on_no_more_than_the_longest_that_was_won()
     {
-        caller.Arrange((hero, _) => Standings.Save(Service.Db, Standings.Of(Service.Db, hero) with { Streak = 3 }));
+        caller.Arrange((hero, _) => ArenaStandings.Save(Service.Db, ArenaStandings.Of(Service.Db, hero) with { Streak = 3 }));
         Hold(new(2111, 2111, true, false, 0, 9), new(2112, 2112, false, false, 0, 0), new(2113, 2113, false, false, 0, 0));
         Assert.Equal([0, 0], [Claim(2111), Claim(2112)]);
         Assert.Equal((3, false), (Held(2113).Progress, Held(2113).Complete));
@@ -182,13 +183,13 @@ public sealed class MissionCallTests : RunningService
     private int Claim(long guid, int element = 255) =>
         ResultOf(caller.Send(kq_mission_getreward, new { lSerialNo = guid, btElementIndex = element }));
 
-    private void Hold(params HeldMission[] missions) =>
+    private void Hold(params StoredMission[] missions) =>
         caller.Arrange((hero, _) => Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one)));
 
-    private HeldMission Held(long guid) =>
+    private StoredMission Held(long guid) =>
         caller.Arrange((hero, _) => Missions.Read(hero.Service.Db, hero.Account).Single(one => one.Guid == guid));
 
-    private JsonNode Update(HeldMission one) => caller.Send(kq_mission_update, new
+    private JsonNode Update(StoredMission one) => caller.Send(kq_mission_update, new
     {
         DATA = Caller.Rows(new
         {
@@ -197,7 +198,7 @@ public sealed class MissionCallTests : RunningService
         }),
     });
 
-    private HeldMission Send(HeldMission one)
+    private StoredMission Send(StoredMission one)
     {
         Update(one);
         var row = caller.Send(kq_commit_update_mission)["table1"]![0];

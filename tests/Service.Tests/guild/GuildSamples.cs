@@ -11,7 +11,7 @@ internal static class GuildSamples
     public static object Join(Caller caller) => new
     {
         btAction = GuildInviteAction.Ask,
-        iGuildNo = caller.Service.Do(() => Guilds.Admit(
+        iGuildNo = caller.Service.RunInTransaction(() => Guilds.Admit(
             caller.Service, Veterans.Make(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}").Account,
             $"Inn{caller.Account}").Id),
     };
@@ -34,5 +34,5 @@ internal static class GuildSamples
     }
 
     private static int Own(Caller caller) =>
-        caller.Service.Do(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}").Id);
+        caller.Service.RunInTransaction(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}").Id);
 }

@@ -47,10 +47,10 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Empty(bo.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
         Assert.Single(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
 
-        Service.Do(() => Friends.AddFriendship(Service, bo.Account, cy.Account));
+        Service.RunInTransaction(() => Friends.AddFriendship(Service, bo.Account, cy.Account));
         Assert.Equal(
             [0, -106, -1104, 0], [Apply(bo, Invite, cy, 2), Apply(bo, Invite, cy, 2), Apply(bo, Accept, cy, 2), Apply(cy, Ask, cy, 2)]);
-        Assert.Equal("Closed", OnRules(() => Guild.Of(Service, cy.Account)?.Name));
+        Assert.Equal("Closed", OnRules(() => Guild.FindByMember(Service, cy.Account)?.Name));
         Assert.Empty(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
 
         Assert.Equal([0, -107, -3], [Act(cy, Remove, cy, guild: 2), Apply(cy, Ask, cy, 1), Found(cy, "Mine")]);
@@ -88,7 +88,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal([0, 0], [Apply(ada, Refuse, ada, 1), Apply(ada, Ask, ada, 6)]);
 
         Assert.Equal(0, Update(ada, KQ_API.kq_delete_account, ada.Account));
-        Assert.Equal(0, OnRules(() => Service.Db.Scalar<int>($"SELECT count(*) FROM guild_application")));
+        Assert.Equal(0, OnRules(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM guild_application")));
     }
 
     [Fact]
@@ -155,15 +155,17 @@ public class GuildTests(ITestOutputHelper output) : RunningService
 
         int Raise(int kind) => Update(ada, KQ_API.kq_guild_save_member, 1, (byte)RaiseSkill, 1, ada.Account, 0, kind);
 
-        (int, int) Standing() => OnRules(() => Guild.Of(Service, ada.Account) is var guild ? (guild!.Honour, guild.Points) : default);
+        (int, int) Standing() =>
+            OnRules(() => Guild.FindByMember(Service, ada.Account) is var guild ? (guild!.Honour, guild.Points) : default);
 
         void Run(int sweeps, KQ_StageResult result) => OnRules(() => StageRun
-            .Open(
-                Hero.Current(Service, ada.Account)!, StageRun.RowOf(10100)!, sweeps).End(new Ledger(Service, ada.Account, "test"), result));
+            .StartWithoutCharging(
+                Hero.FindCurrent(Service, ada.Account)!, StageRun.FindStageData(10100)!, sweeps).End(
+                    new Ledger(Service, ada.Account, "test"), result));
 
         float Bonus(KQ_ItemTabType tab) => OnRules(() =>
         {
-            var asked = new GrowthBonusAsked(Hero.Current(Service, ada.Account)!, tab);
+            var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, ada.Account)!, tab);
             Events.Raise(asked);
             return asked.Bonus.Skill;
         });
@@ -244,7 +246,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     {
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");
-        using (var old = new Database(file, [.. Schema.Steps.Where(step => Schema.Counted.Contains(step.Name))]))
+        using (var old = new Database(file, [.. Schema.Migrations.Where(step => Schema.Counted.Contains(step.Name))]))
         {
             old.Execute(
                 $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')");
@@ -252,10 +254,10 @@ public class GuildTests(ITestOutputHelper output) : RunningService
             old.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
         }
 
-        using var db = new Database(file, Schema.Steps);
+        using var db = new Database(file, Schema.Migrations);
         Assert.Equal(
             ["Dawn 2 255", "Dawn 2 0"],
-            db.Column<string>($"""
+            db.QueryColumn<string>($"""
                 SELECT name || ' ' || world || ' ' || position FROM guild LEFT JOIN guild_member ON guild = id ORDER BY account
                 """));
     }

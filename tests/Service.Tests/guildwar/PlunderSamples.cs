@@ -9,7 +9,7 @@ internal static class PlunderSamples
     public static object Attack(Caller caller)
     {
         AdvanceTo(caller.Service, 18);
-        return caller.Service.Do(() =>
+        return caller.Service.RunInTransaction(() =>
         {
             var guild = Guilds.Admit(caller.Service, caller.Account, $"Raid{caller.Account}");
             int side = KQ_Guild.GetTeamNumber(Leagues.StandingOf(guild)!.Team == 0 ? 1 : 0);
@@ -28,7 +28,7 @@ internal static class PlunderSamples
     [Sample(kq_plunderpoint_exchange)]
     public static object Exchange(Caller caller)
     {
-        caller.Service.Do(() => PlunderFighters.AddPlunderPoints(caller.Service.Db, caller.Account, 45));
+        caller.Service.RunInTransaction(() => PlunderFighters.AddPlunderPoints(caller.Service.Db, caller.Account, 45));
         return new { };
     }
 

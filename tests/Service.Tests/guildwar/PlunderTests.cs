@@ -18,7 +18,7 @@ public class PlunderTests : RunningService
     public PlunderTests()
         : base(new ServiceSetup { Timetable = true })
     {
-        Service.Switches.TakesToldLives = true;
+        Service.FaultInjection.TrustsReportedHealth = true;
         (ada, bo) = (Enlist("Ada", "Red"), Enlist("Bo", "Blue"));
     }
 
@@ -59,7 +59,7 @@ public class PlunderTests : RunningService
         }
 
         Assert.Equal(2, Held(ada, Plunder_key));
-        Assert.Equal([1], OnRules(() => Service.Db.Column<int>($"SELECT plunders FROM war_fighter")));
+        Assert.Equal([1], OnRules(() => Service.Db.QueryColumn<int>($"SELECT plunders FROM war_fighter")));
         Assert.Equal(0, Enter(ada, room).Login.nResult);
         Ask(ada, Blue);
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
@@ -71,7 +71,7 @@ public class PlunderTests : RunningService
         AdvanceTo(18);
         Ask(ada, Blue);
         Start(ada, attacks: true);
-        string terms = OnRules(() => Service.Db.Scalar<string>($"SELECT terms FROM stage_run"))!;
+        string terms = OnRules(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var stored = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
@@ -181,7 +181,7 @@ public class PlunderTests : RunningService
         long before = Halcons(ada);
         Finish(ada);
         Finish(ada);
-        Assert.Equal((20, 3), (Halcons(ada) - before, OnRules(() => Guild.Of(Service, ada.Id)!.Honour)));
+        Assert.Equal((20, 3), (Halcons(ada) - before, OnRules(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
         Assert.Equal([5, 2], OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints)));
         Assert.Equal(4, Enter(ada, 2).Login.nResult);
 
@@ -201,7 +201,7 @@ public class PlunderTests : RunningService
         var attacker = Join(cy, Blue);
         SpawnCore(attacker);
         Hit(attacker, cy.Id, Core, 400);
-        Service.Do(() => Guild.Of(Service, cy.Id)!.Remove(cy.Id));
+        Service.RunInTransaction(() => Guild.FindByMember(Service, cy.Id)!.Remove(cy.Id));
         Hit(attacker, cy.Id, Core, 600);
         Assert.Equal("Red 140 1/0, Blue 10 0/1", Standings());
         new CS_PLUNDERPOINT_REQ().Send(attacker);
@@ -209,7 +209,7 @@ public class PlunderTests : RunningService
 
         long before = Halcons(cy);
         Finish(cy);
-        Assert.Equal((20, 3), (Halcons(cy) - before, OnRules(() => Guild.Of(Service, ada.Id)!.Honour)));
+        Assert.Equal((20, 3), (Halcons(cy) - before, OnRules(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
         Service.Advance(TimeSpan.FromHours(5));
         Assert.Empty(Mails(cy));
     }
@@ -248,8 +248,8 @@ public class PlunderTests : RunningService
         var attacker = Join(ada, Blue);
         SpawnCore(attacker);
         Hit(attacker, ada.Id, Core, 1000);
-        Service.Do(() => PlunderFighters.AddPlunderPoints(Service.Db, ada.Id, 5));
-        Service.Do(() => PlunderFighters.AddPlunderPoints(Service.Db, bo.Id, 20));
+        Service.RunInTransaction(() => PlunderFighters.AddPlunderPoints(Service.Db, ada.Id, 5));
+        Service.RunInTransaction(() => PlunderFighters.AddPlunderPoints(Service.Db, bo.Id, 20));
         Assert.Equal(-1, Exchange(bo));
 
         Service.Advance(TimeSpan.FromHours(5));
@@ -257,7 +257,7 @@ public class PlunderTests : RunningService
         Assert.Equal(["rank 20", "first 50", "spoils 20"], Mails(ada));
         Assert.Equal(["first 50"], Mails(idle));
         Assert.Empty(Mails(bo));
-        Assert.Equal([300], OnRules(() => Service.Db.Column<int>($"SELECT points FROM war_score")));
+        Assert.Equal([300], OnRules(() => Service.Db.QueryColumn<int>($"SELECT points FROM war_score")));
         using var line = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         Assert.Equal(
             [CS_PROTOCOL.CS_PLUNDERRESULT_ACK, CS_PROTOCOL.CS_PLUNDERREWARD_ACK],
@@ -335,7 +335,7 @@ public class PlunderTests : RunningService
     private BareSession Join(Warrior who, int side)
     {
         int group = Ask(who, side).nGroup;
-        Assert.Equal(0, Start(who, attacks: side != OnRules(() => Leagues.StandingOf(Guild.Of(Service, who.Id))!.Side)));
+        Assert.Equal(0, Start(who, attacks: side != OnRules(() => Leagues.StandingOf(Guild.FindByMember(Service, who.Id))!.Side)));
         var room = Enter(who, group);
         new CS_OBJACT_LIST_REQ().Send(room);
         Own(room, KQ_DefendAction.SetHP);

@@ -17,8 +17,9 @@ internal static class TerritorySamples
     public static object Finish(Caller caller)
     {
         Enlist(caller);
-        caller.Service.Do(() => StageRun.Open(
-            Hero.Current(caller.Service, caller.Account)!, StageRun.RowOf(Stage)!, terms: """{"Stone":7,"StonesAWave":2,"Pieces":[]}"""));
+        caller.Service.RunInTransaction(() => StageRun.StartWithoutCharging(
+            Hero.FindCurrent(caller.Service, caller.Account)!, StageRun.FindStageData(Stage)!,
+            terms: """{"Stone":7,"StonesAWave":2,"Pieces":[]}"""));
         return new { iStageID = Stage, iPoint = 200 };
     }
 
@@ -30,5 +31,5 @@ internal static class TerritorySamples
     }
 
     private static void Enlist(Caller caller) =>
-        caller.Service.Do(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}"));
+        caller.Service.RunInTransaction(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}"));
 }

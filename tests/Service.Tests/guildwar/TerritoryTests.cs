@@ -71,7 +71,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(KQ_AccountCtrl.NoTerritoryRun, BarePlayer.ResultOf(Finish(ada, 300, FirstStage + 1)));
         Assert.Equal(Number(plan, "table3", "Item ID").Take(items), Number(paid, "table2", "Item ID"));
         Assert.Equal(before + waves * Number(plan, "table2", "Count")[0], Amount(ada, stone));
-        Assert.Equal(waves, OnRules(() => Guild.Of(Service, ada.Account)!.Honour));
+        Assert.Equal(waves, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([0, waves * 100, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
     }
 
@@ -90,10 +90,10 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
         Assert.Equal(Number(plan, "table3", "Item ID"), Number(Finish(ada, 300), "table2", "Item ID"));
         Assert.Equal((before + 3 * wave, 5), (Amount(ada, stone), Pieces()));
-        Assert.Equal(3, OnRules(() => Guild.Of(Service, ada.Account)!.Honour));
+        Assert.Equal(3, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([300, 0, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
 
-        int Pieces() => OnRules(() => Service.Db.Scalar<int>(
+        int Pieces() => OnRules(() => Service.Db.QueryScalar<int>(
             $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"));
     }
 
@@ -101,7 +101,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     public void A_stored_battle_keeps_the_names_that_earlier_versions_have_written()
     {
         Join(Member("Ada"));
-        string terms = OnRules(() => Service.Db.Scalar<string>($"SELECT terms FROM stage_run"))!;
+        string terms = OnRules(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
         using var stored = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
@@ -113,9 +113,9 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Join(bo, FirstStage + 1);
-        Service.Do(() => Guild.Of(Service, bo.Account)!.Remove(bo.Account));
+        Service.RunInTransaction(() => Guild.FindByMember(Service, bo.Account)!.Remove(bo.Account));
         Assert.Equal(0, BarePlayer.ResultOf(Finish(bo, 300, FirstStage + 1)));
-        Assert.Equal(3, OnRules(() => Guild.Of(Service, ada.Account)!.Honour));
+        Assert.Equal(3, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([0, 300, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
     }
 
@@ -143,7 +143,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(
             [[0, 0], [0, 0], [0, 0], [0, 6], [4, 5]],
             new[] { Aim(bo, 1, 2), Aim(ada, 3, 3), Aim(ada, 7, 0), Aim(ada, 0, 6), Aim(ada, -1, -1) });
-        Service.Do(() => WarStandings.AddPointsToTarget(Guild.Of(Service, ada.Account)!, 30));
+        Service.RunInTransaction(() => WarStandings.AddPointsToTarget(Guild.FindByMember(Service, ada.Account)!, 30));
         Service.Restart();
         Assert.Equal([0, 800, 0, 230, 100, 0], Number(Info(ada), "table1", "Point"));
         Assert.Equal([4], Number(bo.Call(KQ_API.kq_guild_load, 1, bo.Account), "table1", "Terri1"));
@@ -161,7 +161,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Rivals(10, territory: 2, _ => 900);
         Rivals(10, territory: 3, _ => 900);
         Array.ForEach([(ada, 1, 400), (bo, 1, 200), (bo, 2, 300), (bo, 3, 200)], one => Score(one.Item1, one.Item2, one.Item3));
-        Service.Do(() => WarStandings.AddPlunder(Service, Guild.Of(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1));
+        Service.RunInTransaction(
+            () => WarStandings.AddPlunder(Service, Guild.FindByMember(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1));
         Assert.Equal([[400, 200], [700, 405], []], ((int[])[1, 0, 255]).Select(Fighters));
 
         Service.Advance(TimeSpan.FromDays(6));
@@ -191,7 +192,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
         float Bonus(BarePlayer who) => OnRules(() =>
         {
-            var asked = new GrowthBonusAsked(Hero.Current(Service, who.Account)!, default);
+            var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, who.Account)!, default);
             Events.Raise(asked);
             return asked.Bonus.Territory;
         });
@@ -225,7 +226,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         return player;
     }
 
-    private void Rivals(int count, int territory, Func<int, int> pointsAt) => Service.Do(() =>
+    private void Rivals(int count, int territory, Func<int, int> pointsAt) => Service.RunInTransaction(() =>
     {
         foreach (int rank in Enumerable.Range(1, count))
         {
@@ -235,7 +236,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     });
 
     private void Score(BarePlayer who, int territory, int points) =>
-        Service.Do(() => WarStandings.AddBattle(Service, Guild.Of(Service, who.Account)!.Id, who.Account, territory, points));
+        Service.RunInTransaction(
+            () => WarStandings.AddBattle(Service, Guild.FindByMember(Service, who.Account)!.Id, who.Account, territory, points));
 
     private Ledger LedgerOf(BarePlayer who) => new(Service, who.Account, "test");
 

@@ -77,7 +77,7 @@ public sealed class MercenaryTests : RunningService
         Assert.Empty(town.Titles!.iRank);
         Assert.Empty(ada.Call(kq_load_mercenary_info, 1, adaHero, 1).Rows("table1"));
         foreach (var (hero, points) in new[] { (adaHero, 5), (boHero, 20_000), (adaHero, 19_995), (cyHero, 30), (diHero, 10) })
-            Service.Do(() => MercenaryPoints.Add(Hero.Any(Service, hero)!, Command, points));
+            Service.RunInTransaction(() => MercenaryPoints.Add(Hero.FindById(Service, hero)!, Command, points));
 
         Assert.Equal(
             ["Bo", "Ada", "Cy", "Di"],

@@ -14,7 +14,7 @@ internal static class ArenaSamples
     [Sample(kq_1vs1arena_win_maintain)]
     public static object KeepStreak(Caller caller)
     {
-        caller.Arrange((hero, _) => Standings.Save(caller.Service.Db, new Standing(hero.Serial, hero.Account, Streak: 2)));
+        caller.Arrange((hero, _) => ArenaStandings.Save(caller.Service.Db, new ArenaStanding(hero.Serial, hero.Account, Streak: 2)));
         int serial = Enter(caller);
         caller.Send(kq_1vs1arena_result, new { iArenaSerialNo = serial, btWin = 0 });
         return new { iSerialNo = serial, lOdin = 0L };

@@ -200,7 +200,7 @@ public class ArenaTests : RunningService
         var players = ladder.Select(one =>
         {
             var entrant = Enter(one.Name, level: 2);
-            OnRules(() => Standings.Save(Service.Db, new Standing(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)));
+            OnRules(() => ArenaStandings.Save(Service.Db, new ArenaStanding(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)));
             return entrant;
         }).ToList();
         Assert.Equal(

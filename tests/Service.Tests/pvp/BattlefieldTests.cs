@@ -10,7 +10,7 @@ public class BattlefieldTests : RunningService
     private const long Boss = 10301;
 
     public BattlefieldTests()
-        : base(new ServiceSetup { Timetable = true }) => Service.Switches.TakesToldLives = true;
+        : base(new ServiceSetup { Timetable = true }) => Service.FaultInjection.TrustsReportedHealth = true;
 
     [Fact]
     public void Each_status_comes_once_in_the_room_or_else_in_the_chat_and_a_jump_ends_the_running_round()

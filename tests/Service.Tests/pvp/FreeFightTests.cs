@@ -220,7 +220,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         Assert.Equal(0, BarePlayer.ResultOf(reply));
         return OnRules(() =>
             (new Ledger(Service, one.Player.Account, "").Amount(free_fight_buff_ticket),
-                MercenaryRecord.Of(Hero.Any(Service, one.Hero)!).MeleePoints));
+                MercenaryRecord.Of(Hero.FindById(Service, one.Hero)!).MeleePoints));
     }
 
     private sealed record Fighter(BarePlayer Player, long Hero, BareSession Room, CS_BOTADD_ACK? Bot);

@@ -11,8 +11,9 @@ public class RankingTests : RunningService
     public void Heroes_rank_by_experience_within_world_and_class_twenty_a_page()
     {
         var (ada, hero) = LogInVeteran("Ada", 5);
-        Service.Do(() => Enumerable.Range(0, 22).Select(n => Veterans.Make(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2))).ToList());
-        Service.Do(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'H21'"));
+        Service.RunInTransaction(
+            () => Enumerable.Range(0, 22).Select(n => Veterans.Make(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2))).ToList());
+        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'H21'"));
         JsonNode Page(int type, int page, long own) => ada.Call(KQ_API.kq_ranking_character, "01", own, type, page);
 
         Assert.Equal(["H20", "H18", "H19"], Names(Page(0, 0, hero)).Take(3));
@@ -29,19 +30,20 @@ public class RankingTests : RunningService
     public void Gear_ranks_by_core_level_and_only_while_it_is_worn_in_the_set_in_use()
     {
         var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
-        long WeaponOf(long serial) => Service.Do(() => Hero.Any(Service, serial)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
+        long WeaponOf(long serial) =>
+            Service.RunInTransaction(() => Hero.FindById(Service, serial)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
         var (own, others) = (WeaponOf(hero), WeaponOf(other));
         JsonNode Page() => ada.Call(KQ_API.kq_ranking_equipment, "1", hero, own, 0, 0);
 
-        Service.Do(() => Service.Db.Execute($"""
+        Service.RunInTransaction(() => Service.Db.Execute($"""
             UPDATE item SET (item_id, grade, level, reinforcement) = (SELECT item_id, grade, level, 5 FROM item WHERE guid = {own})
             WHERE guid = {others}
             """));
-        Service.Do(() => Service.Db.Execute($"UPDATE item SET reinforcement = 0 WHERE guid = {own}"));
+        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE item SET reinforcement = 0 WHERE guid = {own}"));
         Assert.Equal(["Bo", "Ada"], Names(Page()));
         Assert.Equal((2, 5), (OwnRank(Page()), KQ_JSONCtrl.GetINT(Page()["table1"]![0], "btTranscend")));
 
-        Service.Do(() => Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {others}"));
+        Service.RunInTransaction(() => Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {others}"));
         Assert.Equal(["Ada"], Names(Page()));
         Assert.Empty(Names(ada.Call(KQ_API.kq_ranking_equipment, "1", hero, own, 77, 0)));
     }
@@ -75,7 +77,7 @@ public class RankingTests : RunningService
     public void The_blessing_needs_a_champion_and_rests_for_four_hours()
     {
         var (ada, hero) = LogInVeteran("Ada", 20);
-        float Bonus() => Service.Do(() => Buffs.RateOf(Hero.Any(Service, hero)!, KQ_BuffOptionType.damage_up));
+        float Bonus() => Service.RunInTransaction(() => Buffs.RateOf(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up));
         float Ask()
         {
             ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, (int)KQ_BuffID.GodOfFight);
@@ -97,5 +99,6 @@ public class RankingTests : RunningService
 
     private static int OwnRank(JsonNode reply) => KQ_JSONCtrl.GetINT(reply["table0"]![0], "iRank");
 
-    private void Win(long hero, int points) => Service.Do(() => Standings.AddPoints(Hero.Any(Service, hero)!, points));
+    private void Win(long hero, int points) =>
+        Service.RunInTransaction(() => ArenaStandings.AddPoints(Hero.FindById(Service, hero)!, points));
 }

@@ -18,7 +18,7 @@ public sealed class EconomyTests : RunningService
     {
         long account = LogIn("Ada").Account;
         Service.Advance(TimeSpan.FromDays(2));
-        Service.Do(() =>
+        Service.RunInTransaction(() =>
         {
             var (charts, ledger) = (KQ_GlobalChartMGR.a_inst, new Ledger(Service, account, "look"));
             var all = charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType).ToList();
@@ -41,7 +41,7 @@ public sealed class EconomyTests : RunningService
     {
         long account = LogIn("Ada").Account;
         Service.Advance(TimeSpan.FromDays(2));
-        Service.Do(() =>
+        Service.RunInTransaction(() =>
         {
             var all = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType);
             var openings = Uses().GroupBy(use => use.Type, use => use.Chapter).ToDictionary(uses => uses.Key, uses => uses.Min());
@@ -53,7 +53,7 @@ public sealed class EconomyTests : RunningService
 
     // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a gift.
     [Fact]
-    public void No_round_of_buying_and_selling_gains() => Service.Do(() =>
+    public void No_round_of_buying_and_selling_gains() => Service.RunInTransaction(() =>
     {
         int sale = Service.Timetable.Rows.Where(row => row.Name == "shop").Max(row => row.Value);
         double club = 1 + Offers.Max(row => row.BuffValue) / 100;
@@ -80,15 +80,15 @@ public sealed class EconomyTests : RunningService
     });
 
     [Fact]
-    public void Nothing_that_the_smith_does_raises_an_items_price_by_what_it_costs() => Service.Do(() =>
+    public void Nothing_that_the_smith_does_raises_an_items_price_by_what_it_costs() => Service.RunInTransaction(() =>
     {
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
         {
             for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
             {
                 var item = Items.Make(row, grade);
-                var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.RipeLevel);
-                var fed = item.Copy(copy => Growth.Feed(copy, Growth.Worth(item)));
+                var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
+                var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.ExperienceOf(item)));
                 Assert.True(fed.SalePrice < 2 * item.SalePrice + Growth.Price(item, item, false), $"Growing {grade}");
                 Assert.True(ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.MixPrice(ripe), $"Advancing {grade}");
                 Assert.True(ripe.Copy(copy => copy.a_iReinforce++).SalePrice - ripe.SalePrice < KQ_ReinforceData.GetData(1)!.a_iGoldCost);
@@ -162,7 +162,7 @@ public sealed class EconomyTests : RunningService
     /// <summary>What a row gives on average; gear counts as the gold that the dearest piece of its grade sells for.</summary>
     private IEnumerable<(KQ_ResourceType Type, double Amount)> Goods(ShopRow row)
     {
-        if (row.Pays is { } type)
+        if (row.GrantedResource is { } type)
             return [(type, row.Count + row.BonusCount)];
         var prizes = Prize.Of(Service, row.Draw);
         var dearest = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).MaxBy(item => item.a_iCoreLevel * item.a_fCostRate)!;

@@ -32,7 +32,7 @@ public sealed class ShopTests : RunningService
     [InlineData(6055, "a reward of the challenge")]
     [InlineData(201005, "a grant for mail")]
     [InlineData(201011, "a choice of a bundle for mail")]
-    [InlineData(Mail.PieceOfGear, "the row of a mailed item")]
+    [InlineData(Mail.ItemMailShopId, "the row of a mailed item")]
     [InlineData(4711, "no row")]
     public void What_is_not_on_offer_is_refused(int id, string what)
     {
@@ -212,7 +212,7 @@ public sealed class ShopTests : RunningService
 
     private long Amount(KQ_ResourceType type) => ada.Arrange((_, ledger) => ledger.Amount(type));
 
-    private long Entries() => OnRules(() => Service.Db.Scalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
+    private long Entries() => OnRules(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
 
     private List<Mail> MailOf(string heading) => OnRules(() => Mailbox.Of(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 

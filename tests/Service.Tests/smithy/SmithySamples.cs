@@ -32,7 +32,7 @@ internal static class SmithySamples
         {
             ledger.Pay(KQ_ResourceType.gold, 5_000_000);
             foreach (var item in caller.Spares.Select(serial => hero.Item(serial)))
-                (item.a_eGrade, item.a_iUpgrade) = (grade, Smithing.RipeLevel);
+                (item.a_eGrade, item.a_iUpgrade) = (grade, Smithing.BaseMaxLevel);
         });
         return new { };
     }

@@ -127,7 +127,7 @@ public class ChatTests : RunningService
         OnRules(() =>
         {
             for (int mail = 0; mail < 300; mail++)
-                new Ledger(Service, ada.Account, "test").Surprise(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
+                new Ledger(Service, ada.Account, "test").SendAndNotify(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
             return true;
         });
 

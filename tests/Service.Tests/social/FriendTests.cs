@@ -44,7 +44,7 @@ public class FriendTests : RunningService
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal((0, 20), Do(Point, friends[0]));
         Assert.Equal([0, 0, 0, 0, 0, -102], friends.Select(friend => Do(Delete, friend).Result));
-        Assert.Empty(OnRules(() => Friends.Of(Service.Db, friends[0])));
+        Assert.Empty(OnRules(() => Friends.GetFriends(Service.Db, friends[0])));
 
         (int Result, int Points) Do(int action, long friend)
         {
@@ -60,7 +60,7 @@ public class FriendTests : RunningService
         var ada = LogIn("Ada");
         foreach (int friends in new[] { 1, 2 })
         {
-            Service.Do(() => Friends.AddFriendship(
+            Service.RunInTransaction(() => Friends.AddFriendship(
                 Service, ada.Account, Veterans.Make(Service, $"Pal{friends}", 1, $"pal{friends}").Account));
             Assert.Equal(friends, ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count);
         }

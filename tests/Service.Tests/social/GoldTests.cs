@@ -45,7 +45,8 @@ public class GoldTests : RunningService
         for (int turn = 0; turn < 160; turn++)
         {
             var ((player, hero), other) = (players[turn % 2], players[1 - turn % 2].Player);
-            long mail = OnRules(() => Service.Db.Scalar<long>($"SELECT seq FROM sqlite_sequence WHERE name = 'mail'")) - random.Next(4);
+            long mail = OnRules(() => Service.Db.QueryScalar<long>($"SELECT seq FROM sqlite_sequence WHERE name = 'mail'")) - random.Next(
+                4);
             int move = random.Next(3);
             results.Add((move, move switch
             {
@@ -60,7 +61,7 @@ public class GoldTests : RunningService
 
         Assert.Superset(new HashSet<(int, int)> { (0, 0), (1, 0), (1, -1), (2, 0), (2, -3) }, results);
 
-        long AllGold() => OnRules(() => Service.Db.Scalar<long>(
+        long AllGold() => OnRules(() => Service.Db.QueryScalar<long>(
             $"SELECT (SELECT sum(amount) FROM resource WHERE type = 1) + (SELECT total(count) FROM mail WHERE resource = 1)"));
     }
 
@@ -70,9 +71,9 @@ public class GoldTests : RunningService
         var (ada, saber) = LogInVeteran("Ada", 30);
         var (other, mail) = OnRules(() =>
         {
-            var weapon = Hero.Any(Service, saber)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
-            return (Veterans.Give(Service, ada.Account, 30, slot: 1).Serial, new Ledger(Service, ada.Account, "test")
-                .Send(Mail.Holding(Items.Make(weapon, KQ_ItemGradeType.rare))));
+            var weapon = Hero.FindById(Service, saber)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
+            return (Veterans.CreateHero(Service, ada.Account, 30, slot: 1).Serial, new Ledger(Service, ada.Account, "test")
+                .Send(Mail.WithItem(Items.Make(weapon, KQ_ItemGradeType.rare))));
         });
         Assert.Equal((-6, 0), (Collect(ada, other, mail), Collect(ada, saber, mail)));
     }

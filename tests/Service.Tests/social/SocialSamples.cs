@@ -38,6 +38,6 @@ internal static class SocialSamples
     public static object Look(Caller caller) => new { lFriendNo = Stranger(caller) };
 
     private static long Stranger(Caller caller) =>
-        caller.Arrange((hero, _) => Account.Named(hero.Service.Db, $"{caller.Player.Name}2")?.Serial
+        caller.Arrange((hero, _) => Account.FindByNickname(hero.Service.Db, $"{caller.Player.Name}2")?.Serial
             ?? Veterans.Make(caller.Service, $"{caller.Player.Name}2", 1, $"{caller.Player.Name}2").Account);
 }

@@ -19,7 +19,7 @@ public sealed class StageCallTests : RunningService
     // The first three stages are cleared, with three stars.
     public StageCallTests() => (player, hero) = LogInVeteran("Ada", 4);
 
-    private long Experience => OnRules(() => Hero.Any(Service, hero)!.Experience);
+    private long Experience => OnRules(() => Hero.FindById(Service, hero)!.Experience);
 
     [Theory]
     [InlineData(Locked, 0, 0, item, -1)]
@@ -256,7 +256,7 @@ public sealed class StageCallTests : RunningService
 
         Start(Cleared);
         var paid = Claim();
-        var stage = OnRules(() => StageRun.RowOf(Cleared)!);
+        var stage = OnRules(() => StageRun.FindStageData(Cleared)!);
         Assert.InRange(paid.Gold - before.Gold, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
         Assert.InRange(paid.Experience - before.Experience, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
         Assert.Equal(paid, Claim());
@@ -324,7 +324,7 @@ public sealed class StageCallTests : RunningService
 
     private static IEnumerable<int> Grades(JsonNode start) => start.Rows("table2").Select(row => KQ_JSONCtrl.GetINT(row, "Item Grade"));
 
-    private KQ_StageData Row(int stage) => OnRules(() => StageRun.RowOf(stage)!);
+    private KQ_StageData Row(int stage) => OnRules(() => StageRun.FindStageData(stage)!);
 
     private long Amount(KQ_ResourceType type) => AmountOf(player.Account, type);
 
@@ -336,14 +336,17 @@ public sealed class StageCallTests : RunningService
 
     private void Arrange(Action<Hero, Ledger> change) => OnRules(() =>
     {
-        var holder = Hero.Any(Service, hero)!;
+        var holder = Hero.FindById(Service, hero)!;
         change(holder, new Ledger(Service, player.Account, "test"));
         holder.Save();
         return true;
     });
 
     private KQ_GearItem Rolled(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
-        OnRules(() => Items.Make(StageRun.RowOf(stage)!.a_vDropGroup!.PickITEM(Hero.Any(Service, hero)!.Record.a_vClassData)!, grade));
+        OnRules(
+            () =>
+                Items.Make(StageRun.FindStageData(stage)!.a_vDropGroup!.PickITEM(Hero.FindById(Service, hero)!.Record.a_vClassData)!,
+                    grade));
 
     private JsonNode Claim(int stage) => player.Call(kq_get_additional_rewards, "01", player.Account, hero, stage);
 

@@ -17,7 +17,7 @@ internal static class StageSamples
     public static object Report(Caller caller)
     {
         caller.Send(kq_stage_start, Start(caller));
-        int item = caller.Arrange((hero, _) => StageRun.RowOf(Stage)!.a_vDropGroup!.a_vItemExtData!
+        int item = caller.Arrange((hero, _) => StageRun.FindStageData(Stage)!.a_vDropGroup!.a_vItemExtData!
             .First(entry => hero.Record.CheckClassCode(entry.a_vItemData!.a_iClassCode)).a_iItemID);
         var row = Enumerable.Range(3, 12).ToDictionary(place => $"v{place}", _ => "0");
         (row["v3"], row["v5"], row["v7"]) = ($"{caller.Account}", $"{Stage}", $"{item}");

@@ -32,7 +32,7 @@ public sealed class UnheardRunTests : RunningService
     [InlineData(Sign.Saves, true)]
     public void A_price_is_spent_with_the_first_sign_that_the_player_knows_of_his_run(Sign sign, bool isSpent)
     {
-        var stage = OnRules(() => StageRun.RowOf(Adventure)!);
+        var stage = OnRules(() => StageRun.FindStageData(Adventure)!);
         int item = caller.Arrange((hero, _) => stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID);
         long points = Held(adv_point);
         using var room = sign == Sign.TakesAnItem ? caller.Player.Enter(login => login.nMapID = Adventure) : null;
@@ -52,7 +52,7 @@ public sealed class UnheardRunTests : RunningService
         caller.Player.LogIn();
         Assert.Equal(points - (isSpent ? stage.a_lUseAdventurePoint : 0), Held(adv_point));
         Start(kq_stage_start, OtherAdventure);
-        Assert.Equal(isSpent, Held(adv_point) < points - OnRules(() => StageRun.RowOf(OtherAdventure)!.a_lUseAdventurePoint));
+        Assert.Equal(isSpent, Held(adv_point) < points - OnRules(() => StageRun.FindStageData(OtherAdventure)!.a_lUseAdventurePoint));
     }
 
     /// <summary>
@@ -66,11 +66,12 @@ public sealed class UnheardRunTests : RunningService
             int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
                 .Where(row => row.a_vCondition is [var only] && only.a_eConditionType == KQ_MissionConditionType.raid_try)
                 .MaxBy(row => row.a_iGoal)!.a_iID;
-            Missions.Store(Service.Db, caller.Account, new HeldMission(id, id, false, false, 0, 0));
+            Missions.Store(Service.Db, caller.Account, new StoredMission(id, id, false, false, 0, 0));
             return id;
         });
         int[] cards = OnRules(() => Catalogue.Rows(Service)
-            .Where(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == StageRun.RowOf(Raid)!.a_iMission).Select(row => row.Draw)
+            .Where(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == StageRun.FindStageData(Raid)!.a_iMission).Select(
+                row => row.Draw)
             .ToArray());
         Assert.True(cards.Length > 2);
         HashSet<string> prizes = [], ratings = [];
@@ -99,7 +100,7 @@ public sealed class UnheardRunTests : RunningService
     {
         int easy = OnRules(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).First(row =>
             row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
-            && row.a_iAddRewardID == (int)Hero.Any(Service, caller.HeroSerial)!.Record.GetTodayReward(Service.Now)).a_iID);
+            && row.a_iAddRewardID == (int)Hero.FindById(Service, caller.HeroSerial)!.Record.GetTodayReward(Service.Now)).a_iID);
         caller.Arrange((hero, ledger) =>
         {
             foreach (var stage in hero.Record.a_dicSTAGEs.Values)

@@ -20,8 +20,8 @@ public sealed class HouseRuleTests
     [InlineData("bool M() => Kept is not null;", "ORV001")]
     [InlineData("bool M(SceneObject[] all) => all[0] is { Active: true };", "ORV001")]
     [InlineData("object M() => kept ??= Owner;", "ORV001")]
-    [InlineData("void M() => kept.OrNone()?.Destroy();", null)]
-    [InlineData("bool M() => kept.Exists() && kept == Owner && Owner.Child(\"a\") != null;", null)]
+    [InlineData("void M() => kept.OrNull()?.Destroy();", null)]
+    [InlineData("bool M() => kept.Exists() && kept == Owner && Owner.FindChild(\"a\") != null;", null)]
     [InlineData("protected override void OnFrame() { }", "ORV002")]
     [InlineData("protected override void OnFrame() => base.OnShown();", "ORV002")]
     [InlineData("protected override void OnFrame() => base.OnFrame();", null)]
@@ -35,9 +35,15 @@ public sealed class HouseRuleTests
     [InlineData("object M() => Asking(nameof(Buy), \"a\"); Callback Asking(string then, string what) => new(this, then, 1, what);", null)]
     [InlineData("object M() => Asking(nameof(Buy)); Callback Asking(string then) => new(this, then, 1);", "ORV005")]
     [InlineData("object M() => Ask(nameof(Buy), 1); Callback Ask(string then, int n) => n > 0 ? Ask(then, 0) : new(this, then);", "ORV005")]
-    [InlineData("void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([Gives(typeof(int))] Callback then) { }", null)]
-    [InlineData("void M() => Load(new(this, nameof(Buy))); void Load([Gives(typeof(int), typeof(string))] Callback then) { }", null)]
-    [InlineData("void M() => Load(new(this, nameof(Buy))); void Load([Gives(typeof(string), typeof(int))] Callback then) { }", "ORV005")]
+    [InlineData("void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([CallbackArguments(typeof(int))] Callback then) { }", null)]
+    [InlineData(
+        "void M() => Load(new(this, nameof(Buy))); "
+        + "void Load([CallbackArguments(typeof(int), typeof(string))] Callback then) { }",
+        null)]
+    [InlineData(
+        "void M() => Load(new(this, nameof(Buy))); "
+        + "void Load([CallbackArguments(typeof(string), typeof(int))] Callback then) { }",
+        "ORV005")]
     public async Task The_compiler_refuses_what_breaks_a_rule(string member, string? rule) =>
         Assert.Equal(rule, await RuleBrokenBy(member, new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer()));
 

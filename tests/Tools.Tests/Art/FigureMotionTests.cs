@@ -125,7 +125,7 @@ public sealed class FigureMotionTests
     public void Who_is_dead_from_the_start_lies_as_if_it_had_died(string name)
     {
         using var client = OpenContent();
-        Vector3 Head(int state) => Play(client, name, state, seconds: 3).Owner.Descendant("head")!.Position;
+        Vector3 Head(int state) => Play(client, name, state, seconds: 3).Owner.FindDescendant("head")!.Position;
 
         Assert.InRange(Vector3.Distance(Head(400), Head(410)), 0, 0.05f);
     }
@@ -192,7 +192,7 @@ public sealed class FigureMotionTests
     private static Quaternion[] Turns(Model model, Clip clip, float time) =>
         Composed(model, clip, time, own => own.Rotation, (own, above) => above * own);
 
-    private static T[] Composed<T>(Model model, Clip clip, float time, Func<Placement, T> read, Func<T, T, T> below)
+    private static T[] Composed<T>(Model model, Clip clip, float time, Func<LocalTransform, T> read, Func<T, T, T> below)
     {
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
         clip.Sample(time, pose);

@@ -35,7 +35,7 @@ public sealed class PlaceTests : IDisposable
     [MemberData(nameof(Stages))]
     public void A_stage_is_open_ground_where_the_tables_put_figures(string name)
     {
-        var start = Show(name).Descendant("start")!.Position;
+        var start = Show(name).FindDescendant("start")!.Position;
         var levels = Table("stage.csv").Where(stage => stage["strScenePath"] == $"stage_{name}")
             .ToDictionary(stage => stage["strChartPath"]);
         var spawns = Table("levels/spawn.csv").Where(spawn => levels.ContainsKey(spawn["level"])).ToList();
@@ -52,23 +52,24 @@ public sealed class PlaceTests : IDisposable
     [MemberData(nameof(Places))]
     public void All_ground_can_be_reached_from_the_start(string name)
     {
-        var start = Show(name).Descendant("start")!.Position;
+        var start = Show(name).FindDescendant("start")!.Position;
         var path = new NavPath();
         var spots = Enumerable.Range(1, 44).SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f)).Where(spot => IsOnGround(spot, 0.001f))
             .ToList();
 
         Assert.InRange(spots.Count, 1000, 4000);
-        Assert.All(spots, spot => Assert.True(Navigation.FindPath(start, spot, path) && path.Result == NavPathResult.Complete));
+        Assert.All(spots, spot => Assert.True(Navigation.TryFindPath(start, spot, path) && path.Result == NavPathResult.Complete));
     }
 
     [Theory]
     [MemberData(nameof(Places))]
     public void Nothing_stands_on_the_ground(string name)
     {
-        var solid = Show(name).FindAll<MeshView>().Where(IsSolid);
+        var solid = Show(name).FindAll<MeshRenderer>().Where(IsSolid);
 
-        var inTheWay = solid.SelectMany(view => PointsOn(view).Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
-            .Take(1).Select(point => $"{view.Owner.Name} at {point}"));
+        var inTheWay = solid.SelectMany(
+            renderer => PointsOn(renderer).Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
+            .Take(1).Select(point => $"{renderer.Owner.Name} at {point}"));
 
         Assert.Empty(inTheWay);
     }
@@ -78,9 +79,9 @@ public sealed class PlaceTests : IDisposable
     public void Whoever_is_knocked_down_can_still_be_seen(string name)
     {
         var scenery = new Shape();
-        foreach (var view in Show($"{name}_land").FindAll<MeshView>().Where(IsSolid))
+        foreach (var renderer in Show($"{name}_land").FindAll<MeshRenderer>().Where(IsSolid))
         {
-            foreach (var corners in view.Mesh!.Chunks.SelectMany(chunk => TrianglesOf(view, chunk)))
+            foreach (var corners in renderer.Mesh!.Chunks.SelectMany(chunk => TrianglesOf(renderer, chunk)))
                 scenery.Triangle(scenery.At(corners[0]), scenery.At(corners[1]), scenery.At(corners[2]));
         }
 
@@ -110,13 +111,13 @@ public sealed class PlaceTests : IDisposable
         var town = Show("town");
 
         foreach (var kind in Enum.GetValues<KQ_ContentsMoveNPCType>().Where(kind => kind != KQ_ContentsMoveNPCType.count))
-            Assert.True(IsOnGround(town.Descendant($"npc_{kind}")!.Position, 0.001f), kind.ToString());
-        Assert.False(IsOnGround(town.Descendant("sculpture_pos")!.Position, 1));
+            Assert.True(IsOnGround(town.FindDescendant($"npc_{kind}")!.Position, 0.001f), kind.ToString());
+        Assert.False(IsOnGround(town.FindDescendant("sculpture_pos")!.Position, 1));
     }
 
-    private static bool IsOnGround(Vector3 point, float within) => Navigation.Nearest(point with { Y = 0 }, within, out _);
+    private static bool IsOnGround(Vector3 point, float within) => Navigation.TryFindNearest(point with { Y = 0 }, within, out _);
 
-    private static bool IsSolid(MeshView view) => !view.IsDetail && view.Materials[0]!.Shading == Shading.Lit;
+    private static bool IsSolid(MeshRenderer renderer) => !renderer.IsDetail && renderer.Materials[0]!.Shading == Shading.Lit;
 
     /// <summary>Every half metre; of an arena, as far out as figures are put.</summary>
     private static IEnumerable<Vector3> GroundOf(string name) =>
@@ -133,15 +134,16 @@ public sealed class PlaceTests : IDisposable
         List<Vector3> found = [];
         for (int height = 0; height < 5; height++)
         {
-            if (Navigation.Nearest(spot + Vector3.UnitY * height, 0.6f, out var at) && Vector3.Distance(at, spot with { Y = at.Y }) < 0.01f)
+            if (Navigation.TryFindNearest(spot + Vector3.UnitY * height, 0.6f, out var at)
+                && Vector3.Distance(at, spot with { Y = at.Y }) < 0.01f)
                 found.Add(at);
         }
 
         return found;
     }
 
-    private static IEnumerable<Vector3[]> TrianglesOf(MeshView view, MeshChunk chunk) =>
-        chunk.Levels[0].Indices.Select(index => view.ToWorld(chunk.Levels[0].Vertices[index])).Chunk(3);
+    private static IEnumerable<Vector3[]> TrianglesOf(MeshRenderer renderer, MeshChunk chunk) =>
+        chunk.Levels[0].Indices.Select(index => renderer.ToWorld(chunk.Levels[0].Vertices[index])).Chunk(3);
 
     private static float Number(string cell) => cell == "" ? 0 : float.Parse(cell);
 
@@ -150,10 +152,10 @@ public sealed class PlaceTests : IDisposable
             .Select(step => centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius);
 
     // Along the edges too: a pole has corners only at the ground and above the head.
-    private static IEnumerable<Vector3> PointsOn(MeshView view) =>
-        from chunk in view.Mesh!.Chunks
-        where chunk.Bounds.Transformed(view.Owner.WorldMatrix).DistanceTo(Vector3.Zero) < 25
-        from triangle in TrianglesOf(view, chunk)
+    private static IEnumerable<Vector3> PointsOn(MeshRenderer renderer) =>
+        from chunk in renderer.Mesh!.Chunks
+        where chunk.Bounds.Transformed(renderer.Owner.WorldMatrix).DistanceTo(Vector3.Zero) < 25
+        from triangle in TrianglesOf(renderer, chunk)
         from step in Enumerable.Range(0, 12)
         select Vector3.Lerp(triangle[step / 4], triangle[(step / 4 + 1) % 3], step % 4 / 4f);
 

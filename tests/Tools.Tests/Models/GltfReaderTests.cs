@@ -26,12 +26,12 @@ public sealed class GltfReaderTests : IDisposable
         Set(primitive, "COLOR_0", [.. Floor.Select(_ => new Vector4(0.25f, 1, 0, 0.5f))]);
         primitive.Material = PaintedMaterial();
 
-        var view = Import().Find<MeshView>()!;
-        var corners = view.Mesh!.Chunks[0].Levels[0].Vertices;
-        Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), view.Mesh.Bounds);
+        var renderer = Import().Find<MeshRenderer>()!;
+        var corners = renderer.Mesh!.Chunks[0].Levels[0].Vertices;
+        Assert.Equal(new Box3(new(-4, 0, 0), new(0, 0, 4)), renderer.Mesh.Bounds);
         Assert.Equal((Vector3.UnitY, new Bytes4(128, 255, 0, 128)), (corners[0].Normal, corners[0].Colour));
-        Assert.Equal((true, false), (view.IsDetail, view.CastsShadow));
-        var material = view.Materials[0]!;
+        Assert.Equal((true, false), (renderer.IsDetail, renderer.CastsShadow));
+        var material = renderer.Materials[0]!;
         Assert.Equal((Shading.Blend, 0.5f, new Bytes4(255, 0, 0, 64)),
             (material.Shading, material.GetFloat("_ScrollU"), material.Texture!.Pixels[0]));
     }
@@ -56,7 +56,7 @@ public sealed class GltfReaderTests : IDisposable
 
         var figure = Import("play='raise'");
         game.Pass(1);
-        var skin = figure.Find<SkinView>()!;
+        var skin = figure.Find<SkinnedMeshRenderer>()!;
         var tip = skin.Mesh!.Chunks[0].Levels[0].Vertices.Single(corner => corner.Position.X == -4);
         Assert.Equal(["arm"], skin.Mesh.BoneNames);
         Near.Equal(new Vector3(-1, 3, 0), skin.ToWorld(tip));
@@ -70,8 +70,8 @@ public sealed class GltfReaderTests : IDisposable
         node.LocalMatrix = Matrix4x4.CreateTranslation(0, 2, 0);
         AddMesh(node, Floor, [0, 1, 2]);
 
-        Assert.Empty(Import("position='0 0 10'").FindAll<View>());
-        Assert.True(Navigation.Nearest(new Vector3(-1, 3, 11), 1.5f, out var ground));
+        Assert.Empty(Import("position='0 0 10'").FindAll<Renderer>());
+        Assert.True(Navigation.TryFindNearest(new Vector3(-1, 3, 11), 1.5f, out var ground));
         Near.Equal(new Vector3(-1, 2, 11), ground);
     }
 
@@ -87,7 +87,7 @@ public sealed class GltfReaderTests : IDisposable
             [.. grid.Where(i => i % side < side - 1 && i / side < side - 1)
                 .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })]);
 
-        var chunks = Import().Find<View>()!.Mesh!.Chunks;
+        var chunks = Import().Find<Renderer>()!.Mesh!.Chunks;
         Assert.Equal((side - 1) * (side - 1) * 6, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
         Assert.All(chunks, chunk =>
         {
@@ -108,7 +108,7 @@ public sealed class GltfReaderTests : IDisposable
             Scene.CreateNode("grass"),
             [.. blades.SelectMany(i => new Vector3[] { new(0, 0, i), new(0.05f, 0, i), new(0, 0.3f, i) })],
             [.. blades.SelectMany(i => new[] { 0, 1, 2, 0, 2, 1 }.Select(corner => i * 3 + corner))]);
-        Assert.Equal(600, Import().Find<View>()!.Mesh!.Chunks[0].Within(0.01f).Indices.Length);
+        Assert.Equal(600, Import().Find<Renderer>()!.Mesh!.Chunks[0].Within(0.01f).Indices.Length);
     }
 
     [Fact]
@@ -132,7 +132,7 @@ public sealed class GltfReaderTests : IDisposable
         var chest = Scene.CreateNode("chest");
         body.Skin.BindJoints(chest.CreateNode("head"), chest);
 
-        var mesh = Import().Find<SkinView>()!.Mesh!;
+        var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
         var coarse = mesh.Chunks[0].Levels[2];
         var left = coarse.Indices.CountBy(index => mesh.BoneNames[coarse.Vertices[index].Bones.X]).ToDictionary();
         Assert.True(left["head"] > left["chest"] * 1.3f, $"{left["head"]} corners of the face, {left["chest"]} of the back");

@@ -42,7 +42,7 @@ public sealed class DataFileTests : IDisposable
     public async Task A_file_that_others_keep_reading_is_written_all_the_same()
     {
         string path = Path.Combine(folder, "running");
-        SafeFile.Write(path, [0]);
+        AtomicFile.Write(path, [0]);
         using var ending = new CancellationTokenSource();
         var reading = Task.Run(() =>
         {
@@ -54,7 +54,7 @@ public sealed class DataFileTests : IDisposable
         });
 
         for (byte last = 1; last <= 100; last++)
-            SafeFile.Write(path, [last]);
+            AtomicFile.Write(path, [last]);
         ending.Cancel();
         await reading;
         Assert.Equal([100], File.ReadAllBytes(path));
@@ -67,7 +67,7 @@ public sealed class DataFileTests : IDisposable
         string Leave(string name, int minutesAgo)
         {
             string path = Path.Combine(folder, "Assets", name);
-            SafeFile.Write(path, []);
+            AtomicFile.Write(path, []);
             File.SetLastWriteTimeUtc(path, now.AddMinutes(-minutesAgo));
             return path;
         }
@@ -75,7 +75,7 @@ public sealed class DataFileTests : IDisposable
         string[] kept = [Leave("notes.tmp", 9), Leave("sound", 9), Leave($"ui.{Guid.NewGuid():N}.tmp", 0)];
         Leave($"sound.{Guid.NewGuid():N}.tmp", 9);
 
-        SafeFile.RemoveLeftovers(folder, now.AddMinutes(-1));
+        AtomicFile.RemoveLeftovers(folder, now.AddMinutes(-1));
 
         Assert.Equal(kept, Directory.GetFiles(Path.Combine(folder, "Assets")).Order());
     }

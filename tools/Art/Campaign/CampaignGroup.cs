@@ -57,7 +57,7 @@ internal sealed class CampaignGroup : ArtGroup
     private static string Footing(string place)
     {
         string ground = place == "ice" ? "snow" : "stone";
-        return place == "fields" ? "" : $"""{'\n'}  <Footing steps="step_{ground}_1 step_{ground}_2 step_{ground}_3" />""";
+        return place == "fields" ? "" : $"""{'\n'}  <FootstepSounds steps="step_{ground}_1 step_{ground}_2 step_{ground}_3" />""";
     }
 
     // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the ground.

@@ -64,9 +64,9 @@ internal static class Breakables
         output.Write($"models/ways/break_{name}.glb", file.ToBytes());
         output.Write($"templates/Prefabs/Ambience/break_{name}.xml", $"""
             <object name="break_{name}">
-              <BoxVolume Centre="0 -0.25 0" Size="5 0.5 5" />
+              <BoxCollider Centre="0 -0.25 0" Size="5 0.5 5" />
               <model name="pieces" src="models/ways/break_{name}">
-                <BoxVolume Centre="0 0.7 0" Size="1.5 1.4 1.3" />
+                <BoxCollider Centre="0 0.7 0" Size="1.5 1.4 1.3" />
                 <SoundSource Clip="hit_block" PlayWhenShown="false" />
                 <destroyobject Drag="0.4" effect="Prefabs/Ambience/splinters_{name}" />
               </model>

@@ -6,7 +6,7 @@ public static class ClipEventCheck
     /// <summary>What is wrong with the events of the figures in a layout.</summary>
     public static IEnumerable<string> Faults(SceneObject layout) => (
         from animator in layout.FindAll<Animator>(alsoInactive: true)
-        from clip in animator.Model.OrNone()?.Clips ?? []
+        from clip in animator.Model.OrNull()?.Clips ?? []
         from happening in clip.Events
         let fault = happening.Call.FaultOn(animator.Owner)
         where fault != null

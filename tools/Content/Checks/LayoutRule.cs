@@ -7,7 +7,7 @@ internal sealed class LayoutRule : ContentStep
 
     public override void Run(ContentBuild build)
     {
-        var files = build.Assets.Where(asset => asset.Ending == AssetKind.Layout.Ending)
+        var files = build.Assets.Where(asset => asset.Ending == AssetKind.Layout.Extension)
             .ToDictionary(asset => asset.Path, asset => asset.SourcePath);
         string reading = build.SourceFolder;
         using var client = new Client();
@@ -49,7 +49,7 @@ internal sealed class LayoutRule : ContentStep
             foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
             {
                 reading = files[path];
-                if (bundle.Load<SceneObject>(path).OrNone() is not { } layout)
+                if (bundle.Load<SceneObject>(path).OrNull() is not { } layout)
                     continue;
                 foreach (string fault in Faults(layout))
                     build.Findings.Error(reading, 1, fault);

@@ -53,7 +53,7 @@ internal sealed class ImportStep : ContentStep
     // Assets other than layouts are asked for by the last part of their path.
     private static void RefuseSharedNames(List<PackedAsset> assets, Findings findings)
     {
-        foreach (var alike in assets.Where(asset => asset.Ending != AssetKind.Layout.Ending)
+        foreach (var alike in assets.Where(asset => asset.Ending != AssetKind.Layout.Extension)
             .GroupBy(asset => Path.GetFileName(asset.EntryName)))
         {
             foreach (var second in alike.Skip(1))

@@ -25,7 +25,7 @@ internal sealed class LayoutImporter : Importer
 {
     private const string Templates = "templates/";
 
-    public override string Ending => AssetKind.Layout.Ending;
+    public override string Ending => AssetKind.Layout.Extension;
 
     public override bool Takes(string name) =>
         name.EndsWith(".xml", StringComparison.Ordinal)

@@ -42,7 +42,7 @@ internal abstract class XmlAssetImporter(string folder, string ending) : Importe
     public override byte[] Convert(SourceFile source)
     {
         byte[] bytes = base.Convert(source);
-        AssetKind.All.First(kind => kind.Ending == Ending).Read!(bytes);
+        AssetKind.All.First(kind => kind.Extension == Ending).Read!(bytes);
         return bytes;
     }
 }

@@ -13,7 +13,7 @@ internal sealed class BundleStep : ContentStep
     public override void Run(ContentBuild build)
     {
         foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival == Arrival.Never))
-            SafeFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets), isForAll: true);
+            AtomicFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets), isForAll: true);
 
         var delivered = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
         Parallel.ForEach(delivered, bundle => build.Publish(

@@ -42,7 +42,7 @@ internal sealed class PatchList
         }
 
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        SafeFile.Write(file, make(), isForAll: true);
+        AtomicFile.Write(file, make(), isForAll: true);
         lock (files)
             files[path] = (newVersion, fingerprint);
     }
@@ -58,6 +58,6 @@ internal sealed class PatchList
 
         var lines = files.OrderBy(file => file.Value.Version).ThenBy(file => file.Key, StringComparer.Ordinal)
             .Select(file => $"{file.Value.Version} {file.Value.Fingerprint} {file.Key}\n");
-        SafeFile.Write(ListFile, System.Text.Encoding.UTF8.GetBytes(string.Concat(lines)), isForAll: true);
+        AtomicFile.Write(ListFile, System.Text.Encoding.UTF8.GetBytes(string.Concat(lines)), isForAll: true);
     }
 }

@@ -26,7 +26,7 @@ internal static partial class Wording
     public static string? FaultOf(string text) =>
         Names.SelectMany(name => Regex.Matches(text, $@"\b{name}", RegexOptions.IgnoreCase).Where(match => match.Value != name)
             .Select(match => $"\"{match.Value}\" is written \"{name}\"")).FirstOrDefault()
-        ?? Tag().Matches(text).Select(tag => tag.Value).Where(tag => ColourTags.Read(tag, out _) == 0 && !KeySigns.IsTag(tag))
+        ?? Tag().Matches(text).Select(tag => tag.Value).Where(tag => ColourTags.Read(tag, out _) == 0 && !KeyPrompts.IsTag(tag))
             .Select(tag => $"{tag} is neither a colour nor a key").FirstOrDefault()
         ?? Habits.FirstOrDefault(habit => habit.Found.IsMatch(text)).Advice;
 

@@ -33,7 +33,7 @@ internal sealed class SpriteShorthand : WidgetShorthand
     }
 
     protected override void Build() =>
-        Place(Prepare(Node), Assets.Find<Drawing>(Node.Peek(nameof(Sprite.SpriteName))).OrNone()?.Size ?? default);
+        Place(Prepare(Node), Assets.Find<Drawing>(Node.Peek(nameof(Sprite.SpriteName))).OrNull()?.Size ?? default);
 }
 
 /// <summary>Darkens the whole screen behind a popup and takes the touches meant for it.</summary>
@@ -93,7 +93,7 @@ internal sealed class KeycapShorthand : WidgetShorthand
         var label = Part("label", "label").Set("style", "keycap").Set("at", "center 0 -2");
         var plate = PlaceSprite("keycap", new Vector2(24));
         string sign = Node.Take("sign")?.Value ?? "";
-        Lookup(KeySigns.All, sign, "key");
+        Lookup(KeyPrompts.All, sign, "key");
         var cap = Element.Object.Add(
             new Keycap { Sign = sign, Plate = plate, LeastWidth = plate.Width, Touched = Element.Take("touched", "") });
         Link<Label>(label, found => cap.Letters = found);

@@ -23,7 +23,7 @@ internal abstract class WidgetShorthand : Shorthand
         Element = element;
         Build();
         if (Node.Take("sample") is { } sample)
-            Samples.Current.Note(element.Object, sample.Value);
+            LayoutSamples.Current.Note(element.Object, sample.Value);
         if (Node.Has("click") || Node.Has("touch"))
             AddTouch();
         if (Node.Take("tooltip") is { } tooltip)
@@ -80,7 +80,7 @@ internal abstract class WidgetShorthand : Shorthand
 
     /// <summary>Hands over a part's component once it is built.</summary>
     protected void Link<T>(LayoutNode part, Action<T?> set)
-        where T : Component => Element.Later(() => set((part.Made.OrNone() as SceneObject).OrNone()?.Get<T>()));
+        where T : Component => Element.Later(() => set((part.Made.OrNull() as SceneObject).OrNull()?.Get<T>()));
 
     protected static T Lookup<T>(FrozenDictionary<string, T> table, string name, string what) => table.TryGetValue(name, out var found)
         ? found

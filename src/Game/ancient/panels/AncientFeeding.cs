@@ -19,10 +19,10 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     private KQ_AncientForce? Fed => Account.GetCharacterDB()?.AncientOrEmpty(a_iGurrentGroupID);
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Wealth();
-        reading.Add(Account.a_iLoads);
+        hash.AddWealth();
+        hash.Add(Account.a_iLoads);
     }
 
     public void Redraw()
@@ -36,7 +36,8 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     public void ResetCTRL(int iGroupID)
     {
-        if (AncientSets.Costs(iGroupID) is not { } vCosts || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce)
+        if (AncientSets.FindLiberationCosts(iGroupID) is not { } vCosts
+            || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce)
             return;
 
         m_vAncientLiberateDATA = vCosts;
@@ -51,7 +52,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     }
 
     /// <param name="lAmounts">By material, what the player agreed to give.</param>
-    public void OnSaveAncientResources(int iGroupID, long[] lAmounts) => Screen?.StartLocked(
+    public void OnSaveAncientResources(int iGroupID, long[] lAmounts) => CurrentScreen?.StartWithInputLocked(
         Account.DoAPI_SAVE_RESOURCES_ANCIENT(iGroupID, lAmounts, CreateEventDelegate(this, nameof(MaterialStorageResponse))));
 
     public virtual void MaterialStorageResponse()
@@ -63,7 +64,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     protected void AskToFeed()
     {
         long[] lAmounts = Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount);
-        Screen?.AskToConfirm(GetMessage(), CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts));
+        CurrentScreen?.AskToConfirm(GetMessage(), CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts));
     }
 
     private void ResetTable(KQ_AncientSkillLiberateData vCosts, KQ_AncientForce vForce)
@@ -106,8 +107,8 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
         m_vProgress.Show(a_iGurrentGroupID, 0, m_lTotal);
     }
 
-    [Free]
-    public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => Screen?.OpenShopPackage(vBanner);
+    [Harmless]
+    public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => CurrentScreen?.OpenShopPackage(vBanner);
 
     /// <param name="vBanner">Names the package that is offered when gold is short.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
@@ -115,11 +116,11 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
         if (m_lTotal == 0)
         {
             string strWhy = HoldsAny ? "text_key_ui_none_resource_regist" : "text_key_ui_material_empty";
-            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
+            CurrentScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get(strWhy), null, bTimer: true);
         }
         else if (LacksGold)
         {
-            Screen?.AskToConfirm(
+            CurrentScreen?.AskToConfirm(
                 Localization.Get("text_key_ui_not_enough_gold"), CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner));
         }
         else
@@ -143,9 +144,9 @@ public class KQ_AncientMaterialStorageCtrl : AncientFeeding
     public void TryMaterialStorage()
     {
         if (m_lTotal == 0)
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.DestroyUI(Owner);
         else if (LacksGold)
-            Screen?.Tell(Localization.Get("text_key_ui_gold_shortage"));
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_ui_gold_shortage"));
         else
             AskToFeed();
     }
@@ -153,6 +154,6 @@ public class KQ_AncientMaterialStorageCtrl : AncientFeeding
     public override void MaterialStorageResponse()
     {
         base.MaterialStorageResponse();
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(Owner);
     }
 }

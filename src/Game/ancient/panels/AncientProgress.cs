@@ -13,7 +13,7 @@ public class AncientProgress : KQ_SimpleComp
     public void Show(int iGroupID, int iMoreParts, long lMoreTribute)
     {
         var vCharacter = Account.GetCharacterDB()!;
-        var vSet = new LocalText(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey);
+        var vSet = new LocalizedText(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey);
         bool bApplied = vCharacter.a_vAncientForce?.a_iSetGroupID == iGroupID;
         float fReached = vCharacter.GetAncientApplyingProgress(0, 0);
         float fPreview = vCharacter.GetAncientApplyingProgress(iMoreParts, lMoreTribute);

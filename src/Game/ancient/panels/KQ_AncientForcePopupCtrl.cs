@@ -39,18 +39,18 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     public int GetGroupID() => AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
 
     public void DoAncientForceApply() =>
-        Screen?.StartLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), false,
+        CurrentScreen?.StartWithInputLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), false,
             CreateEventDelegate(this, nameof(AncientForceApplyResponse))));
 
-    public void DoClose() => Screen?.CloseAncientForcePopup();
+    public void DoClose() => CurrentScreen?.CloseAncientForcePopup();
 
     public void PushBackButton() => DoClose();
 
     private void AncientForceApplyResponse()
     {
         DoClose();
-        Screen?.a_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
-        m_vSceneLoader.OrNone()?.LoadScene();
+        CurrentScreen?.a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+        m_vSceneLoader.OrNull()?.LoadScene();
     }
 
     private void ResetElement()
@@ -79,10 +79,10 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     }
 
     private void ResetInfoTitle(string strSetKEY) =>
-        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", new LocalText(strSetKEY));
+        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", new LocalizedText(strSetKEY));
 
     private void ResetInfoBody(string strSetKEY) => ResetFormatKEY(
-        m_vInfoBody, "text_key_ui_ancient_force_effect_format", new LocalText(strSetKEY),
-        new LocalText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
-        new LocalText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
+        m_vInfoBody, "text_key_ui_ancient_force_effect_format", new LocalizedText(strSetKEY),
+        new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
+        new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
 }

@@ -51,7 +51,7 @@ public partial class KQ_AncientForceSkillCtrl
         }
 
         ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", vSkill.GetSkillLevel(0), Character.GetAncientLevelCap(vSkill));
-        ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", new LocalText(GetSkillNameKey((int)ePassive)));
+        ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", new LocalizedText(GetSkillNameKey((int)ePassive)));
         OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel => bFinal
             ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()
             : (object)KQ_CharacterDB.AncientCapAt(iLevel));

@@ -126,11 +126,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (LearnedSkill is not { } vSkill || vSkill.GetSkillLevel(m_btIndex) >= Character.GetAncientLevelCap(vSkill))
             return;
 
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         if (Account.a_lGold < vSkill.GetNeedGold(m_btIndex))
             vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_gold_shortage"), null, bTimer: true);
         else
-            vScreen?.StartLocked(Account.DoAPI_SKILL_STATUP(vSkill, m_btIndex, KQ_AccountCtrl.PayGold, false));
+            vScreen?.StartWithInputLocked(Account.DoAPI_SKILL_STATUP(vSkill, m_btIndex, KQ_AccountCtrl.PayGold, false));
     }
 
     public void OnAPI_SKILL_STATUP_COMPLETE()
@@ -181,7 +181,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         {
             ResetFormatKEY(
                 m_vBuffectEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
-                new LocalText(vSet.a_strNameSetKey), fBonus);
+                new LocalizedText(vSet.a_strNameSetKey), fBonus);
         }
         else
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonus);
@@ -205,10 +205,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
     private void ResetActiveCondition(KQ_AncientForce vForce, KQ_ItemGroupData vSet)
     {
-        var vCosts = AncientSets.Costs(m_iAncicentGroupID)!;
+        var vCosts = AncientSets.FindLiberationCosts(m_iAncicentGroupID)!;
         foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
         {
-            m_vActiveConditions[i].Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType), vForce.Lacks(i) == 0);
+            m_vActiveConditions[i].Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType),
+                vForce.GetMissingAmount(i) == 0);
             m_vActiveConditions[i].ShowCount(vForce.a_lResources[i], vCosts.a_lNeeds[i]);
         }
 
@@ -246,7 +247,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vNoneItemText.Owner.Parent!.SetActive(!m_bAncentItme);
         ResetFormatKEY(
             m_vNoneItemText, bComplete ? "text_key_ancient_item_complete" : "text_key_ui_ancient_none_item",
-            new LocalText(vSet.a_strNameSetKey));
+            new LocalizedText(vSet.a_strNameSetKey));
     }
 
     /// <summary>Captions and prices the button: for the next level of a skill that is given, else for the opening.</summary>
@@ -261,7 +262,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (vLearned == null)
         {
             ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
-            ResetSkillOpenGold(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
+            ResetSkillOpenGold(AncientSets.FindLiberationCosts(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
             return;
         }
 
@@ -319,7 +320,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             bLast ? "test_key_ancient_skill_max_level"
             : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
             : "text_key_ui_ancient_skill_upgrade01",
-            new LocalText(GetSkillNameKey((int)eNeeded)));
+            new LocalizedText(GetSkillNameKey((int)eNeeded)));
         CheckSkillGold(vSkill, bCanRise, bReady: true);
     }
 }

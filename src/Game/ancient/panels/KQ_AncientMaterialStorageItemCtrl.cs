@@ -52,7 +52,7 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     {
         m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResType);
         ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(m_eResType));
-        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", Words.Amount(m_lHoldingValue));
+        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", TextFormatter.Amount(m_lHoldingValue));
     }
 
     private void ResetSlider(long lChosen)
@@ -79,6 +79,6 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         m_lChangeValue = lAmount;
         ResetFormatKEY(m_vInfoVALUE, "text_key_ui_format_reinforce_max_value", m_lAlreadyStorageValue + lAmount, m_lNeedValue);
         m_vInfoVALUE.Colour = Theme.Colours[lAmount > 0 ? "accent" : "text1"];
-        m_vAncientMaterialStorageCtrl.OrNone()?.ResetPriceGold();
+        m_vAncientMaterialStorageCtrl.OrNull()?.ResetPriceGold();
     }
 }

@@ -16,7 +16,7 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
             ResetFormatKEY(m_vTimes, "text_key_ancient_soul_times", vBuff.a_iDuration / 60, vBuff.a_fCoolTime / 60);
     }
 
-    public void OnAncientSoulBuff() => Screen?.StartLocked(AncientSoulBuff());
+    public void OnAncientSoulBuff() => CurrentScreen?.StartWithInputLocked(AncientSoulBuff());
 
     public virtual IEnumerator AncientSoulBuff()
     {
@@ -24,12 +24,12 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         if (KQ_AncientForceUI.IsSoulBuffTime())
             KQ_AncientForceUI.Current?.OnBuffEffect();
 
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(Owner);
     }
 
     private void ResetName(KQ_AncientForce vForce) => ResetFormatKEY(
         m_vName, "text_key_ui_current_ancient_soui",
-        new LocalText(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? ""));
+        new LocalizedText(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? ""));
 
     private void ResetExplain(KQ_CharacterDB vCharacter)
     {

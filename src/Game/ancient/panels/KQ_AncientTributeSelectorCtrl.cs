@@ -16,7 +16,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     private List<KQ_ShopData> m_vShopData = [];
     private int m_iCurrentIndex = NothingPicked;
     private bool m_bBackButtonFlag = true;
-    private Routine? m_vCounting;
+    private Coroutine? m_vCounting;
 
     /// <summary>False while a purchase runs.</summary>
     public bool a_bBackButtonFlag => m_bBackButtonFlag;
@@ -74,10 +74,10 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     public void DoPurchaseCancel()
     {
         if (m_bBackButtonFlag)
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.DestroyUI(Owner);
     }
 
-    private void Ask(string strText, string strOperation) => Screen?.MessageBox(
+    private void Ask(string strText, string strOperation) => CurrentScreen?.MessageBox(
         KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"],
         [[CreateEventDelegate(this, strOperation)], [CreateEventDelegate(this, nameof(DoPurchaseCancel))]]);
 
@@ -110,9 +110,9 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         Mark(iSlot, true, m_vSelectColor);
         long lHeld = Account.GetResources(KQ_ResourceType.ancient_bless + iSlot);
         long lAfter = lHeld + m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
-        if (Screen != null)
+        if (CurrentScreen != null)
         {
-            m_vCounting = Start(Screen.OnRealtimeChangeLabelValue(
+            m_vCounting = Start(CurrentScreen.OnRealtimeChangeLabelValue(
                 m_vSlots[iSlot].m_vValue, "text_key_ui_format_wealth", lHeld, lAfter, m_fCalcTime));
         }
     }

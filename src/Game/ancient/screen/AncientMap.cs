@@ -120,10 +120,10 @@ public class AncientNode : KQ_IndexCtrl
     public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
         var vAccount = Account;
-        if (vForce.a_bLiberate || AncientSets.Costs(vForce.a_iSetGroupID) is not { } vCosts)
+        if (vForce.a_bLiberate || AncientSets.FindLiberationCosts(vForce.a_iSetGroupID) is not { } vCosts)
             return null;
 
-        if (vCosts.a_eMaterialIDs.Where((eType, i) => vForce.Lacks(i) > 0 && vAccount.GetResources(eType) > 0).Any())
+        if (vCosts.a_eMaterialIDs.Where((eType, i) => vForce.GetMissingAmount(i) > 0 && vAccount.GetResources(eType) > 0).Any())
             return KQ_NewPointColorType.Resources_color;
 
         return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;

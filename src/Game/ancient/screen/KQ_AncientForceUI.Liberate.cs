@@ -45,7 +45,7 @@ public partial class KQ_AncientForceUI
     private static string SkillName(int iPanelID) => Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
 
     private static string OpeningQuestion(int iPanelID) => Localization.Format(
-        "text_key_ui_ancient_skill_liberate", SkillName(iPanelID), AncientSets.Costs(iPanelID)?.a_lLiberateCost);
+        "text_key_ui_ancient_skill_liberate", SkillName(iPanelID), AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost);
 
     /// <summary>The pieces that were collected for the former set do not count for the new one.</summary>
     private static void RestartCollecting()
@@ -65,7 +65,7 @@ public partial class KQ_AncientForceUI
 
     private bool CanPay(int iPanelID)
     {
-        bool bEnough = Account.a_lGold >= AncientSets.Costs(iPanelID)?.a_lLiberateCost;
+        bool bEnough = Account.a_lGold >= AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost;
         if (!bEnough)
             AncientMessageBox(Localization.Get("text_key_ui_gold_shortage"));
 
@@ -82,7 +82,7 @@ public partial class KQ_AncientForceUI
         else if (!ShownForce.CanBeLiberated())
             AncientMessageBox(Localization.Format("text_key_ui_ancient_active_skill_not_item", SkillName(iGroupID)));
         else if (CanPay(iGroupID))
-            StartLocked(Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext))));
+            StartWithInputLocked(Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext))));
     }
 
     private void LiberateNext()
@@ -113,7 +113,7 @@ public partial class KQ_AncientForceUI
         SendPassive(KQ_InfluenceType.Final, new int[AncientSets.InACategory], nameof(CheckFinalPassiveOpen));
 
     private void SendPassive(KQ_InfluenceType ePassive, int[] iGroupIDs, string strResponse) =>
-        StartLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(
+        StartWithInputLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(
             Character.a_eAncientPassive | Character.AncientPassiveFlag(ePassive), iGroupIDs, ePassive,
             CreateEventDelegate(this, strResponse)));
 
@@ -128,7 +128,8 @@ public partial class KQ_AncientForceUI
     }
 
     private void AncientForceChangeCheck() =>
-        StartLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetCurrentGroupID(), true, CreateEventDelegate(this, nameof(ResetAncientForce))));
+        StartWithInputLocked(
+            Account.DoAPI_SAVE_CHAR_ANCIENT(GetCurrentGroupID(), true, CreateEventDelegate(this, nameof(ResetAncientForce))));
 
     private void ResetAncientForce()
     {

@@ -31,7 +31,7 @@ public partial class KQ_AncientForceUI
     /// <summary>Shows the registered parts, those marked for it and, by the lines, what the soul lends.</summary>
     public void EquipItem()
     {
-        if (m_vMainChar.OrNone()?.a_vCharacterDB is not { } vShown)
+        if (m_vMainChar.OrNull()?.a_vCharacterDB is not { } vShown)
             return;
 
         var vForce = ShownForce;
@@ -62,8 +62,8 @@ public partial class KQ_AncientForceUI
         if (vGear == null)
             return;
 
-        vSlot.ShowWorn(vGear, vWearer);
-        vSlot.a_vItemUpgradeBase.OrNone()?.Owner.SetActive(false);
+        vSlot.ShowEquipped(vGear, vWearer);
+        vSlot.a_vItemUpgradeBase.OrNull()?.Owner.SetActive(false);
     }
 
     private static KQ_GearItem? Gear(KQ_ItemData? vRow, bool bPerfect)
@@ -81,15 +81,15 @@ public partial class KQ_AncientForceUI
             return;
 
         var vStand = m_vFigure.Stand;
-        FigureStand.Put(m_vMainChar, vStand);
-        m_vMainChar.Owner.Get<Animator>().OrNone()?.Enabled = false;
+        FigureRotator.PlaceFigure(m_vMainChar, vStand);
+        m_vMainChar.Owner.Get<Animator>().OrNull()?.Enabled = false;
         var vGrip = m_vWaeponSpawns[m_iCurrentCharacterIndex];
         Hold("weapon", Quaternion.Identity);
         Hold("weapon_l", Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI));
 
         void Hold(string strBone, Quaternion vSide)
         {
-            if (m_vMainChar.Owner.Descendant(strBone).OrNone() is not { } vBone)
+            if (m_vMainChar.Owner.FindDescendant(strBone).OrNull() is not { } vBone)
                 return;
 
             var vTurn = vStand.Rotation * vSide;

@@ -89,7 +89,7 @@ public partial class KQ_AncientForceUI
 
     private void AddItemList(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
     {
-        vSlot.ResetAsNew();
+        vSlot.ResetToEmpty();
         vSlot.a_eUIType = KQ_EventUIType.ancientforce;
         vSlot.ResetITEM(vItem, KQ_InventoryIconType.small);
         vSlot.AncientForceEquipItem(m_vSaveReadyItem[PartOf(vItem)] == vItem);
@@ -100,7 +100,7 @@ public partial class KQ_AncientForceUI
         var eParts = m_vSaveReadyItem.OfType<KQ_GearItem>().Aggregate(
             ShownForce.a_eRegPart, (eSoFar, vItem) => eSoFar | KQ_AncientForce.EquipPartToAncientPartFlag((KQ_EquipPart)PartOf(vItem)));
         long[] lSerials = Array.ConvertAll(m_vSaveReadyItem, vItem => vItem?.a_lGUID ?? 0);
-        StartLocked(Account.DoAPI_SAVE_ITEM_ANCIENT(GetCurrentGroupID(), eParts, lSerials,
+        StartWithInputLocked(Account.DoAPI_SAVE_ITEM_ANCIENT(GetCurrentGroupID(), eParts, lSerials,
             CreateEventDelegate(this, nameof(ItemRegistCheck))));
     }
 
@@ -136,7 +136,7 @@ public partial class KQ_AncientForceUI
     private void AncientMessageBox(string strText, string? strOperation = null)
     {
         if (strOperation == null)
-            Tell(strText);
+            ShowMessage(strText);
         else
             AskToConfirm(strText, CreateEventDelegate(this, strOperation));
     }

@@ -27,7 +27,7 @@ public partial class KQ_AncientForceUI
 
     public static bool IsSoulBuffTime() => Account.GetCharacterDB()?.a_vBuffCMD.ContainsKey(AncientSoul) == true;
 
-    public void OnAncientSoulBuff() => AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNone()?.ResetCTRL();
+    public void OnAncientSoulBuff() => AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNull()?.ResetCTRL();
 
     /// <summary>The light keeps nobody from going on.</summary>
     public void OnBuffEffect()
@@ -39,9 +39,9 @@ public partial class KQ_AncientForceUI
         // The button of the soul has gone, and with it whatever the player could do there.
         IEnumerator GoOn()
         {
-            while (RunsLocked)
+            while (IsInputLocked)
                 yield return null;
-            FocusTurn.Follow(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
+            FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
         }
     }
 

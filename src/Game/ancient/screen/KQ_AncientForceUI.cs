@@ -43,7 +43,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ancient_skill,
     }
 
-    public static KQ_AncientForceUI? Current => a_vCurrentUI.OrNone() as KQ_AncientForceUI;
+    public static KQ_AncientForceUI? Current => a_vCurrentUI.OrNull() as KQ_AncientForceUI;
 
     public KQ_InfluenceType a_eCurrentCategory => m_eCurrentCategory;
     public int a_iCurrentSelectGroup => m_iCurrentSelectGroup;
@@ -132,7 +132,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         {
             m_vCharacterInfo.SetActive(true);
             m_vSkillOpenTab.SetActive(false);
-            a_vTopMenu.OrNone()?.SetAncientButtonType(true);
+            a_vTopMenu.OrNull()?.SetAncientButtonType(true);
             ResetButtonSet();
             CheckAncientChangeButton();
             ResetInventoryItem();
@@ -165,7 +165,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         : KQ_AncientForceResourcesBtnType.ancient_skill);
 
     public void OnOpenMaterialStorage() =>
-        AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI).OrNone()?.ResetCTRL(GetCurrentGroupID());
+        AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI).OrNull()?.ResetCTRL(GetCurrentGroupID());
 
     /// <summary>Back to the first page, and to the set that it showed last.</summary>
     public void CheckBackButton()
@@ -177,12 +177,12 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         m_iCurrentSelectGroup = m_vAncientForceSkillCtrl.a_iSaveActiveCurrentSelectGroup;
         int iCameBy = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? 0 : 1;
         ResetInforMation();
-        FocusTurn.Follow(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iCameBy]);
+        FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[iCameBy]);
     }
 
     public override void OnTouchBackButton()
     {
-        if (Input.Back && a_bShowsInnerView && m_vUICamera.OrNone() is not { Enabled: false })
+        if (Input.Back && a_bShowsInnerView && m_vUICamera.OrNull() is not { Enabled: false })
             CheckBackButton();
         else
             base.OnTouchBackButton();
@@ -202,8 +202,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ResetInforMation();
         Start(WaeponAutoRot());
         Start(CheckSoulBuffActive());
-        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
-        CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
     }
 
     protected override void OnReloaded()
@@ -238,7 +238,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
     private void OnSubPage(KQ_AncientForceResourcesBtnType ePage)
     {
-        a_vTopMenu.OrNone()?.SetAncientButtonType(false);
+        a_vTopMenu.OrNull()?.SetAncientButtonType(false);
         if (ePage == KQ_AncientForceResourcesBtnType.ancient_skill)
         {
             OnSkillInfo(KQ_SkillInfoType.skill_category_passive);

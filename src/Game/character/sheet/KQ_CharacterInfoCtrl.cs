@@ -83,7 +83,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
     public void CloseInfoCtrl()
     {
-        m_vUserItemInfo.OrNone()?.SetActive(true);
+        m_vUserItemInfo.OrNull()?.SetActive(true);
         Owner.SetActive(false);
     }
 
@@ -147,7 +147,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
         var eGrade = (KQ_ItemGradeType)vDB.a_iItemRating;
         string strGrade = eGrade < KQ_ItemGradeType.count ? KQ_ItemCtrl.GetGradeName(eGrade) : "text_key_ui_inven_smith_menu_transcend";
-        ResetFormatKEY(m_vItemRating, "text_key_ui_chemi_effect", KQ_ItemCtrl.GetGradeColorHex(eGrade), new LocalText(strGrade));
+        ResetFormatKEY(m_vItemRating, "text_key_ui_chemi_effect", KQ_ItemCtrl.GetGradeColorHex(eGrade), new LocalizedText(strGrade));
     }
 
     private void ResetCurrentAncientInfo(KQ_CharacterDB vDB)
@@ -158,7 +158,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         if (vSet == null || !vDB.CheckClassCode(vSet.a_iClassCode))
             return;
 
-        ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", new LocalText(vSet.a_strNameSetKey));
+        ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", new LocalizedText(vSet.a_strNameSetKey));
         AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementAP, null);
         AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementDP, null);
         AddStat(vSection, vSet.a_eSetStat1, null);
@@ -178,7 +178,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             float fShare = Math.Min(1, iTotal / (float)Math.Max(1, vGivers.First().GetMaxCoreStat(vGivers.Key)));
             var vRow = AddStat(m_vCostumeStatObject, vGivers.Key, iTotal);
             m_vCostumeRows.Add((vGivers.Key, iTotal, vRow));
-            vRow.m_vGauge.OrNone()?.Value = fShare;
+            vRow.m_vGauge.OrNull()?.Value = fShare;
             ResetFormatKEY(vRow.m_vShare, fShare < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max", (int)(fShare * Percent));
         }
     }

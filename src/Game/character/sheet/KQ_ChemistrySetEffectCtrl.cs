@@ -49,7 +49,7 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
             var vItem = vItems == null ? vDB.GetGearItem(ePart) : vItems.ElementAtOrDefault((int)ePart);
-            GetItemColorSet(ePart).OrNone()?.Owner.SetActive(vItem != null);
+            GetItemColorSet(ePart).OrNull()?.Owner.SetActive(vItem != null);
             SetLineColor(GetItemColorSet(ePart), vItem?.GetElementType(true, vDB) ?? KQ_ElementType.None);
         }
     }
@@ -72,11 +72,11 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     }
 
     public void SetLineColor(Sprite? vSprite, KQ_ElementType eElement) =>
-        vSprite.OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
+        vSprite.OrNull()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
 
     private static KQ_CharacterDB? RecordOf(KQ_UnitBase? vUnit) => vUnit.Exists() ? vUnit.a_vCharacterDB : Account.GetCharacterDB();
 
-    private Vector3 PlaceOf(KQ_EquipPart ePart) => GetItemColorSet(ePart).OrNone()?.Owner.Parent.OrNone()?.LocalPosition ?? default;
+    private Vector3 PlaceOf(KQ_EquipPart ePart) => GetItemColorSet(ePart).OrNull()?.Owner.Parent.OrNull()?.LocalPosition ?? default;
 
     private void Lay(Sprite? vLine, KQ_EquipPart eOne, KQ_EquipPart eTwo, bool bShown)
     {

@@ -22,7 +22,7 @@ public class SheetSection : KQ_SimpleComp
     {
         m_iCount = 0;
         m_vMade.ForEach(vRow => vRow.Owner.SetActive(false));
-        m_vNote.OrNone()?.Owner.SetActive(false);
+        m_vNote.OrNull()?.Owner.SetActive(false);
         Owner.SetActive(false);
     }
 
@@ -44,7 +44,7 @@ public class SheetSection : KQ_SimpleComp
     {
         var vRow = Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
         ResetFormatKEY(
-            vRow.m_vName, "text_key_ui_format_itemrating", new LocalText(KQ_FormulaData.GetStatTypename(eStat)),
+            vRow.m_vName, "text_key_ui_format_itemrating", new LocalizedText(KQ_FormulaData.GetStatTypename(eStat)),
             KQ_FormulaData.GetOptionRATEtoSTR(fRating));
         vRow.Tint(vColours[KQ_FormulaData.GetOptionRATEtoINDEX(fRating)]);
         return vRow;
@@ -52,13 +52,13 @@ public class SheetSection : KQ_SimpleComp
 
     public void ShowNote(string strKEY, params object?[] vPARAMs)
     {
-        m_vNote.OrNone()?.Owner.SetActive(true);
+        m_vNote.OrNull()?.Owner.SetActive(true);
         ResetFormatKEY(m_vNote, strKEY, vPARAMs);
         Fit();
     }
 
     private void Fit() => Owner.Get<Widget>()!.Height =
-        m_fBareHeight + m_iCount * m_vRows.Cell.Y + (m_vNote.OrNone() is { Owner.Active: true } vNote ? vNote.Height : 0);
+        m_fBareHeight + m_iCount * m_vRows.Cell.Y + (m_vNote.OrNull() is { Owner.Active: true } vNote ? vNote.Height : 0);
 }
 
 /// <summary>One stat of a sheet: picture, name and value, and where there is use for them an arrow and a gauge.</summary>
@@ -88,7 +88,7 @@ public class SheetRow : KQ_SimpleComp
         return this;
     }
 
-    public void Tint(Colour vColour) => m_vName.Colour = m_vValue.Colour = ColourTags.Lift(vColour with { A = 1 });
+    public void Tint(Colour vColour) => m_vName.Colour = m_vValue.Colour = ColourTags.MakeReadable(vColour with { A = 1 });
 
     public void ShowArrow(long lLead) => Point(m_vArrow, lLead);
 

@@ -36,7 +36,7 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
 
     public virtual void UpdateTotalLearning(KQ_CanLearningMarkCtrl? vCanLearning) => m_vTotalLearning = vCanLearning;
 
-    public virtual void Enable(bool bEnable) => m_vGameObjectCtrl.OrNone()?.EnableObject(bEnable);
+    public virtual void Enable(bool bEnable) => m_vGameObjectCtrl.OrNull()?.EnableObject(bEnable);
 
     public virtual void OnStrengthenSTATUseGold() { }
 

@@ -56,11 +56,11 @@ public class KQ_SkillGroupCtrl : KQ_SimpleComp
 
         var eLeadSlot = KQ_SkillSLOT.skill_TakeDown + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown);
         var vLead = (m_vMainChar?.GetSKILL(eLeadSlot) as KQ_CharSkillBase)?.a_vCharSkillData;
-        m_vLeadIcon.OrNone()?.SpriteName = vLead?.a_strIconSprite;
+        m_vLeadIcon.OrNull()?.SpriteName = vLead?.a_strIconSprite;
         ResetLocalizeKEY(m_vLeadName, vLead?.a_strNameKey);
     }
 
-    public void OnTap() => m_vRoot.OrNone()?.OnSeletItem(this);
+    public void OnTap() => m_vRoot.OrNull()?.OnSeletItem(this);
 
-    public void OnTapSlot(int iIndex) => m_vRoot.OrNone()?.OnSelectItemSlot(this, iIndex);
+    public void OnTapSlot(int iIndex) => m_vRoot.OrNull()?.OnSelectItemSlot(this, iIndex);
 }

@@ -24,7 +24,7 @@ public class KQ_SkillTabItemPassiveCtrl : KQ_SimpleComp
         m_vCanLevelup.SetActive(CalcStatCanLearning(vSkill, vParent.Page.CharLevel));
     }
 
-    public void SelectStat() => m_vParent.OrNone()?.Page.SelectStat(m_vParent!, m_vSKILLBASE!);
+    public void SelectStat() => m_vParent.OrNull()?.Page.SelectStat(m_vParent!, m_vSKILLBASE!);
 
     private void SetAttribute(KQ_CharSkillBase vSkill)
     {

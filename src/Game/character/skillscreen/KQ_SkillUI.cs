@@ -34,7 +34,7 @@ public class KQ_SkillUI : KQ_UIBase
     public void ResetTab() => ShowAfresh(m_vInitalizeTab);
 
     public void ExplainTab() =>
-        CheckMsgCtrl().OrNone()?.InitMessage(HelpMessages + Math.Max(0, Array.IndexOf(m_vTabCtrls, m_vCurrentTab)));
+        CheckMsgCtrl().OrNull()?.InitMessage(HelpMessages + Math.Max(0, Array.IndexOf(m_vTabCtrls, m_vCurrentTab)));
 
     public void CheckNewSkillMARK()
     {
@@ -44,28 +44,28 @@ public class KQ_SkillUI : KQ_UIBase
 
     public void SaveSkillInformation() => Account.SaveToLocal();
 
-    public void OnAPI_SKILL_EQUIP_COMPLETE() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_EQUIP_COMPLETE();
+    public void OnAPI_SKILL_EQUIP_COMPLETE() => m_vCurrentTab.OrNull()?.OnAPI_SKILL_EQUIP_COMPLETE();
 
     public void OnAPI_SKILL_LEARN_COMPLETE()
     {
-        m_vCurrentTab.OrNone()?.OnAPI_SKILL_LEARN_COMPLETE();
+        m_vCurrentTab.OrNull()?.OnAPI_SKILL_LEARN_COMPLETE();
         CheckNewSkillMARK();
     }
 
     public void OnAPI_SKILL_STATUP_COMPLETE()
     {
-        m_vCurrentTab.OrNone()?.OnAPI_SKILL_STATUP_COMPLETE();
+        m_vCurrentTab.OrNull()?.OnAPI_SKILL_STATUP_COMPLETE();
         CheckNewSkillMARK();
     }
 
-    public virtual void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_UPDATE_FAILED();
+    public virtual void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNull()?.OnAPI_SKILL_UPDATE_FAILED();
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
         InitPages();
-        a_vTopMenu.OrNone()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Skill);
-        a_vTopMenu.OrNone()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
+        a_vTopMenu.OrNull()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Skill);
+        a_vTopMenu.OrNull()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
         a_bNewSkillCheckAtOnce = false;
 
         // The page may begin at a raise, and nobody pays for one by the strokes that have led him there.
@@ -80,7 +80,7 @@ public class KQ_SkillUI : KQ_UIBase
         base.OnReloaded();
         InitPages();
         Array.ForEach(m_vTabCtrls, vTab => vTab.UpdateTotalLearning());
-        (m_vCurrentTab.OrNone()?.m_vTabComponent as SkillPage)?.UpdateSKILL();
+        (m_vCurrentTab.OrNull()?.m_vTabComponent as SkillPage)?.UpdateSKILL();
     }
 
     private static void RememberLevel()

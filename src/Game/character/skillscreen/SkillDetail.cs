@@ -21,7 +21,7 @@ public class SkillDetail : KQ_SimpleComp
     /// <summary>Asks for a learned skill whose place in a fight is still empty: to learn it is not enough.</summary>
     [Needed] public SceneObject m_vEquipMark = null!;
 
-    [Needed] public FocusTurn m_vEquipTurn = null!;
+    [Needed] public FocusOrder m_vEquipTurn = null!;
 
     /// <summary>One for each stat of a skill.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
@@ -62,17 +62,17 @@ public class SkillDetail : KQ_SimpleComp
             vTween.Restart();
     }
 
-    public void OnSelectSTAT(int iIndex) => m_vPage.OrNone()?.SelectSTAT(iIndex);
+    public void OnSelectSTAT(int iIndex) => m_vPage.OrNull()?.SelectSTAT(iIndex);
 
-    public void OnEQUIP() => m_vPage.OrNone()?.OnEQUIP();
+    public void OnEQUIP() => m_vPage.OrNull()?.OnEQUIP();
 
-    public void OnGoldLearning() => m_vPage.OrNone()?.OnGoldLearning();
+    public void OnGoldLearning() => m_vPage.OrNull()?.OnGoldLearning();
 
-    public void OnOdinLearning() => m_vPage.OrNone()?.OnOdinLearning();
+    public void OnOdinLearning() => m_vPage.OrNull()?.OnOdinLearning();
 
-    public void OnStrengthenSTATUseGold() => m_vPage.OrNone()?.OnStrengthenSTATUseGold();
+    public void OnStrengthenSTATUseGold() => m_vPage.OrNull()?.OnStrengthenSTATUseGold();
 
-    public void OnStrengthenSTATUseOdin() => m_vPage.OrNone()?.OnStrengthenSTATUseOdin();
+    public void OnStrengthenSTATUseOdin() => m_vPage.OrNull()?.OnStrengthenSTATUseOdin();
 
     private void ShowHeading(KQ_CharSkillBase vSkill, KQ_CharSkillData vRow, SkillPage vPage)
     {
@@ -96,13 +96,13 @@ public class SkillDetail : KQ_SimpleComp
             Account.GetCharacterDB() is { } vHero && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills));
 
         // An empty place goes before raising, and raising before a change.
-        (m_vEquipTurn.IsStart, m_vEquipTurn.Sign) = (!bEquipped, m_vEquipMark.Active ? m_vEquipMark : null);
+        (m_vEquipTurn.IsStart, m_vEquipTurn.OpenChoiceMark) = (!bEquipped, m_vEquipMark.Active ? m_vEquipMark : null);
     }
 
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
     {
         m_vStrengthenSTAT.Owner.SetActive(vSkill.a_IsLearning);
-        var (iGold, iLevel) = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Skill)
+        var (iGold, iLevel) = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Skill)
             ? (0, 0)
             : (vSkill.GetNeedGold(iIndex), vSkill.GetNeedLevel(iIndex));
         m_vStrengthenSTAT.SetUI(

@@ -113,13 +113,13 @@ public abstract class SkillPage : KQ_SkillComponentBase
         m_vStrengthenSTAT.a_Collider = false;
         var vYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
         var vNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);
-        Screen?.AskToConfirm(Localization.Format(OdinQuestionKey, iPrice), vYes, onNo: vNo);
+        CurrentScreen?.AskToConfirm(Localization.Format(OdinQuestionKey, iPrice), vYes, onNo: vNo);
     }
 
     /// <summary>The buttons take no tap until the call has ended, however it ends.</summary>
     protected void Request(IEnumerator vCall)
     {
-        Screen?.Start(Locked());
+        CurrentScreen?.Start(Locked());
 
         IEnumerator Locked()
         {

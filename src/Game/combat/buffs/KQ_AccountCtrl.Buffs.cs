@@ -23,7 +23,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
         if (m_bMissedStart)
-            yield return CatchUp();
+            yield return ReloadIfOutdated();
 
         yield return LoadStepFromAPI(STEP.API_LOAD_BUFFS, vWaitUI, m_strGameDB, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0);
         if (IsOffline || !m_bAPIResultFail)
@@ -31,10 +31,10 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_SAVE_BUFFS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Accept(BuffAlreadyHeld).Needed().Apply(vReply => ReplaceBuffs(vReply["table1"]));
+        Reply(vRESULT, bERROR).Accept(BuffAlreadyHeld).MustSucceed().Apply(vReply => ReplaceBuffs(vReply["table1"]));
 
     public void OnAPI_LOAD_BUFFS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Needed().Apply(vReply => ReplaceBuffs(vReply["table0"]));
+        Reply(vRESULT, bERROR).MustSucceed().Apply(vReply => ReplaceBuffs(vReply["table0"]));
 
     private void ReplaceBuffs(JsonNode? vRows)
     {

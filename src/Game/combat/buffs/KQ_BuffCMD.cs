@@ -12,10 +12,10 @@ public class KQ_BuffCMD
 
     public virtual List<int> GetBuffIDList() => [.. m_dicBuff.Keys];
 
-    public void Watch(ref Reading reading)
+    public void Watch(ref StateHash hash)
     {
         foreach (var (iBuffID, _) in m_dicBuff)
-            reading.Add(iBuffID);
+            hash.Add(iBuffID);
     }
 
     public virtual bool ContainsKey(int iBuffID) => m_dicBuff.ContainsKey(iBuffID);
@@ -66,7 +66,7 @@ public class KQ_BuffCMD
     /// <summary>Adds a buff's rates to the sums, provided that a stage is being played in which the buff applies.</summary>
     public virtual void AddBuffOptionRate(KQ_Buff vBuff)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage || vBuff.a_vData?.IsStageFlag(vStage.a_eStageType) != true)
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_PlayUI vStage || vBuff.a_vData?.IsStageFlag(vStage.a_eStageType) != true)
             return;
         foreach (var vOption in vBuff.a_vData.GetOptions())
         {

@@ -26,7 +26,7 @@ public partial class KQ_BuffData : KQ_ChartData
     private Type m_eBuffType;
     [Column("strNameKey")] private string? m_strNameKEY = "";
     private string? m_strMsgKey = "";
-    [Column("iImageType", Absent = 0)] private IMAGE_TYPE m_eImageType = IMAGE_TYPE.NONE;
+    [Column("iImageType", DefaultValue = 0)] private IMAGE_TYPE m_eImageType = IMAGE_TYPE.NONE;
     private int m_iDuration;
     [NoColumn] private float m_fCoolTime;
     private Save m_eSaveType;

@@ -40,7 +40,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     public void InitBuffItem(int iBuffID)
     {
         a_iBuffID = iBuffID;
-        var vScreen = Screen;
+        var vScreen = CurrentScreen;
         KQ_StageType? eStage = vScreen is KQ_PlayUI ? vScreen.a_eStageType
             : vScreen?.a_eUITYPE == KQ_UITYPE.StageUI ? KQ_StageType.mission
             : null;
@@ -88,20 +88,20 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
 
     public void OnButton_Item()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return;
 
         if (a_iBuffID == (int)KQ_BuffID.ChallengeLevel100)
         {
-            if (vScreen.CreateChallengeLevelPopup().OrNone() is { } vPopup)
+            if (vScreen.CreateChallengeLevelPopup().OrNull() is { } vPopup)
                 vPopup.Start(vPopup.OnInit(a_iBuffID));
         }
         else if (IsBuff)
-            vScreen.OpenRewardInfoCTRL().OrNone()?.InitBuff(a_iBuffID);
-        else if (a_eNoBuff == KQ_NoBuff.AncientSoul && m_vBuffableEffect.OrNone()?.Active == true)
+            vScreen.OpenRewardInfoCTRL().OrNull()?.InitBuff(a_iBuffID);
+        else if (a_eNoBuff == KQ_NoBuff.AncientSoul && m_vBuffableEffect.OrNull()?.Active == true)
             KQ_ResMGR.a_inst.LoadScene("ui_scene_ancientforce");
         else
-            vScreen.OpenRewardInfoCTRL().OrNone()?.InitNoBuff(a_eNoBuff);
+            vScreen.OpenRewardInfoCTRL().OrNull()?.InitNoBuff(a_eNoBuff);
     }
 
     public void ShowBuffTime(float fSeconds)
@@ -118,13 +118,13 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             ResetFormatKEY(m_vBuffTimeLabel, (m_vShownTime = vTime).Key, m_vShownTime.Count);
     }
 
-    private void Name(string? strKey) => Owner.Find<Tooltip>().OrNone()?.Text = strKey ?? "";
+    private void Name(string? strKey) => Owner.Find<Tooltip>().OrNull()?.Text = strKey ?? "";
 
     private void ShowSoul(KQ_AncientForce vForce)
     {
         Name(SoulName);
-        if (Screen is KQ_SquareUI)
-            m_vBuffableEffect.OrNone()?.SetActive(Character!.a_bCanCallSoul);
+        if (CurrentScreen is KQ_SquareUI)
+            m_vBuffableEffect.OrNull()?.SetActive(Character!.a_bCanCallSoul);
 
         GreyUnless(vForce.a_bLiberate, m_vIcon.SetBuffImage(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false));
     }
@@ -134,8 +134,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         if (vSet != null)
             GreyUnless(bApplies, m_vIcon.SetBuffImage(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApplies));
 
-        m_vBuffEffect.OrNone()?.SetActive(Screen?.a_eUITYPE == KQ_UITYPE.InvenUI);
+        m_vBuffEffect.OrNull()?.SetActive(CurrentScreen?.a_eUITYPE == KQ_UITYPE.InvenUI);
     }
 
-    private void GreyUnless(bool bApplies, KQ_ImageData? vImage) => vImage?.m_SPRITE.OrNone()?.Material = bApplies ? null : m_vGrayMaterial;
+    private void GreyUnless(bool bApplies, KQ_ImageData? vImage) => vImage?.m_SPRITE.OrNull()?.Material = bApplies ? null : m_vGrayMaterial;
 }

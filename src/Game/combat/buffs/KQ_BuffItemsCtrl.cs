@@ -21,7 +21,7 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
     /// <summary>Shows what the character is known to have, so that the row is not empty until the service has answered.</summary>
     public void Init() => SyncUI();
 
-    public void Watch(ref Reading reading) => reading.Buffs();
+    public void AddShownValues(ref StateHash hash) => hash.AddBuffs();
 
     public void Redraw()
     {
@@ -32,8 +32,8 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
 
     public void SyncUI()
     {
-        GetNoBuffItem(KQ_NoBuff.AncientSoul).OrNone()?.InitNoBuffItem(KQ_NoBuff.AncientSoul);
-        m_lstBuffItem.ForEach(vItem => vItem.OrNone()?.Owner.Destroy());
+        GetNoBuffItem(KQ_NoBuff.AncientSoul).OrNull()?.InitNoBuffItem(KQ_NoBuff.AncientSoul);
+        m_lstBuffItem.ForEach(vItem => vItem.OrNull()?.Owner.Destroy());
         m_lstBuffItem.Clear();
         Account.GetCharacterDB()?.a_vBuffCMD.GetBuffIDList().ForEach(AddBuffItem);
     }
@@ -44,7 +44,7 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
             RemoveNoBuffItem(KQ_NoBuff.AncientSoul);
 
         RemoveBuffItem(iBuffID);
-        AddTo(m_lstBuffItem).OrNone()?.InitBuffItem(iBuffID);
+        AddTo(m_lstBuffItem).OrNull()?.InitBuffItem(iBuffID);
     }
 
     public void AddNoBuffItem(KQ_NoBuff eType)
@@ -54,12 +54,12 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
             return;
 
         RemoveNoBuffItem(eType);
-        AddTo(m_lstNoBuffItem).OrNone()?.InitNoBuffItem(eType);
+        AddTo(m_lstNoBuffItem).OrNull()?.InitNoBuffItem(eType);
     }
 
-    public void RemoveBuffItem(int iBuffID) => GetBuffItem(iBuffID).OrNone()?.Owner.Destroy();
+    public void RemoveBuffItem(int iBuffID) => GetBuffItem(iBuffID).OrNull()?.Owner.Destroy();
 
-    public void RemoveNoBuffItem(KQ_NoBuff eType) => GetNoBuffItem(eType).OrNone()?.Owner.Destroy();
+    public void RemoveNoBuffItem(KQ_NoBuff eType) => GetNoBuffItem(eType).OrNull()?.Owner.Destroy();
 
     public KQ_BuffItemCtrl? GetBuffItem(int iBuffID) => m_lstBuffItem.Find(vItem => Stays(vItem) && vItem.a_iBuffID == iBuffID);
 
@@ -79,7 +79,7 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
         m_vBuffMgrPanel.Clips = (m_lstBuffItem.Count + m_lstNoBuffItem.Count) * m_vBuffMgrGrid.Cell.X > m_vBuffMgrPanel.Width + Gap;
     }
 
-    private static bool Stays(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsDoomed;
+    private static bool Stays(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsPendingDestroy;
 
     private static void Update(List<KQ_BuffItemCtrl> vItems)
     {
@@ -90,7 +90,7 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
 
     private KQ_BuffItemCtrl? AddTo(List<KQ_BuffItemCtrl> vItems)
     {
-        var vItem = Screen?.AddItem<KQ_BuffItemCtrl>(KQ_Constant.m_strBuffITEM, m_vBuffMgrGrid.Owner);
+        var vItem = CurrentScreen?.AddItem<KQ_BuffItemCtrl>(KQ_Constant.m_strBuffITEM, m_vBuffMgrGrid.Owner);
         if (vItem.Exists())
             vItems.Add(vItem);
 

@@ -14,7 +14,7 @@ public class KQ_BuffOptionMessageCtrl : KQ_SimpleComp
             for (var fWait = iIndex == 0 ? 0 : m_fInterval; fWait > 0; fWait -= Time.Delta)
                 yield return null;
 
-            var vLabel = Screen?.AddItem<Label>(KQ_Constant.m_strBuffOptionMessage, vParent);
+            var vLabel = CurrentScreen?.AddItem<Label>(KQ_Constant.m_strBuffOptionMessage, vParent);
             ResetFormatKEY(vLabel, vOption.a_strOptionKEY, vOption.a_fRate);
         }
 

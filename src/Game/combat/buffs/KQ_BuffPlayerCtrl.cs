@@ -24,23 +24,23 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration)
     {
         m_lUnitID = lUnitID;
-        if (Stage.OrNone()?.FindCHAR(lUnitID).OrNone() is not { } vPlayer)
+        if (Stage.OrNull()?.FindCHAR(lUnitID).OrNull() is not { } vPlayer)
             return false;
 
-        m_vNameText.OrNone()?.Text = vPlayer.a_strNickName;
+        m_vNameText.OrNull()?.Text = vPlayer.a_strNickName;
         if (!SetBuffIcon(iBuffID, fDuration))
             return false;
 
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
         ResetLocalizeKEY(m_vOptionText, vBuff?.a_strMsgKey);
-        m_vSpecialEffect.OrNone()?.SetActive(vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing);
+        m_vSpecialEffect.OrNull()?.SetActive(vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing);
         return true;
     }
 
     public bool SetBuffIcon(int iBuffID, float fDuration)
     {
-        var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNone()
-            ?? Stage.OrNone()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vIconGrid.Owner);
+        var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
+            ?? Stage.OrNull()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vIconGrid.Owner);
         if (vIcon.Exists() && vIcon.ResetCTRL(m_lUnitID, iBuffID, fDuration, true))
         {
             m_dicBuffIconCtrl[iBuffID] = vIcon;
@@ -48,16 +48,16 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
         }
 
         m_dicBuffIconCtrl.Remove(iBuffID);
-        vIcon.OrNone()?.Owner.Destroy();
+        vIcon.OrNull()?.Owner.Destroy();
         return false;
     }
 
     public void RemoveICON(int iBuffID)
     {
         if (m_dicBuffIconCtrl.Remove(iBuffID, out var vIcon))
-            vIcon.OrNone()?.Owner.Destroy();
+            vIcon.OrNull()?.Owner.Destroy();
 
         if (m_dicBuffIconCtrl.Count == 0)
-            Stage.OrNone()?.a_vGamePanel.OrNone()?.RemoveMeleeBuffPlayer(m_lUnitID);
+            Stage.OrNull()?.a_vGamePanel.OrNull()?.RemoveMeleeBuffPlayer(m_lUnitID);
     }
 }

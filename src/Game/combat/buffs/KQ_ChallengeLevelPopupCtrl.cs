@@ -48,7 +48,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         if (vBuff.a_vData == null)
             return;
 
-        m_vIcon.OrNone()?.SetImage(vBuff.a_vData.a_eImageType);
+        m_vIcon.OrNull()?.SetImage(vBuff.a_vData.a_eImageType);
         if (Packages.Find(vGoods => vGoods.a_vShopData.a_btBuffID == ChallengeBuff) is { } vPackage)
         {
             SetRewardItem(vPackage.a_vShopData.a_iGroupID, vPackage.a_iPackageLevel);
@@ -62,8 +62,8 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         }
 
         SetRemainTime(vRunning.a_fDuration, vRow.a_iLimitLevel);
-        GetLabel(Labels.Explain).OrNone()?.Text = vRow.GetAllOptionText();
-        GetLabel(Labels.Stage).OrNone()?.Text = vRow.GetApplyStageText();
+        GetLabel(Labels.Explain).OrNull()?.Text = vRow.GetAllOptionText();
+        GetLabel(Labels.Stage).OrNull()?.Text = vRow.GetApplyStageText();
     }
 
     public void SetTitle(float fSeconds)
@@ -74,8 +74,8 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
     public void SetRemainTime(float fSeconds, int iLevel)
     {
-        var strLeft = Words.LargestUnit(TimeSpan.FromSeconds(fSeconds));
-        ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, new LocalText(LevelKey, iLevel));
+        var strLeft = TextFormatter.LargestUnit(TimeSpan.FromSeconds(fSeconds));
+        ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, new LocalizedText(LevelKey, iLevel));
     }
 
     public void SetRewardItem(int iGroupID, int iLevel)
@@ -85,14 +85,14 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         {
             if (vGoods.a_eGoodsType != KQ_ShopGoodsType.buff)
             {
-                CreateItem().OrNone()?.ResetDATA(KQ_ResourceData.GetResourceType(vGoods.a_eGoodsType), vGoods.a_iCount, vGoods.a_iID);
+                CreateItem().OrNull()?.ResetDATA(KQ_ResourceData.GetResourceType(vGoods.a_eGoodsType), vGoods.a_iCount, vGoods.a_iID);
                 continue;
             }
 
             foreach (var iOption in BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(vGoods.a_btBuffID) ?? [])
             {
                 if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iOption) is { } vOption)
-                    CreateItem().OrNone()?.ResetBuff(ChallengeBuff, vOption.a_strOptionKEY, vOption.a_fRate);
+                    CreateItem().OrNull()?.ResetBuff(ChallengeBuff, vOption.a_strOptionKEY, vOption.a_fRate);
             }
         }
 
@@ -100,5 +100,5 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     }
 
     public KQ_MercenaryResultItemCtrl? CreateItem() =>
-        Screen?.AddItem<KQ_MercenaryResultItemCtrl>(KQ_Constant.m_strChallengeLevelItemUI, m_vGrid.Owner);
+        CurrentScreen?.AddItem<KQ_MercenaryResultItemCtrl>(KQ_Constant.m_strChallengeLevelItemUI, m_vGrid.Owner);
 }

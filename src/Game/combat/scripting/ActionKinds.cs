@@ -12,7 +12,7 @@ public class KQ_ActionDamageRate(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : K
     {
         base.OnCC_ACTION(vRecord, vHost, bRun);
         if (!bRun && !a_vActionData.a_bIsLocalAction)
-            Stage.OrNone()?.OnACTION_DAMAGE_RATE(this, vHost);
+            Stage.OrNull()?.OnACTION_DAMAGE_RATE(this, vHost);
     }
 }
 
@@ -39,7 +39,7 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
 
     public override bool IsOrphaned => a_eActionUnitType == KQ_ActionUnitType.spawn && a_vGroups.Length > 0 && Traces == 0;
 
-    protected override int Traces => a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNone()?.CountHeardOf(a_vGroups) ?? 0 : 0;
+    protected override int Traces => a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountHeardOf(a_vGroups) ?? 0 : 0;
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_eActionUnitType switch
     {
@@ -78,7 +78,7 @@ public class KQ_ActionUI(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Action
         if (!base.UpdateAction(vHost))
             return false;
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.CloseUI(a_vUI);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.CloseUI(a_vUI);
         return true;
     }
 }

@@ -29,7 +29,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>The room has it started, and has heard nothing of what it does: whoever was to perform it has left.</summary>
     public virtual bool IsOrphaned => false;
 
-    protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld.OrNone()?.a_vHostUI;
+    protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting.OrNull()?.a_vHostUI;
 
     /// <summary>Its parameters; empty for a row without any.</summary>
     public ReadOnlySpan<int> a_vParam => vActionData.a_vParam;
@@ -70,7 +70,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (!CanInvoke(vHost))
             return;
 
-        vHost = vHost.OrNone() ?? Stage;
+        vHost = vHost.OrNull() ?? Stage;
         if (vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData))
         {
             m_bPause = true;
@@ -89,7 +89,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         {
             m_bPause = false;
             m_bUnsent = false;
-            (vActionData.a_bIsLocalAction ? vHost : Stage).OrNone()?.OnACTION(this, vHost);
+            (vActionData.a_bIsLocalAction ? vHost : Stage).OrNull()?.OnACTION(this, vHost);
             m_fLoopTimer = vActionData.a_fLoopDelay;
             KQ_GameMGR.a_inst.DoTRIGGER(vActionData.GetTriggers(KQ_TriggerType.action), vHost, vActionData.a_iID);
         }
@@ -99,12 +99,12 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
         // A record that was on its way when the connection broke never comes back. It is sent again, unless the others have run it.
-        if (m_bPause && KQ_UIBase.a_bCanUseNET && Stage.OrNone()?.IsInRoom != true)
+        if (m_bPause && KQ_UIBase.a_bCanUseNET && Stage.OrNull()?.IsInRoom != true)
             m_bUnsent = true;
         else if (m_bUnsent && Traces > m_iTracesAtStart)
             ResetTIMERs();
         else if (m_bUnsent)
-            Send(m_vUnsentHost.OrNone() ?? Stage);
+            Send(m_vUnsentHost.OrNull() ?? Stage);
 
         if (m_bPause || !KQ_UIBase.a_bCanPlay || Stage is { a_bAwaitsFirstSteps: true })
             return false;
@@ -123,8 +123,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
 
     public virtual CC_ACTION ToCC_ACTION(KQ_OBJBase? vHost, bool bDeleted) => bDeleted ? new() { m_bDeleted = true } : new()
     {
-        m_btNetHostTYPE = (byte)(vHost.OrNone()?.a_eNetHostTYPE ?? KQ_NetOBJType.None),
-        m_lNetHostID = vHost.OrNone()?.a_lNetHostID ?? 0,
+        m_btNetHostTYPE = (byte)(vHost.OrNull()?.a_eNetHostTYPE ?? KQ_NetOBJType.None),
+        m_lNetHostID = vHost.OrNull()?.a_lNetHostID ?? 0,
         m_iSEED = KQ_Util.Random(),
     };
 
@@ -135,7 +135,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
 
         // The monster whose death started it may be gone by now, and the level must go on all the same.
         if (bRun)
-            DoAction(vHost.OrNone() ?? (vActionData.a_bIsLocalAction ? null : Stage));
+            DoAction(vHost.OrNull() ?? (vActionData.a_bIsLocalAction ? null : Stage));
         else if (!m_bUnsent)
             ResetTIMERs();
     }
@@ -143,6 +143,6 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     private void Send(KQ_OBJBase? vHost)
     {
         m_vUnsentHost = vHost;
-        m_bUnsent = vTriggerCtrl.OrNone()?.SendCC_ACTION(this, vHost, bDeleted: false) == false;
+        m_bUnsent = vTriggerCtrl.OrNull()?.SendCC_ACTION(this, vHost, bDeleted: false) == false;
     }
 }

@@ -27,6 +27,6 @@ public partial class KQ_ActionData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
+        m_vParam = NullIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
     }
 }

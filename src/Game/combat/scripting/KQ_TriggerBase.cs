@@ -33,7 +33,7 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
         if (a_vCounts[iPlace] < vNeeded[iPlace])
         {
             a_vCounts[iPlace]++;
-            vCtrl.OrNone()?.SendCC_TRIGGER(this, bDeleted: false);
+            vCtrl.OrNull()?.SendCC_TRIGGER(this, bDeleted: false);
         }
 
         for (var i = 0; i < vNeeded.Length; i++)

@@ -11,13 +11,13 @@ public partial class KQ_TriggerCtrl : KQ_Component
     private KQ_OBJBase? m_vHost;
 
     [NotContent]
-    public KQ_OBJBase? a_vHost { get => m_vHost.OrNone(); set => m_vHost = value; }
+    public KQ_OBJBase? a_vHost { get => m_vHost.OrNull(); set => m_vHost = value; }
 
     /// <summary>None unless the host is shared and this client speaks for it.</summary>
-    private KQ_Session? MirrorRoom => a_vHost.OrNone() switch
+    private KQ_Session? MirrorRoom => a_vHost.OrNull() switch
     {
-        { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomOfScreen,
-        KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV() => RoomOfScreen,
+        { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomSession,
+        KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV() => RoomSession,
         _ => null,
     };
 
@@ -30,7 +30,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         foreach (var vAction in vData.a_vActions ?? [])
         {
             if (!m_dicACTION.ContainsKey(vAction.a_iID))
-                GetACTION(vAction)?.Invoke(vHost.OrNone() ?? a_vHost);
+                GetACTION(vAction)?.Invoke(vHost.OrNull() ?? a_vHost);
         }
     }
 
@@ -169,7 +169,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
     {
         var vHost = m_vHost!;
         if (vHost.a_eNetHostTYPE == KQ_NetOBJType.Char)
-            vRoom.SendCS_BROADCASTING(WholeRoom, vForCharacter(vHost.a_lNetHostID));
+            vRoom.SendCS_BROADCASTING(EveryoneInRoom, vForCharacter(vHost.a_lNetHostID));
         else
             vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID), vRecord);
     }

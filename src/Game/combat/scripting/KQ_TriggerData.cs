@@ -31,9 +31,9 @@ public partial class KQ_TriggerData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
-        m_vCount = NoneIfEmpty(ReadInts(vData, "iCount", m_iTrapCount));
-        m_vTrap = NoneIfEmpty(ReadInts(vData, "iTrap", m_iTrapCount));
+        m_vParam = NullIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
+        m_vCount = NullIfEmpty(ReadInts(vData, "iCount", m_iTrapCount));
+        m_vTrap = NullIfEmpty(ReadInts(vData, "iTrap", m_iTrapCount));
         for (int i = 0; i < m_vTrap?.Length; i++)
             m_dicTRAP.TryAdd(m_vTrap[i], i);
     }

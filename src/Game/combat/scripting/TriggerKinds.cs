@@ -5,7 +5,7 @@ public class KQ_TriggerHP(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 {
     public override bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
-        if (vHost.OrNone() is not KQ_UnitBase vUnit || a_vTriggerData.a_vParam is not [var iMeasure, var iTest, var iLimit])
+        if (vHost.OrNull() is not KQ_UnitBase vUnit || a_vTriggerData.a_vParam is not [var iMeasure, var iTest, var iLimit])
             return false;
 
         var dValue = iMeasure == 1 ? vUnit.a_iHP : vUnit.a_iMaxHP < 1 ? 0 : vUnit.a_iHP * 100.0 / vUnit.a_iMaxHP;
@@ -19,7 +19,7 @@ public class KQ_TriggerUsingSKILL(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 {
     // It is hit at the end of the frame, when the chosen skill has already become the active one.
     public override bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
-        vHost.OrNone() is KQ_UnitBase vUnit && a_vTriggerData.a_vParam is [var iID]
+        vHost.OrNull() is KQ_UnitBase vUnit && a_vTriggerData.a_vParam is [var iID]
         && (vUnit.a_vActiveSkill ?? vUnit.a_vAISkill)?.GetSKILLID() == iID && base.CanInvoke(vCtrl, vHost, iTrap);
 }
 
@@ -27,6 +27,6 @@ public class KQ_TriggerUsingSKILL(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 public class KQ_TriggerEndsSKILL(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 {
     public override bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
-        vHost.OrNone() is KQ_AnimatableUnit { a_vEndedSkill: { } vSkill } && a_vTriggerData.a_vParam is [var iID]
+        vHost.OrNull() is KQ_AnimatableUnit { a_vEndedSkill: { } vSkill } && a_vTriggerData.a_vParam is [var iID]
         && vSkill.GetSKILLID() == iID && base.CanInvoke(vCtrl, vHost, iTrap);
 }

@@ -14,8 +14,8 @@ public class KQ_ActiveSkill : KQ_CharSkillBase
     {
         float fTime = a_vCharSkillData?.a_fReuseTime ?? 0;
         if (a_bAncient)
-            fTime = vUnit.OrNone()?.a_vCharacterDB is { } vCharacter ? ShortenAncient(fTime, vCharacter) : 0;
-        float fCut = vUnit.OrNone()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0;
+            fTime = vUnit.OrNull()?.a_vCharacterDB is { } vCharacter ? ShortenAncient(fTime, vCharacter) : 0;
+        float fCut = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0;
         return fTime - (int)(fTime * fCut / 100);
     }
 }

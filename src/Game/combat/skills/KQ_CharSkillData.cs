@@ -77,8 +77,8 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
         base.Load(vData);
         m_isLearning = KQ_JSONCtrl.GetINT(vData, "IsLearning", 0) == 1;
         m_vSTATs = ReadFloats(vData, "fStat", (int)KQ_StatType.BasicCount);
-        m_fSTATRates = NoneIfEmpty(ReadFloats(vData, "fStatRate", a_iUseStatCount));
-        m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
+        m_fSTATRates = NullIfEmpty(ReadFloats(vData, "fStatRate", a_iUseStatCount));
+        m_vParam = NullIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
     }
 
     public int getMaximumSkillLevel() => m_vSkillLevelData?.Length ?? 0;

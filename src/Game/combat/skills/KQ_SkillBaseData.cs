@@ -43,8 +43,8 @@ public partial class KQ_SkillBaseData : KQ_ChartData
     {
         base.Load(vData);
         m_bImmortal = KQ_JSONCtrl.GetINT(vData, "btImmortal", 0) == 1;
-        m_vBlendRates = NoneIfEmpty(ReadFloats(vData, "fBlendRate", m_iBlendCount));
-        m_vBlends = NoneIfEmpty(ReadInts(vData, "iBlend", m_iBlendCount));
+        m_vBlendRates = NullIfEmpty(ReadFloats(vData, "fBlendRate", m_iBlendCount));
+        m_vBlends = NullIfEmpty(ReadInts(vData, "iBlend", m_iBlendCount));
         m_dicGrabBlends = m_iGrabCount >= 1 ? [] : null;
         // The first blend is the one without a grab.
         for (int i = 1; i < m_iBlendCount; i++)

@@ -11,17 +11,17 @@ internal sealed record ConfigEntry(string Key, Action<JsonNode> Read, Func<strin
         new(key, vFile => set(KQ_JSONCtrl.Get(vFile, key, "")), () => get() is { Length: > 0 } strText ? strText : null);
 
     public static ConfigEntry Number(string key, Func<int> get, Action<int> set, int missing = 0) =>
-        new(key, vFile => set(KQ_JSONCtrl.GetINT(vFile, key, missing)), () => FieldText.Of(get()));
+        new(key, vFile => set(KQ_JSONCtrl.GetINT(vFile, key, missing)), () => FieldText.Format(get()));
 
     /// <summary>A number that indexes the stops of a slider or a list, whatever the file says.</summary>
     public static ConfigEntry Step(string key, int top, Func<int> get, Action<int> set, int missing = 0) =>
         Number(key, get, iValue => set(Math.Clamp(iValue, 0, top)), missing);
 
     public static ConfigEntry Long(string key, Func<long> get, Action<long> set) =>
-        new(key, vFile => set(KQ_JSONCtrl.GetLONG(vFile, key)), () => FieldText.Of(get()));
+        new(key, vFile => set(KQ_JSONCtrl.GetLONG(vFile, key)), () => FieldText.Format(get()));
 
     public static ConfigEntry Byte(string key, Func<byte> get, Action<byte> set, bool keepWhenMissing = false) =>
-        new(key, vFile => set(KQ_JSONCtrl.GetBYTE(vFile, key, keepWhenMissing ? get() : default)), () => FieldText.Of(get()));
+        new(key, vFile => set(KQ_JSONCtrl.GetBYTE(vFile, key, keepWhenMissing ? get() : default)), () => FieldText.Format(get()));
 
     public static ConfigEntry Flag(string key, Func<bool> get, Action<bool> set) =>
         Number(key, () => get() ? 1 : 0, iValue => set(iValue != 0));

@@ -7,5 +7,5 @@ public class KQ_ActorDescCtrl : KQ_SimpleComp
     public SceneObject? m_vActor;
 
     /// <summary>Makes the actor under this placeholder; none without a template.</summary>
-    public SceneObject? Load() => m_vActor.OrNone()?.Clone(Owner);
+    public SceneObject? Load() => m_vActor.OrNull()?.Clone(Owner);
 }

@@ -12,7 +12,7 @@ public class KQ_ActorLoaderCtrl : KQ_SimpleComp
     /// <summary>One more placeholder, whose actor no track moves.</summary>
     public KQ_ActorDescCtrl? m_vActorDESC;
 
-    public SceneObject? Load(SceneObject? vPlaceholder) => (vPlaceholder.OrNone()?.Get<KQ_ActorDescCtrl>()).OrNone()?.Load();
+    public SceneObject? Load(SceneObject? vPlaceholder) => (vPlaceholder.OrNull()?.Get<KQ_ActorDescCtrl>()).OrNull()?.Load();
 
     protected override void OnCreate()
     {
@@ -23,6 +23,6 @@ public class KQ_ActorLoaderCtrl : KQ_SimpleComp
         if (m_vActorGroup.Exists())
             m_vActorGroup.Actor = Load(m_vActorGroup.Actor);
 
-        m_vActorDESC.OrNone()?.Load();
+        m_vActorDESC.OrNull()?.Load();
     }
 }

@@ -27,7 +27,7 @@ public partial class KQ_PatchUI
 
     public void ResetDownloadValue(float fValue) => ResetProgressValue(m_vDownloadBar, m_vDownloadNUM, fValue, true);
 
-    public void EnableProgressBar(ProgressBar? vBar, bool bEnable) => vBar.OrNone()?.Owner.SetActive(bEnable);
+    public void EnableProgressBar(ProgressBar? vBar, bool bEnable) => vBar.OrNull()?.Owner.SetActive(bEnable);
 
     public void EnableProgressBar(bool bEnable) => EnableProgressBar(m_vProgressBar, bEnable);
 

@@ -94,7 +94,7 @@ public partial class KQ_PatchUI
     {
         // PERF: each wait costs a frame, and most files are tiny. So the next ones are asked for ahead, and files are stored meanwhile.
         Queue<Download> vComing = [];
-        Queue<Routine> vStoring = [];
+        Queue<Coroutine> vStoring = [];
         try
         {
             for (var iMost = 1; AskAhead(iIndex, strFolder, vComing, iMost) is { } vNext; iMost = FilesAhead)
@@ -245,7 +245,7 @@ public partial class KQ_PatchUI
 
         var vFollowed = m_vAwaited[m_iProgressID]!;
         KQ_Progress.a_inst.Add(vFollowed);
-        m_vDownloadLabel.OrNone()?.Text = FileNameOf(vFollowed.File.a_strRemotePath);
+        m_vDownloadLabel.OrNull()?.Text = FileNameOf(vFollowed.File.a_strRemotePath);
         EnableDownloadBar(true);
     }
 
@@ -304,7 +304,7 @@ public partial class KQ_PatchUI
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
 
     /// <summary>A file under way to its place in the list and on the disk.</summary>
-    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL, string strPart) : IProgressing
+    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL, string strPart) : IHasProgress
     {
         public int Place => iPlace;
 

@@ -80,13 +80,13 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void CheckService()
     {
-        m_vCheckingCtrl.OrNone()?.SetActive(true);
+        m_vCheckingCtrl.OrNull()?.SetActive(true);
         KQ_APICtrl.Exec(KQ_API.kq_service_status, Call(nameof(OnFinishCheckService)), KQ_ResMGR.a_iTrialNO);
     }
 
     public void OnFinishCheckService(JsonNode? vData, bool bError, string? strError)
     {
-        m_vCheckingCtrl.OrNone()?.SetActive(false);
+        m_vCheckingCtrl.OrNull()?.SetActive(false);
         if (!Succeeded(vData, bError))
         {
             AskRetryOrQuit(CannotConnect, Call(nameof(CheckService)));
@@ -115,7 +115,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     public void GetPatchList()
     {
         a_eSTEP = STEP.CheckNetwork;
-        m_vCheckingCtrl.OrNone()?.SetActive(true);
+        m_vCheckingCtrl.OrNull()?.SetActive(true);
         KQ_APICtrl.Exec(
             KQ_API.kq_get_patch_list, Call(nameof(OnPatchList)),
             KQ_ResMGR.a_iBundleVersion, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
@@ -123,7 +123,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void OnPatchList(JsonNode? vData, bool bError, string? strError)
     {
-        m_vCheckingCtrl.OrNone()?.SetActive(false);
+        m_vCheckingCtrl.OrNull()?.SetActive(false);
         var vHead = vData?["table0"]?[0];
         var vFiles = vData?.Rows("table1") ?? [];
         if (!Succeeded(vData, bError))
@@ -187,7 +187,7 @@ public partial class KQ_PatchUI : KQ_UIBase
         EnableProgressBar(true);
         ResetFormatKEY(m_vProgressLabel, m_strLoadABs);
         a_eSTEP = STEP.LoadABs;
-        Routine[] vOpenings =
+        Coroutine[] vOpenings =
         [
             Start(vResources.InitAtlasAsset()),
             Start(vResources.ReloadBaseAsset()),
@@ -209,11 +209,11 @@ public partial class KQ_PatchUI : KQ_UIBase
             yield break;
         }
 
-        m_vFinishCtrl.OrNone()?.SetActive(true);
+        m_vFinishCtrl.OrNull()?.SetActive(true);
         a_eSTEP = STEP.LoadLoginUI;
     }
 
-    public void ResetVersionLabel() => m_vVersionNUM.OrNone()?.Text = KQ_ResMGR.a_strAppVersion;
+    public void ResetVersionLabel() => m_vVersionNUM.OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
 
     /// <summary>Only a running download can be left by the back key, and only through the question whether to quit.</summary>
     public override void OnTouchBackButton()

@@ -89,7 +89,7 @@ public partial class KQ_ResMGR
     public IEnumerator InitPatchUIAsset(KQ_WWW vWWW)
     {
         yield return vWWW.WaitForWWW();
-        m_vSceneAsset.OrNone()?.Unload(destroyLoaded: false);
+        m_vSceneAsset.OrNull()?.Unload(destroyLoaded: false);
         m_vSceneAsset = vWWW.a_vAssetBundle;
         m_strSceneAsset = NameOf(BUNDLE_TYPE.PatchUI);
     }
@@ -104,7 +104,7 @@ public partial class KQ_ResMGR
         yield return vOpening;
         if (Opened(vOpening, NameOf(eType)) is { } vBundle)
         {
-            m_vGlobalAssets[(int)eType].OrNone()?.Unload(destroyLoaded: false);
+            m_vGlobalAssets[(int)eType].OrNull()?.Unload(destroyLoaded: false);
             m_vGlobalAssets[(int)eType] = vBundle;
         }
         else
@@ -128,7 +128,7 @@ public partial class KQ_ResMGR
     public void ClearGlobalAssetBundles()
     {
         foreach (var vBundle in m_vGlobalAssets)
-            vBundle.OrNone()?.Unload(destroyLoaded: true);
+            vBundle.OrNull()?.Unload(destroyLoaded: true);
 
         Array.Clear(m_vGlobalAssets);
         m_dicGlobalCache.Clear();
@@ -151,7 +151,7 @@ public partial class KQ_ResMGR
             vOpened = Opened(vOpening, strName);
         }
 
-        m_vSceneAsset.OrNone()?.Unload(destroyLoaded: false);
+        m_vSceneAsset.OrNull()?.Unload(destroyLoaded: false);
         m_vSceneAsset = vOpened;
         m_strSceneAsset = strName;
     }
@@ -186,7 +186,7 @@ public partial class KQ_ResMGR
     private static string NameOf(BUNDLE_TYPE eType) => m_vGlobalAssetNames[(int)eType];
 
     // In the background, since a frame must not wait for it.
-    private static void ReclaimMemory() => Collector.UseLull(GC.MaxGeneration);
+    private static void ReclaimMemory() => GarbageCollector.CollectNow(GC.MaxGeneration);
 
     private static Job<Bundle> BeginOpening(string strName)
     {

@@ -111,7 +111,7 @@ public partial class KQ_ResMGR
     /// <summary>Sets and saves the switch of that kind of stage, if it has one.</summary>
     public void SaveAutoUsePotionState(KQ_StageType eType, int iState)
     {
-        if (Array.Find(HabitEntries(), vOne => vOne.Key == StageMode.Of(eType).AutoPotion?.Key) is { } vEntry)
+        if (Array.Find(HabitEntries(), vOne => vOne.Key == StageMode.Get(eType).AutoPotion?.Key) is { } vEntry)
         {
             var vChoice = JsonNode.Object();
             KQ_JSONCtrl.Set(vChoice, vEntry.Key, iState);
@@ -120,11 +120,11 @@ public partial class KQ_ResMGR
         }
     }
 
-    public void SaveHasDrunk()
+    public void SaveHasUsedPotion()
     {
-        if (!a_bHasDrunk)
+        if (!a_bHasUsedPotion)
         {
-            a_bHasDrunk = true;
+            a_bHasUsedPotion = true;
             SaveNumber(m_strKeyHasDrunk, 1);
         }
     }

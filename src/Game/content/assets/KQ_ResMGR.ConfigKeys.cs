@@ -101,7 +101,7 @@ public partial class KQ_ResMGR
     [
         Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, iValue => a_iSuppressionAutoSellCode = iValue, AutoSellOff),
         Flag("AutoAncientSkill", () => a_bAutoAncientSkill, bValue => a_bAutoAncientSkill = bValue),
-        Flag(m_strKeyHasDrunk, () => a_bHasDrunk, bValue => a_bHasDrunk = bValue),
+        Flag(m_strKeyHasDrunk, () => a_bHasUsedPotion, bValue => a_bHasUsedPotion = bValue),
         FoundGearEntry(),
     ];
 

@@ -74,14 +74,14 @@ public partial class KQ_ResMGR
 
     public void InitItemICONs()
     {
-        if (m_vItemIconCtrl.OrNone() == null)
-            m_vItemIconCtrl = LoadGlobalOBJ<SceneObject>(KQ_Constant.m_strItemIconUI).OrNone()?.Get<KQ_ItemIconCtrl>();
+        if (m_vItemIconCtrl.OrNull() == null)
+            m_vItemIconCtrl = LoadGlobalOBJ<SceneObject>(KQ_Constant.m_strItemIconUI).OrNull()?.Get<KQ_ItemIconCtrl>();
     }
 
     public KQ_ItemIconCtrl? GetItemIconCtrl()
     {
         InitItemICONs();
-        return m_vItemIconCtrl.OrNone();
+        return m_vItemIconCtrl.OrNull();
     }
 
     private static GradeLook LookOf(KQ_ItemGradeType eGrade) => Grades.ElementAtOrDefault((int)eGrade) ?? NoGrade;

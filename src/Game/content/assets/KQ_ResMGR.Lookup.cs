@@ -30,9 +30,9 @@ public partial class KQ_ResMGR
             return null;
 
         if (m_dicGlobalCache.TryGetValue(strPath, out var vKnown) || m_dicCache.TryGetValue(strPath, out vKnown))
-            return (vKnown as T).OrNone();
+            return (vKnown as T).OrNull();
 
-        var vLoaded = LoadAssetInAssetBundle<T>(strPath).OrNone() ?? Assets.Find<T>(strPath);
+        var vLoaded = LoadAssetInAssetBundle<T>(strPath).OrNull() ?? Assets.Find<T>(strPath);
         if (vLoaded.Exists())
             m_dicCache[strPath] = vLoaded;
 
@@ -52,7 +52,7 @@ public partial class KQ_ResMGR
                 KeepOpened(strName, vBundle);
         }
 
-        return vBundle.OrNone()?.Load<T>(strPath);
+        return vBundle.OrNull()?.Load<T>(strPath);
     }
 
     /// <summary>Loads an asset and keeps it across scenes. One that is missing now stays missing until the next restart.</summary>
@@ -69,14 +69,14 @@ public partial class KQ_ResMGR
 
     /// <summary>A new copy of a template or a material. Assets that nobody can change are shared instead.</summary>
     public T? Instantiate<T>(string? strPath)
-        where T : EngineObject => Load<T>(strPath).OrNone() switch
+        where T : EngineObject => Load<T>(strPath).OrNull() switch
         {
             SceneObject vTemplate => vTemplate.Clone() as T,
             Material vMaterial => vMaterial.Copy() as T,
             var vShared => vShared,
         };
 
-    public SceneObject? Instantiate(SceneObject? vTemplate) => vTemplate.OrNone()?.Clone();
+    public SceneObject? Instantiate(SceneObject? vTemplate) => vTemplate.OrNull()?.Clone();
 
     /// <summary>A copy under the parent, at the template's place in the world or else at its place relative to the parent.</summary>
     public SceneObject? Instantiate(SceneObject? vTemplate, SceneObject? vParent, bool bWorldPOS)
@@ -84,7 +84,7 @@ public partial class KQ_ResMGR
         if (!vTemplate.Exists())
             return null;
 
-        var vCopy = vTemplate.Clone(vParent.OrNone());
+        var vCopy = vTemplate.Clone(vParent.OrNull());
         if (bWorldPOS)
         {
             vCopy.Position = vTemplate.Position;
@@ -98,7 +98,7 @@ public partial class KQ_ResMGR
     public void CachingDataClear(bool bUnloadAll)
     {
         foreach (var vBundle in m_dicAssetBundleCache.Values)
-            vBundle.OrNone()?.Unload(bUnloadAll);
+            vBundle.OrNull()?.Unload(bUnloadAll);
 
         m_dicAssetBundleCache.Clear();
         m_dicCache.Clear();
@@ -124,7 +124,7 @@ public partial class KQ_ResMGR
         foreach (var strTarget in vTargets)
         {
             BeginProgressStep(ref fMIN, fShare);
-            if (BundleNameOf(strTarget) is { } strName && dicBundles[strName].OrNone() is { } vBundle)
+            if (BundleNameOf(strTarget) is { } strName && dicBundles[strName].OrNull() is { } vBundle)
             {
                 // One object a frame, so that the loading screen goes on moving.
                 yield return PreLoadAsset(vBundle, strTarget);
@@ -147,7 +147,7 @@ public partial class KQ_ResMGR
 
             // A lookup may have opened it meanwhile.
             if (TryGetOpened(strName, out vBundle))
-                vOpening.Value.OrNone()?.Unload(destroyLoaded: false);
+                vOpening.Value.OrNull()?.Unload(destroyLoaded: false);
             else
                 KeepOpened(strName, vBundle = Opened(vOpening, strName));
         }
@@ -160,8 +160,8 @@ public partial class KQ_ResMGR
         if (strPath == null || !NeedsLoading(strPath))
             yield break;
 
-        var vSource = vBundle.OrNone() ?? Assets.BuiltIn;
-        var vLoaded = vSource.OrNone()?.Load<SceneObject>(strPath).OrNone() ?? vSource.OrNone()?.Load<EngineObject>(strPath);
+        var vSource = vBundle.OrNull() ?? Assets.BuiltIn;
+        var vLoaded = vSource.OrNull()?.Load<SceneObject>(strPath).OrNull() ?? vSource.OrNull()?.Load<EngineObject>(strPath);
         if (vLoaded.Exists())
             m_dicCache[strPath] = vLoaded;
     }
@@ -179,7 +179,7 @@ public partial class KQ_ResMGR
         foreach (var strPath in SharedPopups)
         {
             yield return null;
-            Ui.Current.Forecast.Add(LoadGlobalOBJ<SceneObject>(strPath));
+            Ui.Current.Preloader.Add(LoadGlobalOBJ<SceneObject>(strPath));
         }
     }
 

@@ -113,7 +113,7 @@ public partial class KQ_ResMGR
     public bool a_bAutoAncientSkill { get; set; }
 
     /// <summary>Whether the player has ever drunk a potion, and so knows how.</summary>
-    public bool a_bHasDrunk { get; set; }
+    public bool a_bHasUsedPotion { get; set; }
 
     public KQ_MercenaryKindType[] a_eTitleMercenaryType { get; set; } = [.. Enumerable.Repeat(KQ_MercenaryKindType.None, SlotCount)];
 

@@ -63,7 +63,7 @@ public partial class KQ_ResMGR
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Download;
         while (true)
         {
-            vWaitUI.OrNone()?.SetActive(m_eRemoteAssetSTEP != REMOTE_ASSET_STEP.Wait);
+            vWaitUI.OrNull()?.SetActive(m_eRemoteAssetSTEP != REMOTE_ASSET_STEP.Wait);
             if (m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Completed)
                 yield break;
 
@@ -93,7 +93,7 @@ public partial class KQ_ResMGR
             yield break;
         }
 
-        if (vRequest.a_vAssetBundle.OrNone() is { } vBundle && vRequest.a_vBytes is { } vBytes)
+        if (vRequest.a_vAssetBundle.OrNull() is { } vBundle && vRequest.a_vBytes is { } vBytes)
         {
             yield return StorePicture(strPath, vBytes);
             yield return TakePicture(vBundle, strName, vAssets);
@@ -109,7 +109,7 @@ public partial class KQ_ResMGR
         var vStoring = Job.Run(() =>
         {
             Storage.RemoveFolderAt(strPath);
-            SafeFile.Write(strPath, vBytes);
+            AtomicFile.Write(strPath, vBytes);
         });
         yield return vStoring;
         if (vStoring.Error is { } vFailure)
@@ -132,7 +132,7 @@ public partial class KQ_ResMGR
 
     private void AskAboutFailedPicture()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
         {
             m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Completed;
             return;

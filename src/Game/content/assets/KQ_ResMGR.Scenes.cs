@@ -67,7 +67,7 @@ public partial class KQ_ResMGR
     public void ReportDamagedContent()
     {
         ForgetInstalledContent();
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         vScreen?.EnableINPUT(true);
         vScreen?.AskOrQuit("text_key_error_content", "text_key_ui_popup_retry", new Callback(this, nameof(Restart)));
     }
@@ -75,7 +75,7 @@ public partial class KQ_ResMGR
     protected virtual IEnumerator LoadLevel(
         string strTargetScene, string strLoadingScene, string strChartData, Vector3 vStartPOS, Vector3 vStartDIR)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var vWaitPopup = vScreen?.BeginWaitUI(KQ_Constant.m_strWaitUI);
         vScreen?.CloseNetworkWaitUI();
         yield return Wait.EndOfFrame;
@@ -86,7 +86,7 @@ public partial class KQ_ResMGR
         CachingDataClear(false);
         var vLevel = strChartData.Length > 0 ? KQ_GameMGR.a_inst : null;
         var vTables = vLevel.Exists() ? Start(vLevel.Load(strChartData, vStartPOS, vStartDIR)) : null;
-        vLevel.OrNone()?.a_bDestroyOnLoad = false;
+        vLevel.OrNull()?.a_bDestroyOnLoad = false;
         yield return Start(PreLoadSceneBundle(strTargetScene));
         if (vTables != null)
             yield return vTables;
@@ -94,13 +94,13 @@ public partial class KQ_ResMGR
         KQ_Progress.a_inst.Clear();
 
         // PERF: the figures and places of a whole campaign are several hundred megabytes.
-        m_vGlobalAssets[(int)BUNDLE_TYPE.Default].OrNone()?.Age(ScenesAFigureIsKept);
+        m_vGlobalAssets[(int)BUNDLE_TYPE.Default].OrNull()?.Age(ScenesAFigureIsKept);
         ReclaimMemory();
         var bArrived = false;
-        if (vTables is not { Failed: true } && vLevel.OrNone() is not { a_bLoadFailed: true })
+        if (vTables is not { Failed: true } && vLevel.OrNull() is not { a_bLoadFailed: true })
             yield return LoadTarget(strTargetScene, vLevel, () => bArrived = true);
 
-        vLevel.OrNone()?.a_bDestroyOnLoad = true;
+        vLevel.OrNull()?.a_bDestroyOnLoad = true;
         if (bArrived)
         {
             RememberScene(strTargetScene);
@@ -108,7 +108,7 @@ public partial class KQ_ResMGR
         }
 
         Log.Warning($"The scene \"{strTargetScene}\" or its level tables can't be loaded.");
-        vScreen.OrNone()?.DestroyUI(vWaitPopup);
+        vScreen.OrNull()?.DestroyUI(vWaitPopup);
         ReportDamagedContent();
     }
 
@@ -164,7 +164,7 @@ public partial class KQ_ResMGR
         var bWasAskedFor = Scenes.Current != LoginScene;
         yield return LoadLevel(CharacterScene, "", "", default, default);
         if (bWasAskedFor && Scenes.Current == CharacterScene)
-            Screen?.Tell(Localization.Get("text_key_error_scene_missing"));
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_error_scene_missing"));
     }
 
     private IEnumerator ShowLoadingScene(string strNamed)
@@ -179,7 +179,7 @@ public partial class KQ_ResMGR
 
     private void RememberScene(string strScene)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         if (strScene != m_strCurrentScene)
         {
             if (m_strCurrentScene.Length > 0)

@@ -106,7 +106,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
         // A room that is over, as behind a result, does not come back.
         if (KQ_UIBase.a_bCanWaitForNET && a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bConnect: true })
-            Screen?.BeginNetworkWaitUI();
+            CurrentScreen?.BeginNetworkWaitUI();
 
         // By the chat a stage hears that another window takes the account over, and must settle what was earned there.
         if (Stage is { a_bGameStarted: true })

@@ -28,10 +28,10 @@ public class KQ_SceneLoader : KQ_SimpleComp
     public Vector3 a_vStartDIR { get => m_vStartDIR; set => m_vStartDIR = value; }
 
     /// <summary>Takes scene, level tables and start pose from a stage's row.</summary>
-    public void AimAt(KQ_StageData vStage) => (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) =
+    public void SetTargetStage(KQ_StageData vStage) => (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) =
         (vStage.a_strScenePath ?? "", vStage.a_strChartPath ?? "", vStage.a_vStartPOS, vStage.a_vStartROT);
 
-    public virtual void SaveAccountAndLoadScene() => Screen?.SaveAccountAndLoadScene(this);
+    public virtual void SaveAccountAndLoadScene() => CurrentScreen?.SaveAccountAndLoadScene(this);
 
     public virtual void LoadScene() => SwitchTo(m_strTargetScene);
 
@@ -42,7 +42,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
     /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
     public virtual void GoAncientBACK()
     {
-        if (Screen is KQ_AncientForceUI { a_bShowsInnerView: true } vScreen)
+        if (CurrentScreen is KQ_AncientForceUI { a_bShowsInnerView: true } vScreen)
             vScreen.CheckBackButton();
         else
             GoBACK();

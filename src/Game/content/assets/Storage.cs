@@ -28,7 +28,7 @@ internal static class Storage
 
         var vSteps = relativePath.Split('/', '\\');
         var strPath = Path.Join(folder, relativePath);
-        return vSteps.Contains("..") || vSteps[^1] is "" or "." || !SafeFile.IsInside(strPath, folder) ? null : strPath;
+        return vSteps.Contains("..") || vSteps[^1] is "" or "." || !AtomicFile.IsInside(strPath, folder) ? null : strPath;
     }
 
     /// <summary>Clears the place of a file at which a folder stands.</summary>

@@ -7,7 +7,7 @@ public sealed class ColumnAttribute(string? strName = null) : Attribute
     public string? Name => strName;
 
     /// <summary>What a row without the column gets, where that is not what the member begins with.</summary>
-    public object? Absent { get; set; }
+    public object? DefaultValue { get; set; }
 }
 
 /// <summary>Keeps a member of a row class from being read: it is worked out or set later.</summary>

@@ -84,5 +84,5 @@ public class KQ_ChartData
         return vValues;
     }
 
-    protected static T[]? NoneIfEmpty<T>(T[] vValues) => vValues.Length > 0 ? vValues : null;
+    protected static T[]? NullIfEmpty<T>(T[] vValues) => vValues.Length > 0 ? vValues : null;
 }

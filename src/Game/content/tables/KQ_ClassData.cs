@@ -32,7 +32,7 @@ public partial class KQ_ClassData : KQ_UnitBaseData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_vSkillIDs = NoneIfEmpty(ReadInts(vData, "iSkill", KQ_JSONCtrl.GetINT(vData, "iSkillCount", 0)));
+        m_vSkillIDs = NullIfEmpty(ReadInts(vData, "iSkill", KQ_JSONCtrl.GetINT(vData, "iSkillCount", 0)));
         m_vSTATs = ReadFloats(vData, "fStat", (int)KQ_StatType.BasicCount);
         m_vParts = ReadInts(vData, "iPart", m_iPartCount);
         m_vStartGrades = ReadGrades(vData, "btGrade", m_iGradeCount);
@@ -48,7 +48,7 @@ public partial class KQ_ClassData : KQ_UnitBaseData
         if (m_vSkillIDs != null)
         {
             var vSkills = m_vSkillIDs.Select(iID => vCharts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID));
-            m_vSKILLs = NoneIfEmpty(vSkills.OfType<KQ_CharSkillData>().ToArray());
+            m_vSKILLs = NullIfEmpty(vSkills.OfType<KQ_CharSkillData>().ToArray());
         }
     }
 

@@ -45,7 +45,7 @@ public partial class KQ_FormulaData : KQ_ChartData
         base.Load(vData);
         byte btBasic = KQ_JSONCtrl.GetBYTE(vData, "btBasicStat", 0);
         m_eBasicSTAT = btBasic == 0 ? KQ_StatType.None : (KQ_StatType)(btBasic - 1);
-        m_vParam = NoneIfEmpty(ReadFloats(vData, "fParam", KQ_JSONCtrl.GetINT(vData, "iParamCount", 0)));
+        m_vParam = NullIfEmpty(ReadFloats(vData, "fParam", KQ_JSONCtrl.GetINT(vData, "iParamCount", 0)));
         m_vEquipRate = ReadFloats(vData, "fEquipRate", m_iPartCount);
         m_vOptionRate = ReadFloats(vData, "fOptionRate", m_iPartCount);
     }
@@ -113,7 +113,7 @@ public partial class KQ_FormulaData : KQ_ChartData
         return KQ_Util.Random(100) < (int)(fLeast + fShare * fSpan);
     }
 
-    public static bool IsShowNextStageMsg() => Chance.Range(0f, 1f) <= Param(KQ_StatType.TryNextStage, 0, 0.2f, iExactCount: 1);
+    public static bool IsShowNextStageMsg() => LocalRandom.Range(0f, 1f) <= Param(KQ_StatType.TryNextStage, 0, 0.2f, iExactCount: 1);
 
     private static (int Share, long Whole)? DrawShare(KQ_StatType eFormula)
     {

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>One entry of an icon widget's kind table.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_ImageData
 {
     /// <summary>The sprite widget that shows this kind.</summary>

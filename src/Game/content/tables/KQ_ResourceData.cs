@@ -4,8 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.Resource)]
 public partial class KQ_ResourceData : KQ_ChartData
 {
-    [Column(Absent = 0)] private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
-    [Column("iType", Absent = 0)] private KQ_ResourceType m_eType = KQ_ResourceType.count;
+    [Column(DefaultValue = 0)] private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
+    [Column("iType", DefaultValue = 0)] private KQ_ResourceType m_eType = KQ_ResourceType.count;
     private string? m_strNameKey = "";
     private string? m_strIconKey = "";
     private int m_iCountMAX;
@@ -79,5 +79,5 @@ public partial class KQ_ResourceData : KQ_ChartData
     };
 
     /// <summary>What entering a stage of this kind costs.</summary>
-    public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => StageMode.Of(eStage).Price;
+    public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => StageMode.Get(eStage).Price;
 }

@@ -97,7 +97,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             AskOrCancel(strMSG, nameof(GoogleLogout));
         else
         {
-            KQ_MessageBoxCtrl.RequireAnswer(Screen?.MessageBox(
+            KQ_MessageBoxCtrl.RequireAnswer(CurrentScreen?.MessageBox(
                 KQ_MBType.OneButton, strMSG, [RetryKEY], [[CreateEventDelegate(this, nameof(GoogleLogout))]]));
         }
     }
@@ -184,12 +184,12 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
 
     private void AskOrQuit(string strMSG, string strKEY, Callback? onGoOn)
     {
-        var vScreen = Screen;
+        var vScreen = CurrentScreen;
         var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
         KQ_MessageBoxCtrl.RequireAnswer(
             vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true));
     }
 
-    private void AskOrCancel(string strMSG, string strRetry) => Screen?.MessageBox(
+    private void AskOrCancel(string strMSG, string strRetry) => CurrentScreen?.MessageBox(
         KQ_MBType.TwoButton, strMSG, [RetryKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, strRetry)]], true);
 }

@@ -39,8 +39,8 @@ public partial class KQ_LoginUI
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         ShowProgressLabel(null, false);
-        if (!KQ_AccountCtrl.IsGoodEnvelope(vRESULT, bERROR)
-            || KQ_AccountCtrl.ResultOf(vRESULT, 0) != 0
+        if (!KQ_AccountCtrl.IsValidReply(vRESULT, bERROR)
+            || KQ_AccountCtrl.GetResultCode(vRESULT, 0) != 0
             || vRESULT.Rows("table1").Count == 0)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
@@ -72,13 +72,13 @@ public partial class KQ_LoginUI
 
     public void OnSelectServer(KQ_ServerItemCtrl? vCtrl)
     {
-        if (vCtrl.OrNone()?.a_vItem is not { IsClosed: false } vItem)
+        if (vCtrl.OrNull()?.a_vItem is not { IsClosed: false } vItem)
             return;
 
         foreach (var vRow in m_vServerRows)
             vRow.EnableSelectSet(vRow == vCtrl);
 
-        m_vSelectCtrl.OrNone()?.ResetITEM(vItem);
+        m_vSelectCtrl.OrNull()?.ResetITEM(vItem);
         ChosenID = vItem.a_iID;
         KQ_APICtrl.SetURL(vItem.a_strURL);
         EnableList(false);
@@ -90,7 +90,7 @@ public partial class KQ_LoginUI
     {
         m_bToggle = bEnable;
         EnableServerGrid(bEnable);
-        m_vServerPanelBG.OrNone()?.SetActive(bEnable);
+        m_vServerPanelBG.OrNull()?.SetActive(bEnable);
     }
 
     public void OnEnterServer()
@@ -98,7 +98,7 @@ public partial class KQ_LoginUI
         // The list does not take a closed server's address, so the login would go to whichever was set before.
         if (m_dicServerItems.GetValueOrDefault(ChosenID) is { IsClosed: true })
         {
-            Tell(Localization.Get("text_key_ui_server_closed_choose"));
+            ShowMessage(Localization.Get("text_key_ui_server_closed_choose"));
             EnableList(true);
             return;
         }
@@ -130,7 +130,7 @@ public partial class KQ_LoginUI
             ? m_dicServerItems.GetAt(iIndex).Key
             : 0;
 
-    private void EnableServerGrid(bool bEnable) => m_vServerPanel.OrNone()?.Owner.SetActive(bEnable);
+    private void EnableServerGrid(bool bEnable) => m_vServerPanel.OrNull()?.Owner.SetActive(bEnable);
 
     private void DisableServerList() => ShowServerList(false);
 
@@ -141,13 +141,13 @@ public partial class KQ_LoginUI
         ResetServerGrid();
     }
 
-    private void ResetSelectCtrl() => m_vSelectCtrl.OrNone()?.ResetITEM(m_dicServerItems.GetValueOrDefault(ChosenID));
+    private void ResetSelectCtrl() => m_vSelectCtrl.OrNull()?.ResetITEM(m_dicServerItems.GetValueOrDefault(ChosenID));
 
     private void ShowServerList(bool bShow)
     {
         m_bEnableBackButton = bShow;
-        m_vServerBackIMG.OrNone()?.Owner.SetActive(bShow);
-        m_vServerListObj.OrNone()?.SetActive(bShow);
+        m_vServerBackIMG.OrNull()?.Owner.SetActive(bShow);
+        m_vServerListObj.OrNull()?.SetActive(bShow);
         EnableList(false);
     }
 
@@ -157,7 +157,7 @@ public partial class KQ_LoginUI
         DestroyGridChild(m_vServerGrid);
         foreach (var vItem in m_dicServerItems.Values)
         {
-            if (AddDynamicUI(ServerRow, m_vServerGrid.OrNone()?.Owner, null).OrNone()?.Get<KQ_ServerItemCtrl>().OrNone() is { } vRow)
+            if (AddDynamicUI(ServerRow, m_vServerGrid.OrNull()?.Owner, null).OrNull()?.Get<KQ_ServerItemCtrl>().OrNull() is { } vRow)
             {
                 vRow.ResetITEM(vItem);
                 vRow.EnableSelectSet(vItem.a_iID == ChosenID);
@@ -165,6 +165,6 @@ public partial class KQ_LoginUI
             }
         }
 
-        m_vServerGrid.OrNone()?.RepositionNow();
+        m_vServerGrid.OrNull()?.RepositionNow();
     }
 }

@@ -43,13 +43,13 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     public void OnFinishCheckAppVER(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!KQ_AccountCtrl.IsGoodEnvelope(vRESULT, bERROR))
+        if (!KQ_AccountCtrl.IsValidReply(vRESULT, bERROR))
         {
             OfferRetry(nameof(CheckAppVER));
             return;
         }
 
-        switch (KQ_AccountCtrl.ResultOf(vRESULT, 0))
+        switch (KQ_AccountCtrl.GetResultCode(vRESULT, 0))
         {
             case 0:
                 OfferRetry(nameof(CheckAppVER), "text_key_error_closed");
@@ -114,10 +114,10 @@ public partial class KQ_LoginUI : KQ_UIBase
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vProgressBar.OrNone() is { Owner.Active: true } vBar)
+        if (m_vProgressBar.OrNull() is { Owner.Active: true } vBar)
         {
             var fValue = m_fAccountSince is { } fSince
-                ? float.Lerp(MostShown, TablesShare, MathF.Exp((fSince - Time.Running) / UsualAccountSeconds))
+                ? float.Lerp(MostShown, TablesShare, MathF.Exp((fSince - Time.UnscaledNow) / UsualAccountSeconds))
                 : Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1) * TablesShare;
             if (fValue != vBar.Value)
                 ResetProgressValue(fValue);
@@ -126,16 +126,16 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private IEnumerator GoToNEXT()
     {
-        if (m_vSceneLoader.OrNone() is not { } vLoader)
+        if (m_vSceneLoader.OrNull() is not { } vLoader)
             yield break;
 
         ShowProgressLabel(m_strLoadUserKEY, true);
-        m_fAccountSince = Time.Running;
+        m_fAccountSince = Time.UnscaledNow;
         var vAccount = Start(LoadAccountDATA());
         var vGlobals = Start(KQ_ResMGR.a_inst.InitGlobalOBJs());
         yield return vAccount;
         yield return vGlobals;
-        m_vProgressBar.OrNone()?.Owner.SetActive(false);
+        m_vProgressBar.OrNull()?.Owner.SetActive(false);
         ShowProgressLabel(null, false);
         if (vAccount.Failed || !m_bAccountLoaded)
         {
@@ -171,7 +171,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         else if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
             vLoader.a_strLoadingScene = "ui_scene_load";
-            (m_vStageCTRL.OrNone() ?? KQ_StageCtrl.ForIntro(Owner, vLoader)).LoadScene();
+            (m_vStageCTRL.OrNull() ?? KQ_StageCtrl.ForIntro(Owner, vLoader)).LoadScene();
             return;
         }
         else
@@ -182,15 +182,15 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private void ShowProgressLabel(string? strKEY, bool bShow)
     {
-        m_vProgressLabel.OrNone()?.Owner.SetActive(bShow && !string.IsNullOrEmpty(strKEY));
+        m_vProgressLabel.OrNull()?.Owner.SetActive(bShow && !string.IsNullOrEmpty(strKEY));
         ResetLocalizeKEY(m_vProgressLabel, strKEY);
     }
 
-    private void ResetVersionLabel() => m_vVersionNUM.OrNone()?.Text = KQ_ResMGR.a_strAppVersion;
+    private void ResetVersionLabel() => m_vVersionNUM.OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
 
     private void ResetProgressValue(float fValue)
     {
-        m_vProgressBar.OrNone()?.Owner.SetActive(true);
+        m_vProgressBar.OrNull()?.Owner.SetActive(true);
         ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, fValue);
     }
 

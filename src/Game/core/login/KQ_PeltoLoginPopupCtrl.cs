@@ -5,7 +5,7 @@ public class KQ_PeltoLoginPopupCtrl : KQ_SimpleComp
 {
     public void OnButtoLogin(KQ_IndexCtrl? vIndex)
     {
-        Action? onButton = vIndex.OrNone()?.a_iIndex switch
+        Action? onButton = vIndex.OrNull()?.a_iIndex switch
         {
             1 => OnButtonGoogleLogin,
             2 => OnButtonLineLogin,

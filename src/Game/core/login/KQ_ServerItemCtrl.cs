@@ -42,16 +42,16 @@ public class KQ_ServerItemCtrl : KQ_SimpleComp
         var strColour = vItem.a_strConditionColor;
         if (strColour.Length >= 6 && uint.TryParse(strColour.AsSpan(0, 6), NumberStyles.AllowHexSpecifier, null, out var iURGB))
         {
-            m_vPointColor.OrNone()?.Colour = Colour.FromRgb(iURGB);
-            m_vConditionColor.OrNone()?.Colour = Colour.FromRgb(iURGB);
+            m_vPointColor.OrNull()?.Colour = Colour.FromRgb(iURGB);
+            m_vConditionColor.OrNull()?.Colour = Colour.FromRgb(iURGB);
         }
 
-        m_vNickIcon.OrNone()?.SetActive(vItem.a_bHasNick);
-        m_vNewIcon.OrNone()?.SetActive(vItem.a_bNew);
-        m_vNewFX.OrNone()?.SetActive(vItem.a_bNew);
+        m_vNickIcon.OrNull()?.SetActive(vItem.a_bHasNick);
+        m_vNewIcon.OrNull()?.SetActive(vItem.a_bNew);
+        m_vNewFX.OrNull()?.SetActive(vItem.a_bNew);
     }
 
-    public void EnableSelectSet(bool bEnable) => m_vSelectSet.OrNone()?.SetActive(bEnable);
+    public void EnableSelectSet(bool bEnable) => m_vSelectSet.OrNull()?.SetActive(bEnable);
 
-    public void OnSelectServer() => (KQ_UIBase.a_vCurrentUI as KQ_LoginUI).OrNone()?.OnSelectServer(this);
+    public void OnSelectServer() => (KQ_UIBase.a_vCurrentUI as KQ_LoginUI).OrNull()?.OnSelectServer(this);
 }

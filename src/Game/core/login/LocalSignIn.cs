@@ -42,12 +42,12 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
 
     private static void Identify(JsonNode? vReply, Action<bool, string> onAnswer)
     {
-        if (vReply == null || KQ_AccountCtrl.ResultOf(vReply) == 0)
+        if (vReply == null || KQ_AccountCtrl.GetResultCode(vReply) == 0)
             HandOverToken(vReply, onAnswer);
         else if (vReply.Rows("table1") is not { Count: > 0 } vPlayers)
             Choose(SignInCalls.NewPlayer);
         else
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNone()?.Offer(vPlayers, Choose);
+            KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNull()?.Offer(vPlayers, Choose);
 
         void Choose(long lPlayer) => Call(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => HandOverToken(vChosen, onAnswer));
     }
@@ -82,7 +82,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
         {
             if (vRequest.a_bERROR)
                 Log.Warning($"{strName} at {KQ_APICtrl.GetURL()} failed: {vRequest.a_strError ?? "no answer in time"}");
-            return vRequest.GetJSON() is { } vReply && KQ_AccountCtrl.IsGoodEnvelope(vReply, false) ? vReply : null;
+            return vRequest.GetJSON() is { } vReply && KQ_AccountCtrl.IsValidReply(vReply, false) ? vReply : null;
         }
         catch (InvalidDataException failure)
         {

@@ -30,7 +30,7 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
     {
         var onChosen = m_onChosen;
         m_onChosen = null;
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(Owner);
         onChosen?.Invoke(lPlayer);
     }
 }

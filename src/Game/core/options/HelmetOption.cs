@@ -7,6 +7,6 @@ public sealed class HelmetOption : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        Owner.Get<View>().OrNone()?.Enabled = KQ_ResMGR.a_inst.a_HelmetHide == 0;
+        Owner.Get<Renderer>().OrNull()?.Enabled = KQ_ResMGR.a_inst.a_HelmetHide == 0;
     }
 }

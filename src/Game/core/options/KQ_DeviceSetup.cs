@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The options of the device: the volumes of music and effects, vibration, and the screen's sleep.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_DeviceSetup : KQ_OptionAttribute
 {
     public Slider? m_BGMSlider;
@@ -19,9 +19,9 @@ public class KQ_DeviceSetup : KQ_OptionAttribute
         SetSliderValueByStep(Options.a_EffectVolume, m_SoundSlider);
         SoundChange();
 
-        m_Vibration.OrNone()?.Value = Options.a_Vibration != 0;
-        m_AutoExpeditionVibration.OrNone()?.Value = Options.a_AutoExpeditionVibration != 0;
-        m_ScreenAutoOff.OrNone()?.Value = Options.a_AutoCloseScreen != 0;
+        m_Vibration.OrNull()?.Value = Options.a_Vibration != 0;
+        m_AutoExpeditionVibration.OrNull()?.Value = Options.a_AutoExpeditionVibration != 0;
+        m_ScreenAutoOff.OrNull()?.Value = Options.a_AutoCloseScreen != 0;
     }
 
     public void BackGroundMusicDecrease() => Decrease(m_BGMSlider);
@@ -52,7 +52,7 @@ public class KQ_DeviceSetup : KQ_OptionAttribute
         {
             var iStep = GetSliderValue(vSlider);
             vStore(iStep);
-            vLabel.OrNone()?.Text = iStep.ToString();
+            vLabel.OrNull()?.Text = iStep.ToString();
         }
     }
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The options of play itself: graphics, potions, controls and the master volume.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_GameSetup : KQ_OptionAttribute
 {
     private const string QualityKey = "text_key_ui_graphicquality_{0}";
@@ -48,9 +48,9 @@ public class KQ_GameSetup : KQ_OptionAttribute
         ShowShare((int)Options.a_BattleFieldAutoUsePotion, TopThreshold, m_BattleFieldAutoUsePotionSlider, m_BattleFieldAutoUsePotionLevel);
         ShowShare(Options.a_iGameSoundVolume, FullVolume, m_GameSoundSlider, m_GameSoundVolume);
 
-        m_HelmetHide.OrNone()?.Value = Options.a_HelmetHide != 0;
-        m_RealTimeDuelInvite.OrNone()?.Value = Options.a_bRealtimeDuelInvite;
-        m_ControlFixed.OrNone()?.Value = Options.a_ControllerFixed;
+        m_HelmetHide.OrNull()?.Value = Options.a_HelmetHide != 0;
+        m_RealTimeDuelInvite.OrNull()?.Value = Options.a_bRealtimeDuelInvite;
+        m_ControlFixed.OrNull()?.Value = Options.a_ControllerFixed;
     }
 
     public void GraphicQualityDecrease() => Decrease(m_GraphicQualitySlider);
@@ -119,7 +119,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
     public void Controller() => Store(m_ControlFixed, bOn =>
     {
         Options.a_ControllerFixed = bOn;
-        Stage.OrNone()?.a_vJoystickCtrl.OrNone()?.ResetStickFixed(bOn);
+        Stage.OrNull()?.a_vJoystickCtrl.OrNull()?.ResetStickFixed(bOn);
     });
 
     public void GameSoundCange()
@@ -138,8 +138,8 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
     public void ShowNaverCafeOption()
     {
-        m_NaverCafeApp.OrNone()?.SetActive(!Options.a_bIsLowDevice);
-        m_NaverCafeCheck.OrNone()?.SetActive(Options.a_iNaverCafeApp != 0);
+        m_NaverCafeApp.OrNull()?.SetActive(!Options.a_bIsLowDevice);
+        m_NaverCafeCheck.OrNull()?.SetActive(Options.a_iNaverCafeApp != 0);
     }
 
     public void ControlNaverCafeApp()
@@ -163,14 +163,14 @@ public class KQ_GameSetup : KQ_OptionAttribute
     // PERF: writing the file at every step would make a drag stutter; the layout saves when the slider is let go.
     private static void SaveThreshold(Slider? vSlider, Action<int> vSaver, int iThreshold)
     {
-        if (vSlider.OrNone() is { IsHeld: false })
+        if (vSlider.OrNull() is { IsHeld: false })
             vSaver(iThreshold);
     }
 
     private static void AnnounceThreshold(Label? vLabel, int iThreshold)
     {
         ShowPercent(vLabel, iThreshold);
-        Stage.OrNone()?.a_vGamePanel.OrNone()?.m_vPotionCtrl.OrNone()?.ResetAutoPotionLimitLabel();
+        Stage.OrNull()?.a_vGamePanel.OrNull()?.m_vPotionCtrl.OrNull()?.ResetAutoPotionLimitLabel();
     }
 
     private void ShowShare(int iPercent, int iTop, Slider? vSlider, Label? vLabel)
@@ -182,7 +182,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
     private void ShowQuality(bool bApplied)
     {
         var strName = Quality.Names[GetSliderValue(m_GraphicQualitySlider)];
-        m_QualityLevel.OrNone()?.SetFormat(string.Format(QualityKey, strName.ToLowerInvariant()));
+        m_QualityLevel.OrNull()?.SetFormat(string.Format(QualityKey, strName.ToLowerInvariant()));
         m_QualityApplys.ShowOnly(bApplied ? 1 : 0);
     }
 

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The version and account labels, the pages that know the account, and the cache of web pictures.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_GeneralCheck : KQ_OptionAttribute
 {
     /// <summary>Off until the cache option has changed once.</summary>
@@ -16,13 +16,13 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
 
     public override void Reset()
     {
-        m_ClientINFOs.At(0).OrNone()?.Text = KQ_ResMGR.a_strAppVersion;
-        m_ClientINFOs.At(1).OrNone()?.Text = Account.a_strAccountID;
+        m_ClientINFOs.At(0).OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
+        m_ClientINFOs.At(1).OrNull()?.Text = Account.a_strAccountID;
         SetActiveCouponButton(true);
-        m_UseCacheToggle.OrNone()?.Owner.SetActive(false);
+        m_UseCacheToggle.OrNull()?.Owner.SetActive(false);
     }
 
-    public void SetActiveCouponButton(bool bActive) => m_CouponButton.OrNone()?.SetActive(bActive);
+    public void SetActiveCouponButton(bool bActive) => m_CouponButton.OrNull()?.SetActive(bActive);
 
     public void CustomerCenterLink(KQ_UrlCtrl? vLink) => OpenAccountPage(vLink, null);
 
@@ -38,7 +38,7 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
     /// <summary>The player has taken back the turning off.</summary>
     public void KeepCache()
     {
-        m_UseCacheToggle.OrNone()?.Value = true;
+        m_UseCacheToggle.OrNull()?.Value = true;
         SaveUseCache(true);
     }
 
@@ -55,7 +55,7 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
             var strID = Uri.EscapeDataString(Account.a_strAccountID);
             var strURL = string.Format(
                 vLink.a_strURL, strID, (int)Account.a_eAccountType, Options.a_iWorldServerID, KQ_AccountCtrl.a_btPlatformID);
-            KQ_UIBase.a_vCurrentUI.OrNone()?.OpenURL(strURL, vOnClose);
+            KQ_UIBase.a_vCurrentUI.OrNull()?.OpenURL(strURL, vOnClose);
         }
     }
 }

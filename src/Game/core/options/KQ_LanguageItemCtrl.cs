@@ -26,7 +26,7 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
     /// <summary>From the current one, a further press leads on.</summary>
     public void Mark(bool bCurrent)
     {
-        m_vSelectMark.OrNone()?.SetActive(bCurrent);
+        m_vSelectMark.OrNull()?.SetActive(bCurrent);
         Owner.Get<Button>()!.Chosen = bCurrent;
     }
 

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A group of options with its controls, which the layout of the options popup sets. Any control may be missing.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_OptionAttribute
 {
     protected const float m_fSliderInterval = 0.2f;
@@ -24,7 +24,7 @@ public class KQ_OptionAttribute
     public void SetSliderValueByStep(int iStep, Slider? vSlider) =>
         SetSliderValue(m_fSliderValue[Math.Clamp(iStep, 0, m_fSliderValue.Count - 1)], vSlider);
 
-    public void SetSliderValue(float fValue, Slider? vSlider) => vSlider.OrNone()?.Value = fValue;
+    public void SetSliderValue(float fValue, Slider? vSlider) => vSlider.OrNull()?.Value = fValue;
 
     public void Decrease(Slider? vSlider) => Move(vSlider, -m_fSliderInterval);
 
@@ -35,9 +35,9 @@ public class KQ_OptionAttribute
     public void AutoPotionInCrease(Slider? vSlider) => Move(vSlider, m_fAutoPotionSliderInterval);
 
     /// <summary>The slider keeps itself between 0 and 1, and on its stops if it has any.</summary>
-    protected static void Move(Slider? vSlider, float fBy) => vSlider.OrNone()?.Value += fBy;
+    protected static void Move(Slider? vSlider, float fBy) => vSlider.OrNull()?.Value += fBy;
 
-    protected static void ShowPercent(Label? vLabel, int iPercent) => vLabel.OrNone()?.SetFormat(PercentKey, iPercent);
+    protected static void ShowPercent(Label? vLabel, int iPercent) => vLabel.OrNull()?.SetFormat(PercentKey, iPercent);
 
     /// <summary>Hands the toggle's state on, if there is such a toggle.</summary>
     protected static void Store(Toggle? vToggle, Action<bool> vStore)

@@ -35,7 +35,7 @@ public class KQ_SettingBase : KQ_Component
     public void GraphicQualityIncrease() => m_vGameSetup.GraphicQualityIncrease();
 
     /// <summary>The button that applies the first step must not draw the frame away from the second.</summary>
-    public void StayAt(SceneObject vButton) => FocusTurn.Follow(vButton);
+    public void StayAt(SceneObject vButton) => FocusOrder.MoveFocusTo(vButton);
 
     public void SuppressionAutoUsePotionChange() => m_vGameSetup.SuppressionAutoUsePotionChange();
 
@@ -93,7 +93,7 @@ public class KQ_SettingBase : KQ_Component
         var bOn = m_vGeneralCheckup.UseCacheChange();
         var bStored = Directory.Exists(KQ_ResMGR.a_strWebCachePath);
         if (bOn && !bStored && m_vGeneralCheckup.m_bUseCacheWarning)
-            Screen?.Tell(Localization.Get(CacheOnKey));
+            CurrentScreen?.ShowMessage(Localization.Get(CacheOnKey));
         else if (!bOn && bStored)
             UseCacheDeleteMessageBox();
 
@@ -104,7 +104,7 @@ public class KQ_SettingBase : KQ_Component
     {
         var vDelete = CreateEventDelegate(this, nameof(UseCacheDeleteCheck), true);
         var vKeep = CreateEventDelegate(this, nameof(UseCacheDeleteCheck), false);
-        Screen?.AskToConfirm(Localization.Get(CacheDeleteKey), vDelete, onNo: vKeep);
+        CurrentScreen?.AskToConfirm(Localization.Get(CacheDeleteKey), vDelete, onNo: vKeep);
     }
 
     public void UseCacheDeleteCheck(bool bDelete)
@@ -115,10 +115,10 @@ public class KQ_SettingBase : KQ_Component
             m_vGeneralCheckup.KeepCache();
     }
 
-    public void IsYetReady() => Screen?.IsYetReady();
+    public void IsYetReady() => CurrentScreen?.IsYetReady();
 
     /// <summary>A web call must not end halfway because the popup is closed.</summary>
-    protected static void StartOnScreen(IEnumerator vCall) => Screen?.Start(vCall);
+    protected static void StartOnScreen(IEnumerator vCall) => CurrentScreen?.Start(vCall);
 
     protected override void OnCreate()
     {

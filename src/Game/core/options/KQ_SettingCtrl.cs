@@ -30,7 +30,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void InitializationSetting(KQ_UseOption eActive, KQ_UseOption[]? vHidden)
     {
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
-            m_vTabButtons.At((int)ePage).OrNone()?.Owner.SetActive(vHidden?.Contains(ePage) != true);
+            m_vTabButtons.At((int)ePage).OrNull()?.Owner.SetActive(vHidden?.Contains(ePage) != true);
 
         m_vDeviceSetup.Reset();
         AttributeChange(eActive < KQ_UseOption.Count ? eActive : KQ_UseOption.GameSetting);
@@ -47,8 +47,8 @@ public class KQ_SettingCtrl : KQ_SettingBase
 
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
         {
-            m_vTabTweens.At((int)ePage).OrNone()?.Enabled = ePage != eActive;
-            m_vTabButtons.At((int)ePage).OrNone()?.Value = ePage == eActive;
+            m_vTabTweens.At((int)ePage).OrNull()?.Enabled = ePage != eActive;
+            m_vTabButtons.At((int)ePage).OrNull()?.Value = ePage == eActive;
         }
 
         m_vTabPages.ShowOnly((int)eActive);
@@ -60,7 +60,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void LeaveGame()
     {
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(Screen?.MessageBox(
+        KQ_MessageBoxCtrl.WarnOfFirstAnswer(CurrentScreen?.MessageBox(
             KQ_MBType.TwoButton, Localization.Get(LeaveGameKey), [ContinueKey, m_strCancelKEY], [[vDelete]]));
     }
 
@@ -69,12 +69,12 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void CopyAccountID()
     {
         Device.Current.Clipboard.Text = Account.a_strAccountID;
-        Screen?.SimpleMessageBox(Localization.Get(CopiedKey));
+        CurrentScreen?.SimpleMessageBox(Localization.Get(CopiedKey));
     }
 
     public void Save() => KQ_ResMGR.a_inst.SaveLocalConfigSoon(KQ_ResMGR.a_iBundleVersion);
 
-    public void OnCloseSetting() => Screen?.OnCloseOptionSetting();
+    public void OnCloseSetting() => CurrentScreen?.OnCloseOptionSetting();
 
     protected override void OnAppQuit()
     {

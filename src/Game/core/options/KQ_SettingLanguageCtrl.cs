@@ -18,8 +18,8 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     {
         foreach (var strName in m_vEntryLanguages)
         {
-            var vItem = Screen?.AddItem<KQ_LanguageItemCtrl>(kLanguageItem, m_vLanguageTable.Owner);
-            vItem.OrNone()?.ResetCTRL(strName, CreateEventDelegate(this, nameof(OnSelectLanguage), vItem));
+            var vItem = CurrentScreen?.AddItem<KQ_LanguageItemCtrl>(kLanguageItem, m_vLanguageTable.Owner);
+            vItem.OrNull()?.ResetCTRL(strName, CreateEventDelegate(this, nameof(OnSelectLanguage), vItem));
         }
 
         m_vLanguageTable.RepositionLater();
@@ -27,7 +27,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
 
         // Whoever comes here wants another one, and not the way out.
         if (m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>().FirstOrDefault(vItem => vItem.IsCurrent) is { } vCurrent)
-            FocusTurn.Follow(vCurrent.Owner);
+            FocusOrder.MoveFocusTo(vCurrent.Owner);
     }
 
     public void OnSelectLanguage(KQ_LanguageItemCtrl vChosen)
@@ -37,7 +37,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
             vItem.Mark(vItem == vChosen);
     }
 
-    public void OnCloseUI() => Screen?.CloseLanguageSet();
+    public void OnCloseUI() => CurrentScreen?.CloseLanguageSet();
 
     protected override void OnCreate()
     {
@@ -61,7 +61,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
         if (!Client.Current.HasQuit)
             Save();
 
-        if (Screen is { } vScreen && vScreen.a_vSettingLanguageCTRL == this)
+        if (CurrentScreen is { } vScreen && vScreen.a_vSettingLanguageCTRL == this)
             vScreen.a_vSettingLanguageCTRL = null;
     }
 

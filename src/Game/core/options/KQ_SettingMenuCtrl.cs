@@ -9,7 +9,7 @@ public class KQ_SettingMenuCtrl : KQ_SimpleComp
 
     public void OnLanguageSetting()
     {
-        m_vHostUI.OrNone()?.OpenLanguageSet();
+        m_vHostUI.OrNull()?.OpenLanguageSet();
         OnCloseUI();
     }
 
@@ -19,15 +19,15 @@ public class KQ_SettingMenuCtrl : KQ_SimpleComp
 
     public void OnExitGame()
     {
-        m_vHostUI.OrNone()?.OnQuitApplication();
+        m_vHostUI.OrNull()?.OnQuitApplication();
         OnCloseUI();
     }
 
-    public void OnCloseUI() => m_vHostUI.OrNone()?.OnCloseOptionSettingMenu();
+    public void OnCloseUI() => m_vHostUI.OrNull()?.OnCloseOptionSettingMenu();
 
     private void OpenPage(KQ_UseOption ePage)
     {
-        m_vHostUI.OrNone()?.OptionSettingOpen(ePage, [KQ_UseOption.LanguageSetting]);
+        m_vHostUI.OrNull()?.OptionSettingOpen(ePage, [KQ_UseOption.LanguageSetting]);
         OnCloseUI();
     }
 }

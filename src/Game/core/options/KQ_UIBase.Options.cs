@@ -6,7 +6,7 @@ public partial class KQ_UIBase
     protected KQ_SettingCtrl? m_vSettingCTRL;
     protected KQ_SettingLanguageCtrl? m_vSettingLanguageCTRL;
 
-    public KQ_SettingLanguageCtrl? a_vSettingLanguageCTRL { get => m_vSettingLanguageCTRL.OrNone(); set => m_vSettingLanguageCTRL = value; }
+    public KQ_SettingLanguageCtrl? a_vSettingLanguageCTRL { get => m_vSettingLanguageCTRL.OrNull(); set => m_vSettingLanguageCTRL = value; }
 
     public virtual void OpenOptionSettingMenu()
     {
@@ -15,7 +15,7 @@ public partial class KQ_UIBase
             var bChoice = KQ_SettingLanguageCtrl.a_vOffer?.GetLanguageCount() >= 2;
             m_vSettingMenuCTRL =
                 AddPopup<KQ_SettingMenuCtrl>(bChoice ? KQ_Constant.m_strSettingMenuUI : KQ_Constant.m_strSettingMenuSingleLanguageUI);
-            m_vSettingMenuCTRL.OrNone()?.ResetHostUI(this);
+            m_vSettingMenuCTRL.OrNull()?.ResetHostUI(this);
         }
     }
 
@@ -26,7 +26,7 @@ public partial class KQ_UIBase
         if (!m_vSettingCTRL.Exists())
         {
             m_vSettingCTRL = AddPopup<KQ_SettingCtrl>(KQ_Constant.m_strSettingPopupUI);
-            m_vSettingCTRL.OrNone()?.InitializationSetting(eActive, vHidden);
+            m_vSettingCTRL.OrNull()?.InitializationSetting(eActive, vHidden);
         }
     }
 

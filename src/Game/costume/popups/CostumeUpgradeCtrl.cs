@@ -22,11 +22,11 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
     /// <summary>The costume has been changed since, by a request that nobody heard the answer to.</summary>
     public bool IsOutdated => (m_vITEM.a_eGrade, m_vITEM.a_iUpgrade) != m_vShown;
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw() => ResetResources();
 
-    public virtual Label? GetMineralValueSet(KQ_MineralType eType) => m_vValueSet.At((int)eType).OrNone();
+    public virtual Label? GetMineralValueSet(KQ_MineralType eType) => m_vValueSet.At((int)eType).OrNull();
 
     public void ResetResources()
     {
@@ -34,7 +34,7 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
             ResetWealth(GetMineralValueSet(eType), CostumeScreen.a_vAccountCtrl.GetMineral(eType));
     }
 
-    protected static void EnableINPUT(bool bEnable) => Screen?.EnableINPUT(bEnable);
+    protected static void EnableINPUT(bool bEnable) => CurrentScreen?.EnableINPUT(bEnable);
 
     protected void CalcTargetITEM(KQ_ItemGradeType eGrade, int iLevel) => m_vTargetITEM = m_vITEM.CopyAt(eGrade, iLevel);
 
@@ -54,7 +54,7 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
             else
             {
                 ResetFormatKEY(vLabel, KQ_ResMGR.GetGradeName(vState.a_eGrade));
-                vLabel.Colour = ColourTags.Lift(KQ_ResMGR.GetRatingColor(vState.a_eGrade));
+                vLabel.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vState.a_eGrade));
             }
         }
     }

@@ -22,7 +22,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     public KQ_CostumeItem? a_vITEM { get; private set; }
 
-    private KQ_CharacterDB? WearerDB => m_vCharCTRL.OrNone()?.a_vCharacterDB;
+    private KQ_CharacterDB? WearerDB => m_vCharCTRL.OrNull()?.a_vCharacterDB;
 
     public void ResetCTRL(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem? vItem, Callback? vCloseDelegate)
     {
@@ -43,32 +43,32 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
             return;
 
         m_vView.ResetITEM(m_vCharCTRL, vItem, null);
-        m_vView.m_vItemName.OrNone()?.Colour = ColourTags.Lift(KQ_ResMGR.GetRatingColor(vItem.a_eGrade));
+        m_vView.m_vItemName.OrNull()?.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vItem.a_eGrade));
         m_vPartChangeCost.Show(vItem.ChangeCost(KQ_CostumeModifyType.Part));
         m_vStatChangeCost.Show(vItem.ChangeCost(KQ_CostumeModifyType.Stat));
         ResetFormatKEY(m_vLockButtonNames, vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock");
         bool bWorn = vItem.IsEquip(WearerDB) == KQ_EquipType.currentslot;
         ResetFormatKEY(m_vEquipButtonNames, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
-        Offer(m_vMenuButtons[0], vItem.a_iUpgrade < KQ_CostumeItem.TopLevel, "text_key_ui_costume_top_level");
+        Offer(m_vMenuButtons[0], vItem.a_iUpgrade < KQ_CostumeItem.MaxLevel, "text_key_ui_costume_top_level");
         Offer(m_vMenuButtons[1], vItem.CanAdvance,
             vItem.a_eGrade < KQ_ItemGradeType.imperishability ? "text_key_ui_costume_needs_level" : "text_key_ui_costume_top_grade");
     }
 
-    public void OnLevelUp() => Screen?.OpenCostumeReinforceUI(a_vITEM, Owner);
+    public void OnLevelUp() => CurrentScreen?.OpenCostumeReinforceUI(a_vITEM, Owner);
 
-    public void OnUpgrade() => Screen?.OpenCostumeAdvencementUI(a_vITEM, Owner);
+    public void OnUpgrade() => CurrentScreen?.OpenCostumeAdvencementUI(a_vITEM, Owner);
 
-    public void OnChangePart() => Screen?.CostumeModifyResponse(a_vITEM, KQ_CostumeModifyType.Part);
+    public void OnChangePart() => CurrentScreen?.CostumeModifyResponse(a_vITEM, KQ_CostumeModifyType.Part);
 
-    public void OnChangeStat() => Screen?.CostumeModifyResponse(a_vITEM, KQ_CostumeModifyType.Stat);
+    public void OnChangeStat() => CurrentScreen?.CostumeModifyResponse(a_vITEM, KQ_CostumeModifyType.Stat);
 
     public void OnEquipPartApply() => m_vView.OnPartElementChangeSelect();
 
     public void OnEquipStatApply() => m_vView.OnStatSelect();
 
-    public void EquipPartResponse() => Screen?.CostumeChemiPartSelect();
+    public void EquipPartResponse() => CurrentScreen?.CostumeChemiPartSelect();
 
-    public void EquipStatResponse() => Screen?.CostumeStatSelect();
+    public void EquipStatResponse() => CurrentScreen?.CostumeStatSelect();
 
     public void OnExit() => ExecDelegate(m_vCloseDelegate);
 
@@ -80,7 +80,8 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         bool bWear = vDB.canEquipCostume(vItem);
         CostumeScreen.Send(Account.DoAPI_COSTUME_EQUIP(
             vDB.a_eGearSetID, bWear ? vItem.a_lGUID : 0, vDB.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0,
-            (Screen as CostumeScreen)?.WearerSlot ?? Account.a_btSlotIndex, CreateEventDelegate(this, nameof(EquipResponse), bWear)));
+            (CurrentScreen as CostumeScreen)?.WearerSlot ?? Account.a_btSlotIndex,
+            CreateEventDelegate(this, nameof(EquipResponse), bWear)));
     }
 
     /// <summary>Runs after a failure too, so the request says nothing about what is worn.</summary>
@@ -89,13 +90,13 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         if (WearerDB?.IsCostumeEquipped(a_vITEM) == isEquip)
             Sounds.Play("ui_equip");
 
-        Screen?.CostumeEquip();
+        CurrentScreen?.CostumeEquip();
     }
 
     public void OnLock() => CostumeScreen.Send(Account.DoAPI_COSTUME_LOCK(
         a_vITEM?.a_lGUID ?? 0, (byte)(a_vITEM?.a_bLock == true ? 0 : 1), CreateEventDelegate(this, nameof(LockReponse))));
 
-    public void LockReponse() => Screen?.CostumeProtected();
+    public void LockReponse() => CurrentScreen?.CostumeProtected();
 
     public void OnSell()
     {
@@ -115,14 +116,14 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     public void SellResponse(List<long>? vSellCostumeIDs)
     {
-        Screen?.SellCostumeResponse(vSellCostumeIDs);
+        CurrentScreen?.SellCostumeResponse(vSellCostumeIDs);
         OnExit();
     }
 
     /// <summary>Names the costume, and the gear sets that would lose its stats or element.</summary>
     private static string SaleQuestion(KQ_CostumeItem vItem)
     {
-        var strQuestion = Words.AskAbout(
+        var strQuestion = TextFormatter.AskAbout(
             Localization.Get(vItem.a_vCostumeItemData?.a_strNameKey),
             Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price));
         var vSets = Enumerable.Range(0, vItem.m_bSelected.Length).Where(i => vItem.m_bSelected[i] || vItem.m_bEquipElement[i]).ToList();

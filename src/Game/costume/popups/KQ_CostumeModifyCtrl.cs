@@ -70,7 +70,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     public void OnOK() => Close();
 
-    public void EndOfEffect() => Screen?.EnableINPUT(true);
+    public void EndOfEffect() => CurrentScreen?.EnableINPUT(true);
 
     private KQ_CostumeItem MakeCopyCostumeDATA() => m_vRealCostume.CopyAt(m_vRealCostume.a_eGrade, m_vRealCostume.a_iUpgrade);
 
@@ -135,7 +135,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private IEnumerator Reveal(string strSound)
     {
-        Screen?.EnableINPUT(false);
+        CurrentScreen?.EnableINPUT(false);
         Sounds.Play(strSound);
         yield return Wait.Seconds(RevealSeconds);
         EndOfEffect();

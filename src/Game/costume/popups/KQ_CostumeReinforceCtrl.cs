@@ -34,9 +34,9 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
 
     private void Aim(int iLevel)
     {
-        m_iTargetLevel = Math.Min(Math.Max(iLevel, m_vITEM.a_iUpgrade + 1), KQ_CostumeItem.TopLevel);
+        m_iTargetLevel = Math.Min(Math.Max(iLevel, m_vITEM.a_iUpgrade + 1), KQ_CostumeItem.MaxLevel);
         m_iIntervalLevel = m_iTargetLevel - m_vITEM.a_iUpgrade;
-        (m_vDownBTN.Usable, m_vUpBTN.Usable) = (m_iIntervalLevel > 1, m_iTargetLevel < KQ_CostumeItem.TopLevel);
+        (m_vDownBTN.Usable, m_vUpBTN.Usable) = (m_iIntervalLevel > 1, m_iTargetLevel < KQ_CostumeItem.MaxLevel);
         CalcTargetITEM(m_vITEM.a_eGrade, m_iTargetLevel);
         ResetCostumeStatView(m_vITEM, m_vTargetITEM);
         ResetTargetLevelValue();
@@ -69,14 +69,14 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
         TweenPlayer? vFlash = null;
         for (int i = 1; i <= m_iIntervalLevel; i++)
         {
-            vFlash = Screen?.AddItem<TweenPlayer>(Effect, m_vEffectParent);
+            vFlash = CurrentScreen?.AddItem<TweenPlayer>(Effect, m_vEffectParent);
             vFlash?.PlayForward();
             Sounds.Play("ui_count");
             ResetFormatKEY(m_vHeader.m_vLavel, "text_key_ui_format_val", m_vBackup!.a_iUpgrade + i);
             yield return Wait.Seconds(SecondsALevel);
         }
 
-        while (vFlash.OrNone()?.IsPlaying == true)
+        while (vFlash.OrNull()?.IsPlaying == true)
             yield return null;
 
         FinishReinforceEffect();
@@ -86,7 +86,7 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
     {
         EnableINPUT(true);
         Aim(0);
-        Report(m_vITEM.a_iUpgrade >= KQ_CostumeItem.TopLevel, m_vBackup);
+        Report(m_vITEM.a_iUpgrade >= KQ_CostumeItem.MaxLevel, m_vBackup);
     }
 
     private void Report(bool bClose, KQ_CostumeItem? vBefore)

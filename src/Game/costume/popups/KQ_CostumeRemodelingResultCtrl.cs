@@ -18,7 +18,7 @@ public class KQ_CostumeRemodelingResultCtrl : CostumeUpgradeCtrl
         ResetFormatKEY(m_vBeforeTITLE, bAdvanced ? "text_key_ui_advancement_before" : "text_key_ui_costume_reinforce_before");
         ResetFormatKEY(m_vAfterTITLE, bAdvanced ? "text_key_ui_advancement_after" : "text_key_ui_costume_reinforce_after");
         ResetCostumeStatView(vITEM.CopyAt(eGrade, iLevel), vITEM);
-        m_vRays.Colour = ColourTags.Lift(KQ_ResMGR.GetRatingColor(vITEM.a_eGrade));
+        m_vRays.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(vITEM.a_eGrade));
     }
 
     public void OnClose() => ExecDelegate(m_vCloseDelegate);

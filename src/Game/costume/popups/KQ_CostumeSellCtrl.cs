@@ -10,7 +10,7 @@ public class KQ_CostumeSellCtrl : KQ_SimpleComp
 
     private Callback? m_vSellDelegate, m_vCloseDelegate;
 
-    public void ResetCTRL(Callback? vSellDelegate, [Gives(typeof(SceneObject))] Callback? vCloseDelegate)
+    public void ResetCTRL(Callback? vSellDelegate, [CallbackArguments(typeof(SceneObject))] Callback? vCloseDelegate)
     {
         if (vSellDelegate != null && vCloseDelegate != null)
             (m_vSellDelegate, m_vCloseDelegate) = (vSellDelegate, vCloseDelegate);

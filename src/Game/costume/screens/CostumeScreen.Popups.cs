@@ -77,7 +77,7 @@ public abstract partial class CostumeScreen
         Pop(vOBJ);
         RedrawCostumes();
         if (bUsed && CostumeOf(vParent) is { } vItem)
-            ShowUpgradeResult(vItem, vItem.a_eGrade - 1, KQ_CostumeItem.TopLevel, KQ_CostumeRemodelingType.Advancement);
+            ShowUpgradeResult(vItem, vItem.a_eGrade - 1, KQ_CostumeItem.MaxLevel, KQ_CostumeRemodelingType.Advancement);
     }
 
     public override void CloseCostumeAdvancementResultUI(SceneObject? vOBJ) => Pop(vOBJ);
@@ -98,15 +98,15 @@ public abstract partial class CostumeScreen
         if (PopupOf<KQ_CostumeDetailInfoCtrl>()?.a_vITEM is { } vShown && WearerDB?.a_vCOSTUMEITEMs.Contains(vShown) == false)
             CloseCostumePopups();
 
-        Pop(m_vPopupStack.Find(vOBJ => vOBJ.OrNone()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }));
+        Pop(m_vPopupStack.Find(vOBJ => vOBJ.OrNull()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }));
     }
 
     protected T? PopupOf<T>() where T : Component =>
-        m_vPopupStack.Select(vOBJ => vOBJ.OrNone()?.Get<T>()).FirstOrDefault(vCtrl => vCtrl != null);
+        m_vPopupStack.Select(vOBJ => vOBJ.OrNull()?.Get<T>()).FirstOrDefault(vCtrl => vCtrl != null);
 
     protected T? Push<T>(string strPath) where T : Component
     {
-        var vCtrl = AddPopup<T>(strPath).OrNone();
+        var vCtrl = AddPopup<T>(strPath).OrNull();
         if (vCtrl != null)
             m_vPopupStack.Add(vCtrl.Owner);
 
@@ -122,7 +122,7 @@ public abstract partial class CostumeScreen
         return bOwn;
     }
 
-    private static KQ_CostumeItem? CostumeOf(SceneObject? vPanel) => vPanel.OrNone()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
+    private static KQ_CostumeItem? CostumeOf(SceneObject? vPanel) => vPanel.OrNull()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
 
     private void ShowDetail(KQ_CostumeDetailInfoCtrl? vPanel, KQ_CostumeItem? vItem) =>
         vPanel?.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CostumeDetailInfoClose), vPanel.Owner));

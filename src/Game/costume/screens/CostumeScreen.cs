@@ -35,7 +35,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
 
     protected abstract string EmptyCostumesKey { get; }
 
-    protected KQ_CharacterDB? WearerDB => Wearer.OrNone()?.a_vCharacterDB;
+    protected KQ_CharacterDB? WearerDB => Wearer.OrNull()?.a_vCharacterDB;
 
     private KQ_CostumeSellCtrl? SellBar => PopupOf<KQ_CostumeSellCtrl>();
 
@@ -43,23 +43,23 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         (WearerDB?.a_vCOSTUMEITEMs ?? []).Where(vOne => SellBar == null || !vOne.IsInUse);
 
     /// <summary>Runs a costume call with input off, so that no second one is built on what the first is about to change.</summary>
-    public static void Send(IEnumerator vCall) => a_vCurrentUI.OrNone()?.StartLocked(vCall);
+    public static void Send(IEnumerator vCall) => a_vCurrentUI.OrNull()?.StartWithInputLocked(vCall);
 
     /// <summary>Tells of a shortage; OK runs that opener of the current screen.</summary>
     public static void OfferShop(string strKEY, string strOpener) =>
-        a_vCurrentUI.OrNone()?.AskToConfirm(Localization.Get(strKEY), new(a_vCurrentUI!, strOpener));
+        a_vCurrentUI.OrNull()?.AskToConfirm(Localization.Get(strKEY), new(a_vCurrentUI!, strOpener));
 
     /// <summary>False, with the offer to buy more, when the account's odin falls short.</summary>
     public static bool HasOdin(long lPrice)
     {
         bool bEnough = a_vAccountCtrl.GetResources(KQ_ResourceType.odin) >= lPrice;
         if (!bEnough)
-            a_vCurrentUI.OrNone()?.OfferOdin();
+            a_vCurrentUI.OrNull()?.OfferOdin();
 
         return bEnough;
     }
 
-    public static void Confirm(string strMSG, Callback? onOK) => a_vCurrentUI.OrNone()?.AskToConfirm(strMSG, onOK);
+    public static void Confirm(string strMSG, Callback? onOK) => a_vCurrentUI.OrNull()?.AskToConfirm(strMSG, onOK);
 
     public static void Notify(string strKEY) => a_vAccountCtrl.OnCostumeAPIErrorMSG(Localization.Get(strKEY));
 
@@ -83,10 +83,10 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         Array.ForEach(m_vUnseen, vOne => vOne.a_bNew = false);
         m_vTicked.RemoveAll(vOne => !ListedCostumes.Contains(vOne));
         string strEmpty = SellBar != null ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
-        m_vCostumeList.Empty.OrNone()?.Owner.Get<LocalizedLabel>()?.Key = strEmpty;
+        m_vCostumeList.Empty.OrNull()?.Owner.Get<LocalizedLabel>()?.Key = strEmpty;
         m_vCostumeList.Show<KQ_CostumeCtrl, KQ_CostumeItem>(ListedCostumes, FillCostumeRow);
         m_vCostumeList.Scroll.ResetToStart();
-        m_vNoCostumes.OrNone()?.SetActive(ListedCostumes.Count == 0);
+        m_vNoCostumes.OrNull()?.SetActive(ListedCostumes.Count == 0);
         CalcUsingInfo();
     }
 
@@ -96,8 +96,8 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
             return;
 
         var vGiver = vDB.a_vCOSTUMEITEMs.FindLast(vOne => vOne.GetElementEquipState(vDB.a_eGearSetID));
-        m_vChemiApplyMartk.OrNone()?.Owner.SetActive(vGiver != null);
-        m_vChemiApplyMartk.OrNone()?.SpriteName = KQ_ResMGR.GetElementIconName(vGiver?.a_eElementType ?? KQ_ElementType.None);
+        m_vChemiApplyMartk.OrNull()?.Owner.SetActive(vGiver != null);
+        m_vChemiApplyMartk.OrNull()?.SpriteName = KQ_ResMGR.GetElementIconName(vGiver?.a_eElementType ?? KQ_ElementType.None);
         ResetFormatKEY(m_vCostumeStatApplyCnt, "text_key_ui_format_val_per_val",
             vDB.a_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Count ?? 0, KQ_FormulaData.GetCostumeMaxCOUNT());
     }
@@ -185,7 +185,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     /// <summary>Draws everything from the records again, and keeps the list's order and place.</summary>
     protected void RedrawCostumes()
     {
-        Wearer.OrNone()?.ResetGEARs();
+        Wearer.OrNull()?.ResetGEARs();
         m_vCostumeList.Refresh();
         PopupOf<KQ_CostumeDetailInfoCtrl>()?.Reset();
         ResetCostumeSlot();
@@ -198,7 +198,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     private void FillCostumeRow(KQ_CostumeCtrl vRow, KQ_CostumeItem vCostume)
     {
         vRow.ResetITEM(Wearer, vCostume, null);
-        vRow.m_vNewItem.OrNone()?.SetActive(m_vUnseen.Contains(vCostume));
+        vRow.m_vNewItem.OrNull()?.SetActive(m_vUnseen.Contains(vCostume));
         vRow.IsSell = m_vTicked.Contains(vCostume);
         vRow.a_SellMode = SellBar != null;
         vRow.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(CostumeSelectNotify), vCostume);

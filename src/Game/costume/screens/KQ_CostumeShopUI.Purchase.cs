@@ -19,7 +19,7 @@ public partial class KQ_CostumeShopUI
         m_vPurchaseBTN.Show(ChosenOffer?.a_iPriceValue, vEntry != null);
         WearerDB?.EquipCOSTUME(vCostume);
         m_vShopList.Refresh();
-        m_vMainChar.OrNone()?.ResetGEARs();
+        m_vMainChar.OrNull()?.ResetGEARs();
     }
 
     public void DoPurchase()

@@ -73,9 +73,9 @@ public partial class KQ_CostumeShopUI : CostumeScreen
             (int)(vItem.a_vCostumeItemData?.a_eCostumePartID ?? 0));
     }
 
-    public virtual SceneObject? GetTab(KQ_TabType eType) => m_vTABs.At((int)eType).OrNone();
+    public virtual SceneObject? GetTab(KQ_TabType eType) => m_vTABs.At((int)eType).OrNull();
 
-    public virtual SceneObject? GetTabNew(KQ_TabType eType) => m_vNEWs.At((int)eType).OrNone();
+    public virtual SceneObject? GetTabNew(KQ_TabType eType) => m_vNEWs.At((int)eType).OrNull();
 
     public void OnTabSelect(SceneObject? vTab)
     {
@@ -117,14 +117,14 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     /// <summary>Other menus come back to this screen, so going back from it would load it again.</summary>
     public override void OnTouchBackButton()
     {
-        if (Input.Back && m_vUICamera.OrNone() is not { Enabled: false })
-            m_vBackLoader.OrNone()?.LoadScene();
+        if (Input.Back && m_vUICamera.OrNull() is not { Enabled: false })
+            m_vBackLoader.OrNull()?.LoadScene();
     }
 
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Gear(WearerDB);
+        base.AddShownValues(ref hash);
+        hash.AddGear(WearerDB);
     }
 
     /// <summary>Gear is also put on where new pieces are offered, over this screen.</summary>
@@ -216,9 +216,9 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     private void InitChar(KQ_CharacterDB? vDB)
     {
-        m_vMainChar.OrNone()?.Owner.Destroy();
+        m_vMainChar.OrNull()?.Owner.Destroy();
         m_vMainChar = CreateUnit(vDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
-        FigureStand.Put(m_vMainChar, m_vCharSLOTs.At(m_btSelectCharIndex));
+        FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At(m_btSelectCharIndex));
     }
 
     private void ResetCharacterSelectButtons()
@@ -231,9 +231,9 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     {
         foreach (var (iPart, vSlot) in m_vEquipItem.Index())
         {
-            vSlot.ResetAsNew();
+            vSlot.ResetToEmpty();
             if (vDB.GetGearItem((KQ_EquipPart)iPart) is { } vGear)
-                vSlot.ShowWorn(vGear, vDB);
+                vSlot.ShowEquipped(vGear, vDB);
         }
     }
 
@@ -246,7 +246,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
             ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1));
         }
 
-        m_vNoChemi.OrNone()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));
+        m_vNoChemi.OrNull()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));
     }
 
     private void ResetToggle() => m_vEquipSlotSelectBTN.At((int)(WearerDB?.a_eGearSetID ?? 0))?.Value = true;

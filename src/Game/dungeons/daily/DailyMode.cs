@@ -11,7 +11,7 @@ internal sealed class DailyMode : DungeonMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.daily_key;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.dayli;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.dayli;
 
     public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.daydungeon_try;
 
@@ -26,9 +26,9 @@ internal sealed class DailyMode : DungeonMode
     public override void OnCleared(KQ_StageData vRow) =>
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.daydungeon_complete, 1);
 
-    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.DayDungeon;
+    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.DayDungeon;
 
-    public override bool GivesWayToRewards => false;
+    public override bool HidesResultForRewards => false;
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) =>
         vWindow.AddMeterialITEM();

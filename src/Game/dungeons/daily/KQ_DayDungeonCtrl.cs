@@ -148,7 +148,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         m_vCloseFunc = onClose;
         InitOrigin();
         OnButtonDifficulty(GetDefaultDifficulty());
-        m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.daily, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.daily, false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.LordOfElemental);
         if (IsTutorialRunning)
             Tutorial_INIT();
@@ -193,7 +193,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         bool bToday = eElement == TodayElement;
         var vTodayMark = m_vElementTodayMark.At(iElement);
         vTodayMark?.SetActive(bToday);
-        vTodayMark?.FindAbove<Button>().OrNone()?.Shortcut = bToday ? Key.Enter : Key.None;
+        vTodayMark?.FindAbove<Button>().OrNull()?.Shortcut = bToday ? Key.Enter : Key.None;
 
         int iOdin = GetShop(eElement)?.a_iPriceValue ?? 0;
         if (bPaidWithKey)
@@ -307,7 +307,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     private void AskToBuyOdin()
     {
-        var vTopMenu = Screen?.a_vTopMenu.OrNone();
+        var vTopMenu = CurrentScreen?.a_vTopMenu.OrNull();
         var onYes = vTopMenu == null ? null : new Callback(vTopMenu, nameof(vTopMenu.OnOpenShopOdin));
         AskToConfirm(Localization.Get("text_key_ui_warning_go_shop"), onYes);
     }
@@ -318,7 +318,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         AskToConfirm(strQuestion, new Callback(this, nameof(StartInsert), iOdin));
 
         // Players press Enter repeatedly to get through the choices. This must not confirm the payment too.
-        m_vRequestMsgUI.OrNone()?.Add<MisclickGuard>();
+        m_vRequestMsgUI.OrNull()?.Add<MisclickGuard>();
     }
 
     /// <summary>Starts the run. Asks again if the price has risen, for example because a new day has begun.</summary>
@@ -457,7 +457,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SetPartActive(KQ_GameObj.key_cost, IsPaidWithKey(a_eElement));
         SetPartActive(KQ_GameObj.odin_cost, TotalPrice > 0);
 
-        bool bFreeInTutorial = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.LordOfElemental);
+        bool bFreeInTutorial = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.LordOfElemental);
         SetLabel(KQ_Label.key, AmountFormatKey, bFreeInTutorial ? 0 : 1);
         ShowPrice(m_vLabel.At((int)KQ_Label.odin), TotalPrice, bTooHigh: Account.a_lOdin < TotalPrice);
     }
@@ -506,6 +506,6 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void ShowGrade(KQ_Label eLabel, KQ_ItemGradeType eGrade)
     {
         SetLabel(eLabel, KQ_ItemCtrl.GetGradeName(eGrade));
-        m_vLabel.At((int)eLabel)?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(eGrade));
+        m_vLabel.At((int)eLabel)?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(eGrade));
     }
 }

@@ -23,15 +23,15 @@ public partial class KQ_GamePanelCtrl
         if (Mode is not LiveRaidMode)
             return null;
 
-        m_vRealTimeGauge.OrNone()?.SetActive(true);
+        m_vRealTimeGauge.OrNull()?.SetActive(true);
         var iPhase = KQ_PlayUI.RaidStepOf(iUnitID);
         for (var i = 0; iPhase >= 0 && i <= iPhase + 1; i++)
         {
             var iColour = i == iPhase ? i + 1 : 0;
-            m_vRealTimeRaidGaugeIcons.At(i).OrNone()?.Owner.SetActive(true);
-            m_vRealTimeRaidGaugeIcons.At(i).OrNone()?.Colour =
+            m_vRealTimeRaidGaugeIcons.At(i).OrNull()?.Owner.SetActive(true);
+            m_vRealTimeRaidGaugeIcons.At(i).OrNull()?.Colour =
                 iColour < m_vRealTimeRaideIconColors.Length ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
-            if (i <= iPhase && m_vRealTimeRaidGauges.At(i).OrNone() is { } vSegment)
+            if (i <= iPhase && m_vRealTimeRaidGauges.At(i).OrNull() is { } vSegment)
             {
                 vSegment.Owner.SetActive(true);
                 vSegment.Fill = i < iPhase ? 1 : 0;

@@ -35,13 +35,13 @@ public partial class KQ_PlayUI
     /// The room has counted what the raid has brought him so far, and that holds. Before the game has started it is what an earlier one has
     /// had, and this one has loaded with the account.
     /// </summary>
-    internal void EarnByRoom(long lGold, long lEXP)
+    internal void SetEarningsFromRoom(long lGold, long lEXP)
     {
         if (a_bGameStarted)
-            m_vMainChar.OrNone()?.EarnByRoom(lGold, lEXP);
+            m_vMainChar.OrNull()?.SetEarningsFromRoom(lGold, lEXP);
         else if (Hero is { } vHero)
             (vHero.m_lStageGold, vHero.m_lStageEXP) = (lGold, lEXP);
 
-        a_vGamePanel.OrNone()?.AddGold(false);
+        a_vGamePanel.OrNull()?.AddGold(false);
     }
 }

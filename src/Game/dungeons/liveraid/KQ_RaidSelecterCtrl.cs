@@ -8,7 +8,7 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
 
     public void OnBasicRaid()
     {
-        if (Screen is not KQ_SquareUI vTown)
+        if (CurrentScreen is not KQ_SquareUI vTown)
             return;
         vTown.CloseRaidSelect();
         vTown.RaidPrepareBegin();
@@ -19,7 +19,7 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     {
         var (vHero, fLimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
         if (vHero?.a_iLevel < fLimit)
-            Screen?.Tell(Localization.Format("text_key_realtime_limit_level", fLimit));
+            CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fLimit));
 
         return vHero?.a_iLevel >= fLimit;
     }

@@ -18,7 +18,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     private KQ_RealTimeRoomType m_eRealTimeRoomType;
     private KQ_RealTimeRaidInviteCtrl? m_vInviteCtrl;
 
-    public virtual KQ_RealTimeRaidInviteCtrl? a_vRealTimeRaidInviteCtrl => m_vInviteCtrl.OrNone();
+    public virtual KQ_RealTimeRaidInviteCtrl? a_vRealTimeRaidInviteCtrl => m_vInviteCtrl.OrNull();
 
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE;
 
@@ -27,7 +27,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     // With those who are on their way.
     private int Members => m_vCharSLOTs.Count(vStand => vStand.a_bTaken);
 
-    private bool ShowsProfile => a_vTopMenu.OrNone()?.a_eMenuType == KQ_MenuStyle.RealTimeRaidUserInfo;
+    private bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.RealTimeRaidUserInfo;
 
     /// <summary>The others are built anew from their answers.</summary>
     public override bool OnSessionLogin(KQ_Session vSession)
@@ -64,7 +64,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         vMSG.m_bAuto = false;
         base.OnCC_ENTER(vMSG);
         vStand.Clear(m_eRealTimeRoomType);
-        if (FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar)
+        if (FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar)
             return;
         vChar.a_eRelationType = KQ_RelationType.alliance;
         vStand.ResetInfo(vChar);
@@ -87,14 +87,14 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     /// <summary>During the countdown a member who leaves is only ahead on the way to the raid.</summary>
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
-        if (IsStarting || vRecord.lUserID == m_vMainChar.OrNone()?.m_lUnitID)
+        if (IsStarting || vRecord.lUserID == m_vMainChar.OrNull()?.m_lUnitID)
             return;
-        var bHiredBy = m_vMainChar.OrNone()?.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID;
+        var bHiredBy = m_vMainChar.OrNull()?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
         StandOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
 
         // A guest who does not come after all, or a host whom his guest has missed.
         if (!FindCHAR(vRecord.lUserID).Exists())
-            TellBriefly(Localization.Format("text_key_chat_notice_player_leave", ColourTags.Quote(vRecord.strName)));
+            ShowBriefMessage(Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(vRecord.strName)));
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bHiredBy)
             OnHostGone();
@@ -103,7 +103,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-            m_vMainChar.OrNone()?.m_btTEAM = vRoom.a_btTEAM;
+            m_vMainChar.OrNull()?.m_btTEAM = vRoom.a_btTEAM;
         Array.ForEach(m_vCharSLOTs, vStand => vStand.a_btHostNo = vRecord.btSlot);
         m_vHostAuthority.ShowOnly(m_vCharSLOTs[0].isHost ? 0 : 1);
     }
@@ -116,7 +116,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         var strQuestion = iMembers == 1
             ? Localization.Get("text_key_ui_rtraid_start_ask_01")
             : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
-        StandsWhile.Set(
+        StaysOpenWhile.Set(
             AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ))),
             () => !IsStarting && Members == iMembers);
     }
@@ -135,7 +135,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     {
         DoUserInfomationEnd();
         ClosePopup(ref m_vInviteCtrl);
-        m_vActions.OrNone()?.SetActive(false);
+        m_vActions.OrNull()?.SetActive(false);
         OnRaidStartCounter();
         KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Clear();
         NoteSeats();
@@ -143,13 +143,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     public void DoStartRaid(KQ_StageCtrl vStage)
     {
-        KQ_GameMGR.a_fRealTimeRaidStartOldTime = (float)Time.Running;
+        KQ_GameMGR.a_fRealTimeRaidStartOldTime = (float)Time.UnscaledNow;
         vStage.LoadScene();
     }
 
     public override void OnTouchBackButton()
     {
-        if (Input.Back && m_vUICamera.OrNone() is not { Enabled: false })
+        if (Input.Back && m_vUICamera.OrNull() is not { Enabled: false })
             Leave();
     }
 
@@ -165,7 +165,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     {
         ClosePopup(ref m_vInviteCtrl);
         m_vInviteCtrl = AddPopup<KQ_RealTimeRaidInviteCtrl>(KQ_Constant.m_strInviteListPopupUI);
-        m_vInviteCtrl.OrNone()?.ResetCTRL();
+        m_vInviteCtrl.OrNull()?.ResetCTRL();
     }
 
     public override void RequestDetailInfo(long lUserNo, int iGameDB, string strNickName) => Start(Account.DoAPI_FRIENDDETAILINFO(
@@ -177,13 +177,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         KQ_GearItem?[]? vGEARs, KQ_CharSkillBase?[]? vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce?[]? vANCIENTs, long lExp,
         byte btClass, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, string strNickName)
     {
-        if (IsStarting || ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNone() is not { } vBar)
+        if (IsStarting || ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vBar)
             return;
         Array.ForEach(vSKILLs ?? [], vSkill => vSkill?.a_IsEquip = true);
         var vWho = new KQ_BOT(
             vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lExp, eGearSet, (KQ_ClassType)btClass, strNickName, default, default,
             KQ_RelationType.none, 0, strGuildName, iGuildSymbolID);
-        if (CreateProfileHero(vWho).OrNone() is not { } vCopy)
+        if (CreateProfileHero(vWho).OrNull() is not { } vCopy)
             return;
 
         var onClose = new Callback(this, nameof(DoUserInfomationEnd));
@@ -201,7 +201,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (!ShowsProfile)
             return;
         UserInfoLayer(false);
-        m_vUserInformationCtrl.OrNone()?.End();
+        m_vUserInformationCtrl.OrNull()?.End();
     }
 
     protected override void OnHostGone()
@@ -225,11 +225,11 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     {
         base.OnFirstFrame();
         InitMainChar(Vector3.Zero, Vector3.Zero);
-        m_vCharSLOTs.At(0).OrNone()?.ResetInfo(m_vMainChar);
+        m_vCharSLOTs.At(0).OrNull()?.ResetInfo(m_vMainChar);
         Account.SaveMiniGameIfPlayed();
 
         // A raid costs nothing, so no call on the way there notices that the account is out of sync. In it the record can't be replaced.
-        Account.Start(Account.CatchUp());
+        Account.Start(Account.ReloadIfOutdated());
         if (!a_bUseNET)
             return;
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);
@@ -239,7 +239,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
     private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) => Array.Find(
-        m_vCharSLOTs, vStand => vStand.a_vCharacterCTRL.OrNone()?.m_lUnitID == lUnitID || vStand.a_vGuest?.lUserID == lUnitID);
+        m_vCharSLOTs, vStand => vStand.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vStand.a_vGuest?.lUserID == lUnitID);
 
     // The raid waits for each of them.
     private void NoteSeats()
@@ -257,7 +257,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     private void UserInfoLayer(bool bShown)
     {
         m_vUserInfoLayer.ShowOnly(bShown ? 1 : 0);
-        m_vInviteCtrl.OrNone()?.Owner.SetActive(!bShown);
+        m_vInviteCtrl.OrNull()?.Owner.SetActive(!bShown);
         a_vTopMenu!.a_eMenuType = bShown ? KQ_MenuStyle.RealTimeRaidUserInfo : KQ_MenuStyle.RealTimeRaid;
         a_vTopMenu.ResetMenuStyle();
     }

@@ -2,11 +2,11 @@ namespace Orvane.Game;
 
 internal sealed partial class LiveRaidMode
 {
-    public override bool MeetsPlayers => true;
+    public override bool HasOtherPlayers => true;
 
     public override bool ShowsOwnPlate => false;
 
-    public override bool SavesOnTheWay => true;
+    public override bool SavesDuringPlay => true;
 
     public override void OnHeroMade(KQ_CharacterCtrl vHero)
     {
@@ -15,15 +15,15 @@ internal sealed partial class LiveRaidMode
     }
 
     /// <summary>Each member has the seat that he took in the room before the raid.</summary>
-    public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
+    public override KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vHero.m_lUnitID));
 
-    public override void Introduce(CC_ENTER vMSG) => vMSG.m_iCurrRealTimeRaidStep = (int)Play.a_eCurrRealTimeRaidStep;
+    public override void FillEnterRecord(CC_ENTER vMSG) => vMSG.m_iCurrRealTimeRaidStep = (int)Play.a_eCurrRealTimeRaidStep;
 
-    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         AwaitMembers(vMSG.m_iCurrRealTimeRaidStep);
-        if (vChar.Exists() && Play.a_vGamePanel.OrNone() is { } vPanel)
+        if (vChar.Exists() && Play.a_vGamePanel.OrNull() is { } vPanel)
         {
             vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
             vPanel.ReCalcHPGauge(vChar);
@@ -31,15 +31,15 @@ internal sealed partial class LiveRaidMode
     }
 
     /// <summary>The room's count of what each member has done to the bosses.</summary>
-    public override void Hear(CC_RECORD? vMSG)
+    public override void OnModeRecord(CC_RECORD? vMSG)
     {
         if (vMSG is not CC_SUBJUGATE_INFO vBoard)
             return;
 
         foreach (var (lID, iDamage) in vBoard.m_lstUserID.Zip(vBoard.m_iDamage))
         {
-            Play.FindCHAR(lID).OrNone()?.a_lDmgCrystal = iDamage;
-            Play.a_vGamePanel.OrNone()?.UpdateDamageUI(iDamage, lID);
+            Play.FindCHAR(lID).OrNull()?.a_lDmgCrystal = iDamage;
+            Play.a_vGamePanel.OrNull()?.UpdateDamageUI(iDamage, lID);
         }
     }
 
@@ -56,7 +56,7 @@ internal sealed partial class LiveRaidMode
     }
 
     public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) =>
-        Play.a_vGamePanel.OrNone()?.UpdateDamageUI(vAlly.a_lDmgCrystal, vAlly.a_lUnitID);
+        Play.a_vGamePanel.OrNull()?.UpdateDamageUI(vAlly.a_lDmgCrystal, vAlly.a_lUnitID);
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
     {
@@ -69,16 +69,16 @@ internal sealed partial class LiveRaidMode
     {
         if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
         {
-            Play.m_vRealTimeRaidStartWaitUI = Play.m_vRealTimeRaidStartWaitUI.OrNone()
+            Play.m_vRealTimeRaidStartWaitUI = Play.m_vRealTimeRaidStartWaitUI.OrNull()
                 ?? Play.AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, Play.m_vPopupUIs);
-            if (Play.m_vRealTimeRaidStartWaitUI.OrNone()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNone() is not { } vPopup)
+            if (Play.m_vRealTimeRaidStartWaitUI.OrNull()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNull() is not { } vPopup)
             {
                 Play.DestroyUI(Play.m_vRealTimeRaidStartWaitUI);
                 return;
             }
 
             var bComplete = Play.a_vDicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-            var fWaited = MathF.Max(0, Time.Running - fStart);
+            var fWaited = MathF.Max(0, Time.UnscaledNow - fStart);
             vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
         }
 

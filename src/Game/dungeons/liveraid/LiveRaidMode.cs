@@ -11,9 +11,9 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.realtimeraid_stage;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.raid;
 
-    public override bool PlaysStars => false;
+    public override bool ShowsStars => false;
 
     public override bool ExitsAtOnce => true;
 
@@ -21,9 +21,9 @@ internal sealed partial class LiveRaidMode : StageMode
 
     /// <summary>Everybody gains by what an ally does.</summary>
     public KQ_UnitBase? EarnerOf(KQ_UnitBase vAttacker) =>
-        vAttacker.a_eRelationType == KQ_RelationType.alliance ? Stage.OrNone()?.a_vMainChar : null;
+        vAttacker.a_eRelationType == KQ_RelationType.alliance ? Stage.OrNull()?.a_vMainChar : null;
 
-    public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNone()?.SetActive(true);
+    public override void SetUpPanel(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNull()?.SetActive(true);
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
@@ -34,14 +34,14 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.ShowContributionRTRaid();
     }
 
-    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
-        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        base.ShowNextButtons(vWindow, vStage, bHasNext);
         vWindow.OfferExitAlone();
         vWindow.ResetMagnification(KQ_StageResult.None);
     }
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
         vWindow.Hide(Line.death_pve, Death.death_msg_label);
         vWindow.Show(Line.playtime, Line.exp);
@@ -59,14 +59,14 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.ResetRealTimeRaidReward();
         vWindow.Hide(vWindow.LevelRow);
         vWindow.ShowContributionRTRaid();
-        if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
+        if (vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active != true)
             vWindow.ShowNote("text_key_raid_goes_on", "content_raid");
     }
 
     /// <summary>Whoever doesn't rise in time is led away.</summary>
-    public override float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    public override float UpdateRevivalCountdown(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
-        if (RunsOut(ref vWindow.m_fGotoSquareRemainTime))
+        if (CountDown(ref vWindow.m_fGotoSquareRemainTime))
             vWindow.OnExit();
 
         return vWindow.m_fGotoSquareRemainTime;
@@ -80,7 +80,7 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override void Exit(KQ_ResultCtrl vWindow)
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone() is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord } vHero)
+        if (Stage.OrNull()?.a_vMainChar.OrNull() is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord } vHero)
         {
             KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
             KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
@@ -94,9 +94,9 @@ internal sealed partial class LiveRaidMode : StageMode
     {
         vWindow.m_fGotoSquareRemainTime = fSeconds;
         vWindow.ResetRealTimeRaidReward();
-        if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
+        if (vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active != true)
         {
-            var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
+            var bLast = Stage.OrNull()?.a_iRevivalLimitCount < 1;
             vWindow.ShowNote(bLast ? "text_key_ui_rtr_allies" : "text_key_ui_result_revive_ask", "content_raid");
         }
 

@@ -29,16 +29,16 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         }
     }
 
-    public bool isHost => a_vCharacterCTRL.OrNone()?.m_btTEAM == m_btHostNo;
+    public bool isHost => a_vCharacterCTRL.OrNull()?.m_btTEAM == m_btHostNo;
 
     public void ResetInfo(KQ_CharacterCtrl? vChar)
     {
-        if (vChar.OrNone()?.a_vCharacterDB is not { } vRecord)
+        if (vChar.OrNull()?.a_vCharacterDB is not { } vRecord)
             return;
         Show(vChar, KQ_RealTimeRoomType.count);
-        FigureStand.Put(vChar, m_CharSLOT);
+        FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
-        ResetFormatKEY(m_NickNameLabel, m_strValueKEY, ColourTags.Quote(vChar!.m_strNickName));
+        ResetFormatKEY(m_NickNameLabel, m_strValueKEY, ColourTags.Escape(vChar!.m_strNickName));
         ResetWealth(m_APValueLabel, vRecord.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_DPValueLabel, vRecord.GetSTAT(KQ_StatType.DP));
     }
@@ -48,7 +48,7 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         Show(null, KQ_RealTimeRoomType.count);
         a_vGuest = vGuest;
         m_GuestSet.SetActive(true);
-        ResetFormatKEY(m_GuestLabel, "text_key_chat_notice_player_coming", ColourTags.Quote(vGuest.strName));
+        ResetFormatKEY(m_GuestLabel, "text_key_chat_notice_player_coming", ColourTags.Escape(vGuest.strName));
     }
 
     public void Clear(KQ_RealTimeRoomType eRoom) => Show(null, eRoom);
@@ -103,10 +103,10 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Whoever has just become a friend can be invited at once.</summary>
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(Account.a_iFriendNews);
-        reading.PlayersInTown();
+        hash.Add(Account.a_iFriendNews);
+        hash.AddTownRefreshTime();
     }
 
     public void Redraw() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(GetMercenaryType(m_eTabType));
@@ -121,7 +121,7 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
         ResetFormatKEY(m_vList.Empty, vInTown.Count > 0 ? "text_key_raid_too_low_in_town" : "text_key_raid_nobody_in_town", iLimit);
     }
 
-    public void OnPopupClose() => Screen?.DestroyUI(Owner);
+    public void OnPopupClose() => CurrentScreen?.DestroyUI(Owner);
 
     private void Show(List<KQ_InviteListData> vPlayers) =>
         m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) => vRow.ResetCTRL(vOne, m_vInvited));
@@ -144,7 +144,8 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
         ResetCategory();
     }
 
-    public void OnButtonDetailInfo() => Screen?.RequestDetailInfo(m_vInviteDATA.a_lAccNo, m_vInviteDATA.a_iGameDB, m_vInviteDATA.a_strName);
+    public void OnButtonDetailInfo() =>
+        CurrentScreen?.RequestDetailInfo(m_vInviteDATA.a_lAccNo, m_vInviteDATA.a_iGameDB, m_vInviteDATA.a_strName);
 
     public void OnButtonInvite()
     {
@@ -189,7 +190,7 @@ public class KQ_RealTimeRaidStartCounterCtrl : KQ_Component
         if (iSeconds == m_iShown)
             return;
         m_vCountNumber.SpriteName = $"num_{Math.Min(m_iShown = iSeconds, 9)}";
-        m_vBeat.OrNone()?.Restart();
+        m_vBeat.OrNull()?.Restart();
         Sounds.Play("ui_count");
     }
 }
@@ -229,6 +230,6 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
     private static void HoldBack(bool bHeld)
     {
         Stage?.SetGamePause(bHeld, true);
-        Stage?.a_vGamePanel.OrNone()?.m_vPauseButton.OrNone()?.SetActive(!bHeld);
+        Stage?.a_vGamePanel.OrNull()?.m_vPauseButton.OrNull()?.SetActive(!bHeld);
     }
 }

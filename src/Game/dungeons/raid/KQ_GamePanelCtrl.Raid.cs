@@ -12,12 +12,12 @@ public partial class KQ_GamePanelCtrl
     public SceneObject?[]? m_vBotRivivalButton;
 
     private int m_iCurrentSelectBot;
-    private Routine? m_vBotRevival;
+    private Coroutine? m_vBotRevival;
 
     public virtual void BotRivivalUI()
     {
         for (var i = 0; i < m_vBotRivivalButton?.Length; i++)
-            m_vBotRivivalButton[i].OrNone()?.SetActive(Stage.OrNone()?.GetBotChar(i).OrNone()?.IsDie() == true);
+            m_vBotRivivalButton[i].OrNull()?.SetActive(Stage.OrNull()?.GetBotChar(i).OrNull()?.IsDie() == true);
     }
 
     public void OnClickBotResurrection(KQ_IndexCtrl? vIndex)
@@ -30,18 +30,18 @@ public partial class KQ_GamePanelCtrl
     public bool NeedOdinCheck(int iBotIndex)
     {
         m_iCurrentSelectBot = iBotIndex;
-        var vBot = Stage.OrNone()?.GetBotChar(iBotIndex).OrNone();
+        var vBot = Stage.OrNull()?.GetBotChar(iBotIndex).OrNull();
         if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin && !Account.HasPaidRevival(vBot))
-            Stage.OrNone()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
+            Stage.OrNull()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
         else if (vBot?.IsDie() == false)
-            Stage!.Tell(Localization.Get("text_key_ui_char_have_hp"));
+            Stage!.ShowMessage(Localization.Get("text_key_ui_char_have_hp"));
         else
             return vBot.Exists();
 
         return false;
     }
 
-    public KQ_CharacterCtrl? a_vSelectedBot => Stage.OrNone()?.GetBotChar(m_iCurrentSelectBot).OrNone();
+    public KQ_CharacterCtrl? a_vSelectedBot => Stage.OrNull()?.GetBotChar(m_iCurrentSelectBot).OrNull();
 
     /// <summary>The revival has been paid for.</summary>
     public void RivivalBotHP()
@@ -62,7 +62,7 @@ public partial class KQ_AccountCtrl
 {
     private const int BotRevivalOdinShort = -10;
 
-    private static KQ_GamePanelCtrl? RaidPanel => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone();
+    private static KQ_GamePanelCtrl? RaidPanel => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull();
 
     public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) => PayRevival(
         RaidPanel?.a_vSelectedBot, lOdin, () => RaidPanel?.RivivalBotHP(),

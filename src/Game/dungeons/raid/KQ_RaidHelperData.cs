@@ -13,14 +13,14 @@ public partial class KQ_RaidHelperData : KQ_ChartData
 
     /// <summary>Drawn when the tables are loaded.</summary>
     [NoColumn] public string a_strNickNameKEY { get; private set; } = "";
-    public KQ_GearItem[]? a_vITEMs => NoneIfEmpty(m_vITEMs.ToArray());
-    public KQ_CharSkillBase[]? a_vSKILLs => NoneIfEmpty(m_vSKILLs.ToArray());
+    public KQ_GearItem[]? a_vITEMs => NullIfEmpty(m_vITEMs.ToArray());
+    public KQ_CharSkillBase[]? a_vSKILLs => NullIfEmpty(m_vSKILLs.ToArray());
 
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
         var bSaber = m_iID == (int)KQ_ClassType.saber;
-        a_strNickNameKEY = $"text_key_raid_bot_name_{(bSaber ? "00" : "0")}{Chance.Range(0, bSaber ? 4 : 8)}";
+        a_strNickNameKEY = $"text_key_raid_bot_name_{(bSaber ? "00" : "0")}{LocalRandom.Range(0, bSaber ? 4 : 8)}";
         m_iGEARIDs = ReadInts(vData, "iPart", (int)KQ_EquipPart.count);
         m_eGEARGRADEs = ReadGrades(vData, "btGrade", (int)KQ_EquipPart.count);
     }

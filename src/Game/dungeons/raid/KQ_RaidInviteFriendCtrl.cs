@@ -18,7 +18,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     {
         ResetInput("");
         DoEntryFriend(null);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.Start(
+        KQ_UIBase.a_vCurrentUI.OrNull()?.Start(
             Account.DoAPI_LOAD_FRIEND_GAME(null, CreateEventDelegate(this, nameof(DoEntryFriend), [null])));
     }
 
@@ -64,7 +64,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         var onLoaded = CreateEventDelegate(
             this, nameof(OnFriendLoaded), null, null, null, null, 0L, (byte)0, "", -1, KQ_GearSetType.none, vWho.Info.a_strFriendName,
                 bInvite);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.Start(Account.DoAPI_FRIENDDETAILINFO(vWho.Info.a_lFriendAccNo, vWho.Info.a_iGameDB, onLoaded));
+        KQ_UIBase.a_vCurrentUI.OrNull()?.Start(Account.DoAPI_FRIENDDETAILINFO(vWho.Info.a_lFriendAccNo, vWho.Info.a_iGameDB, onLoaded));
     }
 
     public void OnFriendLoaded(
@@ -87,7 +87,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     {
         if (bInvite)
             m_vParent.SettingBotInfo(vAlong);
-        else if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown && vAlong.Copy() is var vShown)
+        else if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_SquareUI vTown && vAlong.Copy() is var vShown)
         {
             vTown.ShowUserInfo(
                 vShown.a_vITEMs, vShown.a_vSKILLs, vShown.a_vCOSTUMEs, vShown.a_vANCIENTs, vShown.a_lExp, vShown.a_strNickName,
@@ -107,7 +107,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         m_vList.Scroll.ResetToStart();
     }
 
-    private void Refuse(string strKEY) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+    private void Refuse(string strKEY) => KQ_UIBase.a_vCurrentUI.OrNull()?.MessageBox(
         KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[CreateEventDelegate(this, nameof(ResetInput), "")]]);
 
     /// <param name="Along">None for a friend.</param>
@@ -139,7 +139,7 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vDivisionLabel, kTYPEKEYs[(int)vWho.Kind]);
     }
 
-    public void OnClickInfoFriend() => m_vList.OrNone()?.Pick(m_vWho, bInvite: false);
+    public void OnClickInfoFriend() => m_vList.OrNull()?.Pick(m_vWho, bInvite: false);
 
-    public void OnClickInviteFriend() => m_vList.OrNone()?.Pick(m_vWho, bInvite: true);
+    public void OnClickInviteFriend() => m_vList.OrNull()?.Pick(m_vWho, bInvite: true);
 }

@@ -45,7 +45,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     public override void Redraw()
     {
-        if (a_vDifficultyItemCTRL.OrNone() is { } vChosen)
+        if (a_vDifficultyItemCTRL.OrNull() is { } vChosen)
             SelectDifficultyResponse(vChosen.difficulty);
     }
 
@@ -99,13 +99,13 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         if (vAlong?.CreateDB() is not { } vRecord)
             return;
         a_vAlongFriends[Math.Max(0, (int)eSlot - 1)] = vAlong;
-        m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.a_strNickName, a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA);
+        m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.a_strNickName, a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA);
         m_vFriendListCTRL.Owner.SetActive(false);
     }
 
     public void TryStartRaid()
     {
-        if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is not { } vStage || !IsRequiredStageClear(vStage))
+        if (a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA is not { } vStage || !IsRequiredStageClear(vStage))
             return;
         if (!m_vSelectReward.Exists())
             Ask("text_key_ui_warning_item_raid", m_vCards[0]);
@@ -117,7 +117,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         // Where the player gives what is missing he finds the focus frame.
         void Ask(string strKEY, Component vMissing)
         {
-            FocusTurn.Follow(vMissing.Owner);
+            FocusOrder.MoveFocusTo(vMissing.Owner);
             ShowMessage(Localization.Get(strKEY));
         }
     }
@@ -130,7 +130,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     private void ShowPrice()
     {
-        if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is { } vStage)
+        if (a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA is { } vStage)
             ShowEntryPrice(m_vStartButton, vStage);
     }
 

@@ -107,7 +107,7 @@ public class KQ_RaidInviteSlotCtrl : KQ_SimpleComp
     public void ResetSLOT(KQ_CharacterDB? vRecord, string strNickName, KQ_StageData? vStage)
     {
         m_vCharDB = vRecord;
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(strNickName));
+        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Escape(strNickName));
         CalcSLOTSTATE(vStage);
     }
 
@@ -133,7 +133,7 @@ public class KQ_InviteRaidScreenCtrl : KQ_SimpleComp
     }
 
     public void UpdateMsg(string strName) =>
-        ResetFormatKEY(m_vMsgLabel, "text_key_format_participation_raid_req", ColourTags.Quote(strName));
+        ResetFormatKEY(m_vMsgLabel, "text_key_format_participation_raid_req", ColourTags.Escape(strName));
 
     public void UpdateStageLevel(KQ_RaidStageDifficulty eDifficulty) =>
         ResetFormatKEY(m_vStageLevelLabel, KQ_RaidDifficultyItemCtrl.NameKeys.ElementAtOrDefault((int)eDifficulty));

@@ -13,7 +13,7 @@ internal sealed partial class RaidMode
     public override void ShowContribution(KQ_UnitBase vAlly, int iDamage)
     {
         vAlly.a_lDAMAGE += iDamage;
-        Play.a_vGamePanel.OrNone()?.UpdateDamageUI(vAlly.a_lDAMAGE, vAlly.a_lUnitID);
+        Play.a_vGamePanel.OrNull()?.UpdateDamageUI(vAlly.a_lDAMAGE, vAlly.a_lUnitID);
     }
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)

@@ -13,13 +13,13 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.raid_key;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.raid;
 
     public override bool DropsGear => true;
 
     public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.raid_try;
 
-    public override bool CarriesDrops => true;
+    public override bool KeepsEarlierDrops => true;
 
     public override SHOW_ACTION_TYPE ShowOffAction => SHOW_ACTION_TYPE.Raid;
 
@@ -32,11 +32,11 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override KQ_StageDB NewRecord() => new KQ_RaidDB();
 
-    public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNone()?.SetActive(true);
+    public override void SetUpPanel(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNull()?.SetActive(true);
 
-    public override void ShowClock(KQ_GamePanelCtrl vPanel)
+    public override void UpdateTimer(KQ_GamePanelCtrl vPanel)
     {
-        base.ShowClock(vPanel);
+        base.UpdateTimer(vPanel);
         vPanel.BotRivivalUI();
     }
 
@@ -47,14 +47,14 @@ internal sealed partial class RaidMode : DungeonMode
         vWindow.ListLoot();
     }
 
-    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
-        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        base.ShowNextButtons(vWindow, vStage, bHasNext);
         vWindow.ResetMagnification(KQ_StageResult.None);
         vWindow.ChooseDefaultButton(RetryButton, vStage.Row);
     }
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
         vWindow.Write(Death.death_msg_label, "text_key_ui_auto_cancel_msg");
         vWindow.Hide(vWindow.LevelRow, Line.exp);
@@ -75,7 +75,7 @@ internal sealed partial class RaidMode : DungeonMode
         vWindow.ShowContribution();
     }
 
-    public override KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
+    public override KQ_ItemGradeType MinHighlightedGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
 
     public override void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) => vWindow.ShowContribution();
 

@@ -55,7 +55,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     public void OnClickExit()
     {
         bool bMessageClosed = CloseMessage();
-        if (!bMessageClosed && Screen is KQ_SquareUI vTown)
+        if (!bMessageClosed && CurrentScreen is KQ_SquareUI vTown)
             vTown.KayaPrepareEnd();
     }
 
@@ -64,7 +64,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     public void OnClick_NextStageSort()
     {
         SelectNextFloor();
-        FocusTurn.Follow(m_vInsertButton.m_vButton.Owner);
+        FocusOrder.MoveFocusTo(m_vInsertButton.m_vButton.Owner);
     }
 
     /// <summary>Selects a floor and shows its details. Locked floors can be selected too, but not entered.</summary>
@@ -163,7 +163,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         // The list begins with the top floor.
         int iRow = m_vStageList.Count - iFloor;
         int iLastRow = Math.Max(0, m_vStageList.Count - 1);
-        m_vFloors.Reveal(Math.Clamp(iRow, 0, iLastRow));
+        m_vFloors.ScrollIntoView(Math.Clamp(iRow, 0, iLastRow));
     }
 
     private KQ_ShopData? GetReward(int iFloor, bool bFirstClear)
@@ -243,5 +243,5 @@ public class KQ_KayaStageItemCtrl : KQ_SimpleComp
         m_vSelectArrow.SetActive(bSelected);
     }
 
-    public void OnClickStage() => m_vMenu.OrNone()?.UpdateStageInfo(a_iSelectStageLevel);
+    public void OnClickStage() => m_vMenu.OrNull()?.UpdateStageInfo(a_iSelectStageLevel);
 }

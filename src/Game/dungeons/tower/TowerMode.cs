@@ -12,11 +12,11 @@ internal sealed class TowerMode : DungeonMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.kaya_key;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.kaya;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.kaya;
 
     public override KQ_MissionConditionType? StartCondition => KQ_MissionConditionType.kaya_try;
 
-    public override bool CarriesDrops => true;
+    public override bool KeepsEarlierDrops => true;
 
     public override KQ_BuffOptionType? RewardBuff => KQ_BuffOptionType.kaya_reward;
 
@@ -38,11 +38,11 @@ internal sealed class TowerMode : DungeonMode
     }
 
     /// <summary>Shows the button for the next floor, as the default button if the player has a dungeon key.</summary>
-    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
         // The tower has a button of its own, so hide the one that all modes share.
-        base.OfferWaysOn(vWindow, vStage, bHasNext: false);
-        vWindow.Switch(bHasNext, Success.btt_next_stage);
+        base.ShowNextButtons(vWindow, vStage, bHasNext: false);
+        vWindow.SetPartsActive(bHasNext, Success.btt_next_stage);
         vWindow.ChooseDefaultButton(Success.btt_next_stage, vStage.Row?.a_vNext);
     }
 
@@ -65,7 +65,7 @@ internal sealed class TowerMode : DungeonMode
             // The last reward is the one for every clear. Only this one is raised by buffs.
             if (i == vRewards.Count - 1)
             {
-                iBonus = RaisedPart(iTotal);
+                iBonus = GetBuffBonus(iTotal);
                 ShowNewBalance(vWindow, eResource, vResource, iTotal);
             }
 
@@ -81,15 +81,15 @@ internal sealed class TowerMode : DungeonMode
     {
         long lBalance = Account.GetResources(eResource) + iReward;
         vWindow.Show(Line.public_top);
-        vWindow.Write(Line.public_top, "text_key_format_total_ratio", new LocalText(vResource.a_strNameKey), lBalance);
+        vWindow.Write(Line.public_top, "text_key_format_total_ratio", new LocalizedText(vResource.a_strNameKey), lBalance);
     }
 
     private void AddRewardRow(KQ_ResultCtrl vWindow, KQ_ResourceType eResource, int iCount, int iBonus)
     {
-        var vRow = Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(
+        var vRow = Stage.OrNull()?.AddItem<KQ_MaterialBoxItemCtrl>(
             KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
 
         // With its real kind, the row would show the count as a part of the most that the player can have.
-        vRow.OrNone()?.ResetITEM(eResource, KQ_ResourceKind.etc, iCount, iBonus);
+        vRow.OrNull()?.ResetITEM(eResource, KQ_ResourceKind.etc, iCount, iBonus);
     }
 }

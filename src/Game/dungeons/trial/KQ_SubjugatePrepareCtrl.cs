@@ -39,7 +39,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     protected override string HelpPicture => "picture_valour";
 
     private KQ_StageData? SelectedStage =>
-        m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(m_eCurrentDifficulty);
+        m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(m_eCurrentDifficulty);
 
     public void ResetSubjugatePrepare(Callback? onClose)
     {
@@ -52,10 +52,10 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         float fLeastPercent = KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
         SetLabel(KQ_SubjugatePrepareLabel.Contribute, "text_key_ui_reinforce_ready_information_01", fLeastPercent);
         m_vNpcDialogue.Begin();
-        m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.subjugate, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.subjugate, false);
         OnItemSelect(m_vITEMs.FirstOrDefault());
 
-        Screen?.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0));
+        CurrentScreen?.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0));
     }
 
     /// <summary>Called when the service has sent which guild holds each map.</summary>
@@ -110,7 +110,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     /// <param name="iMapID">The easiest stage of the map that was asked about, which may no longer be selected.</param>
     public void OnConquestPlayer(int iMapID, int iCount)
     {
-        var vEasiestStage = m_vCurrentSelectITEM.OrNone()?.GetDifficultyByStageData(KQ_Difficulty.easy);
+        var vEasiestStage = m_vCurrentSelectITEM.OrNull()?.GetDifficultyByStageData(KQ_Difficulty.easy);
         if (vEasiestStage?.a_iID == iMapID)
             SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, iCount);
     }
@@ -120,11 +120,11 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         bool bOpen = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
         m_vStartState.ShowOnly(bOpen ? 0 : 1);
 
-        var vScreen = Screen;
+        var vScreen = CurrentScreen;
         if (vScreen == null || !vScreen.GetBattleSchedule(KQ_BattleScheduleType.subjugate, out var dtStart, out _))
             return;
 
-        string strTime = Words.Clock(dtStart);
+        string strTime = TextFormatter.Clock(dtStart);
         SetLabel(KQ_SubjugatePrepareLabel.ButtonDisable, "text_key_ui_contents_move_plunder_time", strTime);
     }
 
@@ -135,7 +135,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             vMap.ResetBossMonsterAppearMark();
 
         const int HideAll = -1;
-        bool bBossOnMap = m_vCurrentSelectITEM.OrNone()?.HasBoss == true;
+        bool bBossOnMap = m_vCurrentSelectITEM.OrNull()?.HasBoss == true;
         m_vAppearMarks.ShowOnly(bBossOnMap ? (int)KQ_GameMGR.a_vSubjugateBossAppear.m_eDifficultyLevel : HideAll);
     }
 
@@ -178,7 +178,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     private void AddMapItem()
     {
-        var vItem = Screen?.AddItem<KQ_SubjugateMapItemCtrl>(KQ_Constant.m_strSubjugateMapItem, m_vGrid.Owner);
+        var vItem = CurrentScreen?.AddItem<KQ_SubjugateMapItemCtrl>(KQ_Constant.m_strSubjugateMapItem, m_vGrid.Owner);
         if (vItem != null)
             m_vITEMs.Add(vItem);
     }
@@ -188,7 +188,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     /// </summary>
     private void SendConquestPlayer(KQ_SubjugateMapItemCtrl vMap)
     {
-        SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, Words.None);
+        SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, TextFormatter.None);
         var vEasiestStage = vMap.GetDifficultyByStageData(KQ_Difficulty.easy);
         if (vEasiestStage != null)
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasiestStage.a_iID);
@@ -235,7 +235,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             vMap?.ResetTitleOccupy(vTerritory.a_vOccupyDATA);
         }
 
-        string? strSelectedMap = m_vCurrentSelectITEM.OrNone()?.a_strMapNameKey;
+        string? strSelectedMap = m_vCurrentSelectITEM.OrNull()?.a_strMapNameKey;
         var vSelected = vTerritories.Find(vTerritory => vTerritory.a_strMapNameKEY == strSelectedMap);
         m_vTerritoryOccupyState.ShowOnly(vSelected == null ? 0 : 1);
 
@@ -288,7 +288,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         bool bLocked = !DungeonMenu.IsUnlocked(vEasiestStage);
         m_vLockMark.SetActive(bLocked);
         string strFormatKey = bLocked ? "text_key_ui_format_enter_val2" : m_strValueKEY;
-        ResetTITLE(strFormatKey, new LocalText(vEasiestStage.a_vRequired?.a_strNameKey));
+        ResetTITLE(strFormatKey, new LocalizedText(vEasiestStage.a_vRequired?.a_strNameKey));
     }
 
     /// <summary>Shows under the map's name which guild holds the map.</summary>
@@ -297,19 +297,19 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         if (vGuild == null || vGuild.a_iGuildNo <= 0)
         {
             m_vGuildFrame.Owner.SetActive(false);
-            ResetTITLE("text_key_ui_format_enter_val3", new LocalText("text_key_ui_guild_territory_no_occupy"));
+            ResetTITLE("text_key_ui_format_enter_val3", new LocalizedText("text_key_ui_guild_territory_no_occupy"));
             return;
         }
 
         m_vGuildFrame.Owner.SetActive(true);
-        ResetTITLE("text_key_ui_format_enter_val4", ColourTags.Quote(vGuild.a_strGuildName));
-        Screen?.ResetGuildSymbol(vGuild.a_iSymbol, m_vGuildMark, m_vGuildFrame);
+        ResetTITLE("text_key_ui_format_enter_val4", ColourTags.Escape(vGuild.a_strGuildName));
+        CurrentScreen?.ResetGuildSymbol(vGuild.a_iSymbol, m_vGuildMark, m_vGuildFrame);
     }
 
     public void ResetBossMonsterAppearMark() => m_vAppearMark.SetActive(HasBoss);
 
-    public void OnClickStage() => m_vMenu.OrNone()?.OnItemSelect(this);
+    public void OnClickStage() => m_vMenu.OrNull()?.OnItemSelect(this);
 
     private void ResetTITLE(string strFormatKey, object vSecondLine) =>
-        ResetFormatKEY(m_vItemTITLE, strFormatKey, new LocalText(a_strMapNameKey), vSecondLine);
+        ResetFormatKEY(m_vItemTITLE, strFormatKey, new LocalizedText(a_strMapNameKey), vSecondLine);
 }

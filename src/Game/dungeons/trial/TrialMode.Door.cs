@@ -7,20 +7,20 @@ internal sealed partial class TrialMode
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.subjugate_stage;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.valor;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.valor;
 
     public override byte BonusTarget => 2;
 
     public override KQ_BuffOptionType? RewardBuff => KQ_BuffOptionType.subjugate_reward;
 
-    public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.subjugate;
+    public override KQ_BattleScheduleType? ScheduleType => KQ_BattleScheduleType.subjugate;
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eSubjugateStatus;
 
     public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader =>
         KQ_ContentsRewardPopupCtrl.KQ_GameObj.subjugate;
 
-    public override bool CountsDownDrops => true;
+    public override bool ShowsRoundTime => true;
 
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage) =>
         vTown.AskToFollow(vCall, TitleKey, bHires: true);
@@ -38,22 +38,22 @@ internal sealed partial class TrialMode
         if (vTerritory == null)
             return false;
 
-        var vMapName = new LocalText(strMapNameKey);
+        var vMapName = new LocalizedText(strMapNameKey);
         var vGuild = vTerritory.a_vOccupyDATA;
         if (vGuild == null || vGuild.a_iGuildNo <= 0)
         {
-            vLabel.OrNone()?.SetFormat("text_key_ui_entrance_msg3", vMapName, iChannelNumber);
+            vLabel.OrNull()?.SetFormat("text_key_ui_entrance_msg3", vMapName, iChannelNumber);
             return true;
         }
 
-        string strGuildName = ColourTags.Quote(vGuild.a_strGuildName);
-        vLabel.OrNone()?.SetFormat("text_key_ui_entrance_msg2", vMapName, strGuildName, iChannelNumber);
+        string strGuildName = ColourTags.Escape(vGuild.a_strGuildName);
+        vLabel.OrNull()?.SetFormat("text_key_ui_entrance_msg2", vMapName, strGuildName, iChannelNumber);
         return true;
     }
 
-    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.SubjugatePrepare;
+    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.SubjugatePrepare;
 
-    public override bool Clears(KQ_StageObjCtrl vParts) => vParts.m_bSubjugate;
+    public override bool HidesSceneParts(KQ_StageObjCtrl vParts) => vParts.m_bSubjugate;
 
     public override KQ_StageDB NewRecord() => new KQ_ValorDB();
 }

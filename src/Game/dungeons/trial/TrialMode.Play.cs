@@ -5,7 +5,7 @@ internal sealed partial class TrialMode
 {
     public override bool MarksTeams => false;
 
-    public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
+    public override CC_RECORD CreateDamageRecord(List<long> vIDs, List<int> vDamage) =>
         new CC_SUBJUGATE_INFO { m_lstUserID = vIDs, m_iDamage = vDamage };
 
     public override void OnFightOver() => Play.FinishTrial();
@@ -13,11 +13,11 @@ internal sealed partial class TrialMode
     /// <summary>Ends the trial for this player in the same way as when the trials close.</summary>
     public override void OnRoomLost() => OnFightOver();
 
-    public override KQ_MissionConditionType Deed => KQ_MissionConditionType.subjugate_complete;
+    public override KQ_MissionConditionType BossCondition => KQ_MissionConditionType.subjugate_complete;
 
     public override void OnDrops()
     {
         base.OnDrops();
-        KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = Play.a_vMainChar.OrNone()?.a_bMercenaryReward == true;
+        KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = Play.a_vMainChar.OrNull()?.a_bMercenaryReward == true;
     }
 }

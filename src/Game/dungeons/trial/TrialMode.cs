@@ -10,7 +10,7 @@ internal sealed partial class TrialMode : FieldMode
 
     public override Line Explanation => Line.subjugate_explain;
 
-    public override Label? CountOf(KQ_ResultCtrl vWindow) => vWindow.m_vSubjugateCountLabel.At(0);
+    public override Label? FindKillLabel(KQ_ResultCtrl vWindow) => vWindow.m_vSubjugateCountLabel.At(0);
 
     public override int KillsOf(KQ_CharacterCtrl vChar) => vChar.a_iMonsterKILL;
 
@@ -20,16 +20,16 @@ internal sealed partial class TrialMode : FieldMode
         base.ShowVictory(vWindow, eGrade);
     }
 
-    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
-        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        base.ShowNextButtons(vWindow, vStage, bHasNext);
         vWindow.OfferExitAlone();
         ShowMercenaryPoints(vWindow);
     }
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
-        base.ShowFall(vWindow);
+        base.ShowDeath(vWindow);
         vWindow.Hide(Line.death_caution, vWindow.m_vGetItemView);
         ShowKills(vWindow);
     }
@@ -46,13 +46,13 @@ internal sealed partial class TrialMode : FieldMode
         ShowMercenaryPoints(vWindow);
     }
 
-    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)
+    public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)
     {
         vWindow.ResetSaveState(true);
         vWindow.DoAPI_SaveCheck_Result(vLoader);
     }
 
-    protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero) => vWindow.OnExit();
+    protected override void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero) => vWindow.OnExit();
 
     private static void ShowMercenaryPoints(KQ_ResultCtrl vWindow) =>
         vWindow.RealTimeRaidPointSet(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);

@@ -65,10 +65,10 @@ public partial class KQ_NetworkCtrl
     /// <summary>Passes the number of players on a map to the trial menu, if the player is in the town.</summary>
     public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG)
     {
-        var vMenu = (Screen as KQ_SquareUI)?.GetPopupMenu(KQ_NpcPrepareMenu.Subjugate);
-        vMenu.OrNone()?.Get<KQ_SubjugatePrepareCtrl>().OrNone()?.OnConquestPlayer(vMSG.iMapID, vMSG.iCount);
+        var vMenu = (CurrentScreen as KQ_SquareUI)?.GetPopupMenu(KQ_NpcPrepareMenu.Subjugate);
+        vMenu.OrNull()?.Get<KQ_SubjugatePrepareCtrl>().OrNull()?.OnConquestPlayer(vMSG.iMapID, vMSG.iCount);
     }
 
     public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) =>
-        (Screen as KQ_PlayUI)?.TheEndSubjugate();
+        (CurrentScreen as KQ_PlayUI)?.TheEndSubjugate();
 }

@@ -8,7 +8,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_MISSIONS_UPDATE(Callback? onFinish)
     {
         var vChanged = KQ_MissionMGR.a_inst.Missions.Where(vMission => vMission.a_bUpdate);
-        var vRows = JsonNode.Array(vChanged.Select(vMission => Signed(vMission.ToAPI())));
+        var vRows = JsonNode.Array(vChanged.Select(vMission => AddSender(vMission.ToAPI())));
         if (vRows.Count > 0)
             yield return APIUpdate(STEP.API_MISSIONS_UPDATE, null, Uri.EscapeDataString(vRows.ToString()));
 
@@ -72,7 +72,7 @@ public partial class KQ_AccountCtrl
     public SceneObject? OfferRoomForReward(int iPieces)
     {
         var vBox = PopupFullInventory(iPieces);
-        vBox.OrNone()?.Add<MisclickGuard>();
+        vBox.OrNull()?.Add<MisclickGuard>();
         return vBox;
     }
 

@@ -18,23 +18,23 @@ public class KQ_ArchivePopupCtrl : KQ_SimpleComp
 
     public void OnOpenMissionPopup()
     {
-        Screen?.OpenMissionPopup();
+        CurrentScreen?.OpenMissionPopup();
         OnDestroyPopup();
     }
 
     public void OnOpenArchivePopup()
     {
-        Screen?.OpenMissionArchivePopup();
+        CurrentScreen?.OpenMissionArchivePopup();
         OnDestroyPopup();
     }
 
     public void OnOpenChallengeMissionPopup()
     {
-        Screen?.OpenChallengeMissionPopup();
+        CurrentScreen?.OpenChallengeMissionPopup();
         OnDestroyPopup();
     }
 
-    public void OnDestroyPopup() => Screen?.OnCloseArchive();
+    public void OnDestroyPopup() => CurrentScreen?.OnCloseArchive();
 
     protected override void OnCreate()
     {
@@ -46,5 +46,5 @@ public class KQ_ArchivePopupCtrl : KQ_SimpleComp
     }
 
     private void Mark(KQ_NewObjects eMark, params KQ_MissionType[] vTypes) =>
-        m_vNewObjects.At((int)eMark).OrNone()?.SetActive(vTypes.Any(KQ_MissionMGR.a_inst.IsCompleteArchive));
+        m_vNewObjects.At((int)eMark).OrNull()?.SetActive(vTypes.Any(KQ_MissionMGR.a_inst.IsCompleteArchive));
 }

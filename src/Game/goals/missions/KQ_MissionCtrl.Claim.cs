@@ -8,7 +8,7 @@ public partial class KQ_MissionCtrl
     public void OnReceiveButtonClick()
     {
         if (m_vMission?.a_vMissionData is { a_eRewardType: UpgradeStone_bundle } vBundle)
-            Screen?.OpenUpgradeStoneSelector(vBundle.a_iRewardGroupID, this);
+            CurrentScreen?.OpenUpgradeStoneSelector(vBundle.a_iRewardGroupID, this);
         else
             ReceiveReward();
     }
@@ -21,7 +21,7 @@ public partial class KQ_MissionCtrl
         if (Missions.Missions.Contains(vMission))
             BeginClaim(vMission, (byte)(iElement + 1), iCount);
         else
-            Screen?.Tell(Localization.Get("text_key_mission_run_out"));
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_mission_run_out"));
     }
 
     private static string DescribeReward(KQ_MissionData vData, byte btElement, int iCount)
@@ -76,8 +76,8 @@ public partial class KQ_MissionCtrl
             Missions.a_bClaiming = false;
         }
 
-        vPopup.OrNone()?.OnClaimEnded(strMessage != null);
-        if (strMessage == null || Screen is not { } vScreen)
+        vPopup.OrNull()?.OnClaimEnded(strMessage != null);
+        if (strMessage == null || CurrentScreen is not { } vScreen)
             yield break;
 
         // The box would give away what is on the cards.
@@ -88,5 +88,5 @@ public partial class KQ_MissionCtrl
         OnGetRewardResultMessageBox(vScreen, strMessage);
     }
 
-    private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) => vScreen.OrNone()?.TellGain(strMessage);
+    private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) => vScreen.OrNull()?.ShowGainMessage(strMessage);
 }

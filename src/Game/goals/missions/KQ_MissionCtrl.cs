@@ -60,7 +60,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
         m_vMission = vMission;
         Owner.SetActive(true);
-        m_vCategoryIMG.OrNone()?.SpriteName = PictureOf(Place);
+        m_vCategoryIMG.OrNull()?.SpriteName = PictureOf(Place);
         ResetFormatKEY(m_vTitle, vData.a_strTitleKey, vMission.a_vTitleValues);
         ResetFormatKEY(m_vAttendDay, "text_key_ui_attend_day", vData.a_iID % 100);
         ResetRemain(KQ_MissionMGR.EndOf(vData.a_eMissionType, vMission.a_lCreateTick));
@@ -69,26 +69,26 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         ResetButtons(vMission);
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
         if (m_vMission != null)
-            reading.Mission(m_vMission);
+            hash.AddMission(m_vMission);
     }
 
     public void Redraw() => ResetMISSION(m_vMission);
 
-    public void EnableTodayIMG(bool bToday) => m_vTodayIMG.OrNone()?.SetActive(bToday);
+    public void EnableTodayIMG(bool bToday) => m_vTodayIMG.OrNull()?.SetActive(bToday);
 
     public void EnableCompleteBTNTween()
     {
-        m_vCompleteBTN.OrNone()?.SetActive(true);
-        m_vCompleteBTN.OrNone()?.Get<Tween>().OrNone()?.Restart();
+        m_vCompleteBTN.OrNull()?.SetActive(true);
+        m_vCompleteBTN.OrNull()?.Get<Tween>().OrNull()?.Restart();
     }
 
     public void ShowRewardPopup()
     {
         if (m_vMission != null)
-            Screen.OrNone()?.OpenRewardInfoCTRL().OrNone()?.ResetMissionReward(m_vMission, RewardCount);
+            CurrentScreen.OrNull()?.OpenRewardInfoCTRL().OrNull()?.ResetMissionReward(m_vMission, RewardCount);
     }
 
     /// <summary>Leads to the screen or to the person in town where the mission is done.</summary>
@@ -97,14 +97,14 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         var eNPC = GetNPCType(Place);
         if (m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
             && Account.GetCharacterDB()?.a_vAncientForce == null)
-            Screen?.Tell(Localization.Get("text_key_mission_not_ancient"));
+            CurrentScreen?.ShowMessage(Localization.Get("text_key_mission_not_ancient"));
         else if (Place == Category.shop)
-            Screen?.OpenShopGear();
+            CurrentScreen?.OpenShopGear();
         else if (SceneOf(Place) is { } strScene)
             KQ_ResMGR.a_inst.LoadScene(strScene);
-        else if (Screen.OrNone() is KQ_SquareUI vTown)
+        else if (CurrentScreen.OrNull() is KQ_SquareUI vTown)
         {
-            m_vCtrl.OrNone()?.Close();
+            m_vCtrl.OrNull()?.Close();
             vTown.MoveToNPC(eNPC);
         }
         else
@@ -134,9 +134,9 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
     private void ResetRemain(DateTime dtEnd)
     {
-        m_vRemain.OrNone()?.Owner.SetActive(dtEnd != DateTime.MaxValue);
+        m_vRemain.OrNull()?.Owner.SetActive(dtEnd != DateTime.MaxValue);
         if (dtEnd != DateTime.MaxValue)
-            m_vRemain.OrNone()?.RunUntil(dtEnd);
+            m_vRemain.OrNull()?.RunUntil(dtEnd);
     }
 
     private void ResetProgress(KQ_MissionBase vMission)
@@ -152,13 +152,13 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         }
 
         ResetFormatKEY(m_vProgress, "text_key_ui_mission_progress", iDone, iGoal);
-        m_vProgressBar.OrNone()?.Value = Math.Clamp(iDone / (float)Math.Max(1, iGoal), 0, 1);
+        m_vProgressBar.OrNull()?.Value = Math.Clamp(iDone / (float)Math.Max(1, iGoal), 0, 1);
     }
 
     private void ResetReward(KQ_MissionData vData)
     {
         string? strExplain = null;
-        m_vMissionRewardIconCtrl.OrNone()?.MissionRewardResource(
+        m_vMissionRewardIconCtrl.OrNull()?.MissionRewardResource(
             vData.a_eRewardType, vData.a_iRewardGroupID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         if (vData.a_strItemRewardKey.Length > 0)
             ResetFormatKEY(m_vRewardVALUE, vData.a_strItemRewardKey, RewardCount);
@@ -170,9 +170,9 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     {
         var bLocked = vMission is { a_vMissionData.a_eMissionType: challenge, a_bLinkRewarded: false };
         var bHasPlace = SceneOf(Place) != null || GetNPCType(Place) != KQ_ContentsMoveNPCType.count;
-        m_vReceiveBTN.OrNone()?.SetActive(vMission.a_bClaimable);
-        m_vCompleteBTN.OrNone()?.SetActive(vMission.a_bFinished);
-        m_vQuestionIMG.OrNone()?.SetActive(bLocked);
+        m_vReceiveBTN.OrNull()?.SetActive(vMission.a_bClaimable);
+        m_vCompleteBTN.OrNull()?.SetActive(vMission.a_bFinished);
+        m_vQuestionIMG.OrNull()?.SetActive(bLocked);
         if (m_vMoveBTN.Exists())
         {
             m_vMoveBTN.Owner.SetActive(bLocked || !vMission.a_bComplete);

@@ -33,12 +33,12 @@ public partial class KQ_MissionInfoCtrl
             m_vAttendList.Clear();
         }
 
-        (bNewbie ? m_vWeek : m_vMonth).OrNone()?.SetActive(true);
+        (bNewbie ? m_vWeek : m_vMonth).OrNull()?.SetActive(true);
         while (m_vAttendList.Count < vDays.Count
-            && Screen?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
-                .OrNone() is { } vNew)
+            && CurrentScreen?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
+                .OrNull() is { } vNew)
         {
-            vNew.m_vCompleteBTN.OrNone()?.Get<Tween>().OrNone()?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));
+            vNew.m_vCompleteBTN.OrNull()?.Get<Tween>().OrNull()?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));
             m_vAttendList.Add(vNew);
         }
 
@@ -51,8 +51,8 @@ public partial class KQ_MissionInfoCtrl
         var iLeft = NewbieWeek - KQ_AccountCtrl.iNewbieElapsedDays;
         ResetFormatKEY(m_vTitle, bNewbie ? "text_key_ui_newbie_attend_check" : "text_key_ui_mission_attend_check");
         ResetFormatKEY(m_vNewbieDDay, iLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event", iLeft);
-        m_vNewbieDDay.OrNone()?.Owner.Parent!.SetActive(bNewbie);
-        ResetFormatKEY(m_vStampButton.OrNone()?.Caption, WaitingDay.Exists() ? "text_key_ui_attend_stamp" : "text_key_ui_close");
+        m_vNewbieDDay.OrNull()?.Owner.Parent!.SetActive(bNewbie);
+        ResetFormatKEY(m_vStampButton.OrNull()?.Caption, WaitingDay.Exists() ? "text_key_ui_attend_stamp" : "text_key_ui_close");
     }
 
     /// <summary>Whether the window may be destroyed now. A day that waits is stamped first.</summary>
@@ -70,7 +70,7 @@ public partial class KQ_MissionInfoCtrl
 
     public void OnCompleteTweenFinished()
     {
-        m_vCurMissionCtrl.OrNone()?.ReceiveReward();
+        m_vCurMissionCtrl.OrNull()?.ReceiveReward();
 
         // A claim that has not begun will never end, and the window must not wait for it.
         if (!Missions.a_bClaiming)

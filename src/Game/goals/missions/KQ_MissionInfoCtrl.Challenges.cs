@@ -27,7 +27,7 @@ public partial class KQ_MissionInfoCtrl
     /// <param name="iArrow">0 turns back, 1 on.</param>
     public void ResetSelectChallengeINFO(int iArrow)
     {
-        if (m_vSelectChallenge.At(iArrow).OrNone()?.Active == true)
+        if (m_vSelectChallenge.At(iArrow).OrNull()?.Active == true)
             ShowChapter(m_iChallengeNumber + (iArrow == 0 ? -1 : 1));
     }
 
@@ -35,15 +35,15 @@ public partial class KQ_MissionInfoCtrl
     {
         m_iChallengeNumber = iChapter;
         if (DrawChapter() && iChapter == m_iCHALLENGE_CHAPTER_MAX - 1)
-            Screen?.TellBriefly(Localization.Get("text_key_ui_challenge_allcomplete"));
+            CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_challenge_allcomplete"));
     }
 
     /// <summary>True once all of it is done.</summary>
     private bool DrawChapter()
     {
         var iChapter = m_iChallengeNumber;
-        m_vSelectChallenge.At(0).OrNone()?.SetActive(iChapter > 0);
-        m_vSelectChallenge.At(1).OrNone()?.SetActive(iChapter < LastChapter);
+        m_vSelectChallenge.At(0).OrNull()?.SetActive(iChapter > 0);
+        m_vSelectChallenge.At(1).OrNull()?.SetActive(iChapter < LastChapter);
         var vChapter = Challenges.FindAll(vMission => GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
             && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex));
         foreach (var vMission in vChapter)

@@ -44,10 +44,10 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
         m_eTabType = eType;
         m_vOffered.Clear();
-        m_vTabList.At((int)eType).OrNone()?.Value = true;
+        m_vTabList.At((int)eType).OrNull()?.Value = true;
         InitScrollView();
-        m_vGrid.OrNone()?.Scroll.ResetToStart();
-        m_vDailyGrid.OrNone()?.Scroll.ResetToStart();
+        m_vGrid.OrNull()?.Scroll.ResetToStart();
+        m_vDailyGrid.OrNull()?.Scroll.ResetToStart();
     }
 
     public void InitScrollView()
@@ -57,9 +57,9 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             && !(m_eTabType == loop && vMission.a_bRewarded && !m_vOffered.Contains(vMission)));
         var vPinned = vShown.Find(vMission => (m_eTabType, vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType)
             is (daily, KQ_MissionConditionType.dailymission_complete) or (weekly, KQ_MissionConditionType.weeklymission_complete));
-        m_vMission.OrNone()?.Owner.SetActive(vPinned != null);
-        m_vDailyGrid.OrNone()?.Owner.Parent!.SetActive(vPinned != null);
-        m_vGrid.OrNone()?.Owner.Parent!.SetActive(vPinned == null);
+        m_vMission.OrNull()?.Owner.SetActive(vPinned != null);
+        m_vDailyGrid.OrNull()?.Owner.Parent!.SetActive(vPinned != null);
+        m_vGrid.OrNull()?.Owner.Parent!.SetActive(vPinned == null);
         if (vPinned != null)
         {
             vShown.Remove(vPinned);
@@ -73,7 +73,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             vShown.Sort(new KQ_SortMISSION());
         var vOrdered = vShown.OrderBy(vMission => !vMission.a_bClaimable)
             .ThenBy(vMission => !(vMission.a_bRewarded && m_vOffered.Contains(vMission)));
-        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>([.. vOrdered], Fill);
+        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>([.. vOrdered], Fill);
         OnTabNew();
     }
 
@@ -83,15 +83,15 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         for (var eType = daily; eType <= loop; eType++)
         {
             var bWaits = Missions.IsCompleteArchive(eType);
-            m_vTabNewList.At((int)eType).OrNone()?.SetActive(bWaits);
-            m_vTabList.At((int)eType).OrNone()?.Owner.Get<FocusTurn>().OrNone()?.IsStart = bWaits && eType != m_eTabType;
+            m_vTabNewList.At((int)eType).OrNull()?.SetActive(bWaits);
+            m_vTabList.At((int)eType).OrNull()?.Owner.Get<FocusOrder>().OrNull()?.IsStart = bWaits && eType != m_eTabType;
         }
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Missions();
-        reading.Add(KQ_AccountCtrl.iNewbieElapsedDays);
+        hash.AddMissions();
+        hash.Add(KQ_AccountCtrl.iNewbieElapsedDays);
     }
 
     public void Redraw()
@@ -121,11 +121,11 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             Close();
     }
 
-    public void Close() => Screen?.DestroyUI(Owner);
+    public void Close() => CurrentScreen?.DestroyUI(Owner);
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
     {
-        vRow.OrNone()?.SetMissionInfoCtrl(this);
-        vRow.OrNone()?.ResetMISSION(vMission);
+        vRow.OrNull()?.SetMissionInfoCtrl(this);
+        vRow.OrNull()?.ResetMISSION(vMission);
     }
 }

@@ -181,7 +181,7 @@ public partial class KQ_MissionMGR
     // For what leaves no record of a clear, the stage that opens it stands in.
     private static int GateOf(KQ_MissionData vData) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vData.a_iStageID)
-            is { a_vRequired: { } vOpener } vStage && !StageMode.Of(vStage).RecordsClears
+            is { a_vRequired: { } vOpener } vStage && !StageMode.Get(vStage).RecordsClears
             ? vOpener.a_iID
             : vData.a_iStageID;
 

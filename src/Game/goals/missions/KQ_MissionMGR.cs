@@ -116,13 +116,14 @@ public partial class KQ_MissionMGR : KQ_Manager
     }
 
     /// <summary>The next update brings what the service has counted, which may be more than this game has heard of.</summary>
-    public void AskAnew(KQ_MissionConditionType eType) => Counting(eType).ForEach(vMission => vMission.a_bUpdate |= !vMission.a_bFinished);
+    public void RequestUpdate(KQ_MissionConditionType eType) =>
+        Counting(eType).ForEach(vMission => vMission.a_bUpdate |= !vMission.a_bFinished);
 
     /// <summary>The bosses of the fields fall also while he is elsewhere.</summary>
     public void AskForFields()
     {
-        AskAnew(subjugate_complete);
-        AskAnew(battlefield_item_acquisition);
+        RequestUpdate(subjugate_complete);
+        RequestUpdate(battlefield_item_acquisition);
         if (Account.a_bDBSync)
             Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }

@@ -15,9 +15,9 @@ public class KQ_SimpleChallengeCtrl : KQ_SimpleComp
         var (iDone, iGoal) = (vMission.a_iProgressValue, vMission.a_vMissionData.a_iGoal);
         ResetFormatKEY(m_vTitleLocalize, vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
         ResetFormatKEY(m_vCountLabel, bComplete ? "text_key_ui_complete_challenge0" : "text_key_ui_mission_progress", iDone, iGoal);
-        m_vBar.OrNone()?.Value = iDone / (float)Math.Max(1, iGoal);
-        m_vReady.OrNone()?.SetActive(bComplete);
+        m_vBar.OrNull()?.Value = iDone / (float)Math.Max(1, iGoal);
+        m_vReady.OrNull()?.SetActive(bComplete);
     }
 
-    public void Open() => Screen?.OpenChallengeMissionPopup();
+    public void Open() => CurrentScreen?.OpenChallengeMissionPopup();
 }

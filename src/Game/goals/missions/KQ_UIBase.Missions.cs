@@ -9,7 +9,7 @@ public partial class KQ_UIBase
     protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
     private bool m_bToldOfRoom;
 
-    public KQ_MissionInfoCtrl? a_vMissionCTRL { get => m_vMissionCTRL.OrNone(); set => m_vMissionCTRL = value; }
+    public KQ_MissionInfoCtrl? a_vMissionCTRL { get => m_vMissionCTRL.OrNull(); set => m_vMissionCTRL = value; }
 
     /// <summary>What waits for the hero's levels and for the bosses he has beaten, one after the other.</summary>
     public IEnumerator CollectWaitingRewards()
@@ -24,15 +24,15 @@ public partial class KQ_UIBase
         if (KQ_MissionMGR.a_inst.GetCompleteLevelUpMission() is not { } vMission)
             yield break;
 
-        if (vMission.a_vMissionData.a_eRewardType == item && LacksRoom(vMission.a_vMissionData.a_iRewardValue))
+        if (vMission.a_vMissionData.a_eRewardType == item && IsBagFullFor(vMission.a_vMissionData.a_iRewardValue))
         {
-            yield return TellOfRoom(vMission.a_vMissionData.a_iRewardValue);
+            yield return ShowBagFullMessage(vMission.a_vMissionData.a_iRewardValue);
             yield break;
         }
 
         // On the manager, so that the chain moves on even if this screen is left meanwhile.
         yield return KQ_MissionMGR.a_inst.Start(Account.DoAPI_MISSION_GETREWARD(
-            vMission, KQ_MissionData.NoElement, () => a_vCurrentUI.OrNone()?.OnLevelUpReward(vMission)));
+            vMission, KQ_MissionData.NoElement, () => a_vCurrentUI.OrNull()?.OnLevelUpReward(vMission)));
         while (IsExtraRewardSTEP())
             yield return null;
     }
@@ -63,7 +63,7 @@ public partial class KQ_UIBase
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
             CreateEventDelegate(this, nameof(OpenMissionArchivePopup)));
-        vBox.OrNone()?.Add<MisclickGuard>();
+        vBox.OrNull()?.Add<MisclickGuard>();
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
     }
@@ -71,7 +71,7 @@ public partial class KQ_UIBase
     public virtual void OpenArchivePopup()
     {
         if (!m_vArchiveCTRL.Exists())
-            m_vArchiveCTRL = AddPopupAsItIs<KQ_ArchivePopupCtrl>(KQ_Constant.m_strArchivePopupUI);
+            m_vArchiveCTRL = AddPopupUnchecked<KQ_ArchivePopupCtrl>(KQ_Constant.m_strArchivePopupUI);
     }
 
     public void OnCloseArchive() => ClosePopup(ref m_vArchiveCTRL);
@@ -81,15 +81,15 @@ public partial class KQ_UIBase
     {
         if (!m_vMissionCTRL.Exists())
         {
-            m_vMissionCTRL = AddPopupAsItIs<KQ_MissionInfoCtrl>(KQ_Constant.m_strAttendPopupUI);
-            m_vMissionCTRL.OrNone()?.ResetAttendINFO();
+            m_vMissionCTRL = AddPopupUnchecked<KQ_MissionInfoCtrl>(KQ_Constant.m_strAttendPopupUI);
+            m_vMissionCTRL.OrNull()?.ResetAttendINFO();
         }
     }
 
     /// <summary>Closes a popup of the mission family, or whatever it has opened over itself.</summary>
     public void OnCloseAttendPopup()
     {
-        if (KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone() is { } vShift)
+        if (KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull() is { } vShift)
             vShift.DoNextStep(false);
         else if (m_vRewardInfoCTRL.Exists())
             OnCloseRewardInfoCTRL();
@@ -97,19 +97,19 @@ public partial class KQ_UIBase
             ClosePopup(ref m_vMissionCTRL);
     }
 
-    public virtual void OpenMissionPopup() => AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNone()?.ResetINFO(KQ_MissionType.daily);
+    public virtual void OpenMissionPopup() => AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.daily);
 
-    [Free]
+    [Harmless]
     public virtual void OpenMissionArchivePopup() =>
-        AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNone()?.ResetINFO(KQ_MissionType.loop);
+        AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.loop);
 
     public virtual void OpenChallengeMissionPopup() =>
-        AddMissionPopup(KQ_Constant.m_strChallengeMissionPopupUI).OrNone()?.ResetChallengeINFO();
+        AddMissionPopup(KQ_Constant.m_strChallengeMissionPopupUI).OrNull()?.ResetChallengeINFO();
 
-    private static bool LacksRoom(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
+    private static bool IsBagFullFor(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
 
     /// <summary>Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.</summary>
-    private IEnumerator TellOfRoom(int iPieces)
+    private IEnumerator ShowBagFullMessage(int iPieces)
     {
         // The box would end a repeat, whose next start asks for room by itself.
         if (m_bToldOfRoom || KQ_GameMGR.a_bConsecutivelyFlag)
@@ -127,8 +127,8 @@ public partial class KQ_UIBase
     /// <summary>The newest mission popup takes over the family's reference.</summary>
     private KQ_MissionInfoCtrl? AddMissionPopup(string strPath)
     {
-        var vCtrl = AddPopupAsItIs<KQ_MissionInfoCtrl>(strPath);
-        m_vMissionCTRL = vCtrl.OrNone() ?? m_vMissionCTRL;
+        var vCtrl = AddPopupUnchecked<KQ_MissionInfoCtrl>(strPath);
+        m_vMissionCTRL = vCtrl.OrNull() ?? m_vMissionCTRL;
         return vCtrl;
     }
 }

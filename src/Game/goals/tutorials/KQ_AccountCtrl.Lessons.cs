@@ -14,13 +14,13 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_LESSON_LEARNED(KQ_TutorialTYPE eTYPE)
     {
         if (EndsWithItsSteps(eTYPE))
-            yield return Mention(nameof(OnAPI_LESSON_LEARNED), (byte)eTYPE);
+            yield return SendWithoutWaiting(nameof(OnAPI_LESSON_LEARNED), (byte)eTYPE);
     }
 
     [AddsCall(StepRoute.Direct, "kq_lesson_learned", "TOKEN lAccNo btType")]
     public void OnAPI_LESSON_LEARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
             Log.Warning("The lesson will come back, since the service has not heard that it is learned.");
     }
 }

@@ -17,17 +17,17 @@ public partial class KQ_TutorialCtrl
 
     private KQ_CharSkillBase? m_vSelectSkill;
 
-    private static KQ_InventoryUI? Inventory => Screen as KQ_InventoryUI;
+    private static KQ_InventoryUI? Inventory => CurrentScreen as KQ_InventoryUI;
 
     /// <summary>Presses the screen's own button under the hole.</summary>
-    public void Press(TutorialSpot vSpot) => vSpot.Found.FirstOrDefault().OrNone()?.Owner.Find<Button>().OrNone()?.OnClick();
+    public void Press(TutorialSpot vSpot) => vSpot.Found.FirstOrDefault().OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
 
     public void GoTo(string strScene) => KQ_ResMGR.a_inst.LoadScene(strScene);
 
     /// <summary>Walks to the step's person in town. Input is off until the tutorial goes on there, or for a long walk's time.</summary>
     public void MoveTo()
     {
-        if (Step?.a_iNpcID is not >= FirstNpcID || Screen is not KQ_SquareUI vTown)
+        if (Step?.a_iNpcID is not >= FirstNpcID || CurrentScreen is not KQ_SquareUI vTown)
             return;
 
         vTown.Start(Walk(vTown, this));
@@ -36,26 +36,26 @@ public partial class KQ_TutorialCtrl
 
     public void PointAtStage(int iStageID)
     {
-        if ((Screen as KQ_StageUI).OrNone()?.GetCurrentStageCtrl(iStageID).OrNone()?.Owner.Get<Widget>() is { } vNode)
-            a_vSpot.OrNone()?.Found.Add(vNode);
+        if ((CurrentScreen as KQ_StageUI).OrNull()?.GetCurrentStageCtrl(iStageID).OrNull()?.Owner.Get<Widget>() is { } vNode)
+            a_vSpot.OrNull()?.Found.Add(vNode);
     }
 
-    public void DoStartStage() => Screen?.StartLocked(Account.DoAPI_STAGE_START(
+    public void DoStartStage() => CurrentScreen?.StartWithInputLocked(Account.DoAPI_STAGE_START(
         KQ_ResMGR.a_inst.a_iCurrentStageID, false, false, false, 0, 0, 0, 0, true, CreateEventDelegate(this, nameof(OnAPIComplete))));
 
     public void OnAPIComplete() => GoOnInto(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-    public void OnCloakSlot() => Inventory.OrNone()?.OnCloakSlotDetail();
+    public void OnCloakSlot() => Inventory.OrNull()?.OnCloakSlotDetail();
 
     public void OnGrowCloak()
     {
-        Inventory.OrNone()?.OnGrowCloak();
+        Inventory.OrNull()?.OnGrowCloak();
         OnNEXT();
     }
 
     public void PickMaterial()
     {
-        Inventory.OrNone()?.OnActiveItemScrollView(false);
+        Inventory.OrNull()?.OnActiveItemScrollView(false);
         m_vMaterialCTRL.a_eUIType = KQ_EventUIType.growlist;
         var vScrap = KQ_ItemData.GetItemData(m_vTutorialItemIDs.ElementAtOrDefault(Account.a_btSlotIndex));
         m_vMaterialCTRL.ResetITEM(KQ_ItemBase.CreateItem<KQ_GearItem>(vScrap), KQ_InventoryIconType.small, false);
@@ -69,8 +69,8 @@ public partial class KQ_TutorialCtrl
 
     public void StartGrowCloak()
     {
-        Inventory.OrNone()?.OnActiveItemScrollView(true);
-        Inventory.OrNone()?.OnTutorialItemGrow();
+        Inventory.OrNull()?.OnActiveItemScrollView(true);
+        Inventory.OrNull()?.OnTutorialItemGrow();
         OnNEXT();
     }
 
@@ -86,7 +86,7 @@ public partial class KQ_TutorialCtrl
     public void DoLordOfElemental()
     {
         OnNEXT();
-        Scenes.Find<KQ_DayDungeonCtrl>().OrNone()?.Tutorial_startDaily();
+        Scenes.Find<KQ_DayDungeonCtrl>().OrNull()?.Tutorial_startDaily();
     }
 
     /// <summary>Makes the player's own double the opponent of the next match, which the menu then starts in its tutorial form.</summary>
@@ -114,7 +114,8 @@ public partial class KQ_TutorialCtrl
     {
         vTown.EnableINPUT(false);
         vTown.a_isMoveTutorial = true;
-        for (var fEnd = Time.Running + LongestWalk; Time.Running < fEnd && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? vSender) == vSender;)
+        for (var fEnd = Time.UnscaledNow + LongestWalk; Time.UnscaledNow < fEnd
+            && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? vSender) == vSender;)
             yield return null;
 
         vTown.a_isMoveTutorial = false;
@@ -128,15 +129,15 @@ public partial class KQ_TutorialCtrl
         if (Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData is { } vStage)
         {
             KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;
-            Screen?.EnableINPUT(false);
-            m_vSceneLoader.AimAt(vStage);
+            CurrentScreen?.EnableINPUT(false);
+            m_vSceneLoader.SetTargetStage(vStage);
             m_vSceneLoader.LoadScene();
         }
     }
 
     private void InitSKILLs()
     {
-        if (m_eTYPE == KQ_TutorialTYPE.Skill && Screen is KQ_SkillUI vSkills
+        if (m_eTYPE == KQ_TutorialTYPE.Skill && CurrentScreen is KQ_SkillUI vSkills
             && Account.GetCharacterDB()?.GetBySkillGroups(KQ_SkillGroup.Stun) is [{ a_IsLearning: true } vSkill, ..])
         {
             m_vSelectSkill = vSkill;

@@ -19,7 +19,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
-    private TutorialSpot? StepSpot => Step == null ? null : m_vTutorial.At(Step.a_iROOT).OrNone();
+    private TutorialSpot? StepSpot => Step == null ? null : m_vTutorial.At(Step.a_iROOT).OrNull();
 
     public bool Treats(KQ_TutorialTYPE eTYPE) => !m_bTreated && m_eTYPE == eTYPE;
 
@@ -33,7 +33,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
     public void OnNEXT()
     {
-        if (Owner.IsDoomed || Step == null)
+        if (Owner.IsPendingDestroy || Step == null)
             return;
 
         if (m_iINDEX++ != m_iPAUSE && Step != null)
@@ -48,7 +48,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             Account.Start(Account.DoAPI_LESSON_LEARNED(m_eTYPE));
         }
 
-        Screen?.CloseUI(Owner);
+        CurrentScreen?.CloseUI(Owner);
     }
 
     /// <summary>Shows the step's spot. Without one the tutorial ends, to be offered again.</summary>
@@ -57,14 +57,14 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         if (StepSpot is { } vSpot)
             SwitchExplainOBJ(vSpot);
         else
-            Screen?.CloseUI(Owner);
+            CurrentScreen?.CloseUI(Owner);
     }
 
     public void SwitchExplainOBJ(TutorialSpot vSpot) => PointAt(vSpot, null);
 
     public void OnHoleClick()
     {
-        if (a_vSpot.OrNone() is { Clicked.Count: > 0 } vSpot)
+        if (a_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot)
             vSpot.Clicked.Run();
         else
             OnVeilClick();
@@ -72,15 +72,15 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
     public void OnVeilClick()
     {
-        if (a_vSpot.OrNone() is { Clicked.Count: 0 })
+        if (a_vSpot.OrNull() is { Clicked.Count: 0 })
             OnNEXT();
     }
 
     private void Show(TutorialSpot? vSpot)
     {
-        a_vSpot.OrNone()?.Owner.SetActive(false);
+        a_vSpot.OrNull()?.Owner.SetActive(false);
         a_vSpot = vSpot;
-        a_vSpot.OrNone()?.Owner.SetActive(true);
+        a_vSpot.OrNull()?.Owner.SetActive(true);
         m_vVeil.Owner.SetActive(vSpot != null);
     }
 
@@ -104,7 +104,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
             return;
         }
 
-        var vMessage = Screen?.CheckMsgCtrl();
+        var vMessage = CurrentScreen?.CheckMsgCtrl();
         if (vMessage.Exists() && vMessage.CheckReuse(iMsgID))
         {
             vMessage.InitMessage(iMsgID);
@@ -113,7 +113,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         }
 
         // Nothing would ever end a message that is not there.
-        Screen?.DestroyUI(vMessage.OrNone()?.Owner);
+        CurrentScreen?.DestroyUI(vMessage.OrNull()?.Owner);
         DoTutorialSTART();
     }
 }

@@ -6,7 +6,7 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.TutorialGroup)]
 public partial class KQ_TutorialGroupData : KQ_ChartData
 {
-    [Column("btType", Absent = 0)] public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
+    [Column("btType", DefaultValue = 0)] public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
 
     public int a_iCheckID { get; private set; }
 

@@ -5,10 +5,10 @@ public partial class KQ_TutorialMGR
 {
     [AssetName(typeof(SceneObject))] private const string Overlay = "Prefabs/UI/Common/ui_tutorial_base";
 
-    public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNone();
+    public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNull();
 
     /// <summary>Whether a teacher pays for what his lesson will have the player do. Its price is 0 until then.</summary>
-    public bool Treats(KQ_TutorialTYPE eTYPE) => a_vTutorialCTRL?.Treats(eTYPE) == true;
+    public bool IsFreeInTutorial(KQ_TutorialTYPE eTYPE) => a_vTutorialCTRL?.Treats(eTYPE) == true;
 
     private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
 
@@ -20,30 +20,30 @@ public partial class KQ_TutorialMGR
     /// </summary>
     public void BeginTutorial()
     {
-        if (!Screen.Exists() || FindAvailableTutorial() is not (< KQ_TutorialTYPE.Count and var eTYPE))
+        if (!CurrentScreen.Exists() || FindAvailableTutorial() is not (< KQ_TutorialTYPE.Count and var eTYPE))
             return;
 
-        if (KQ_TutorialUIData.GetData(Screen.a_eUITYPE, eTYPE) is { } vRow)
+        if (KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE) is { } vRow)
             ResetTutorial(eTYPE, vRow.a_iINDEX, vRow.a_iPAUSE);
         else if (m_eAnnounced != eTYPE)
         {
             m_eAnnounced = eTYPE;
-            Screen.SimpleMessageBox(Localization.Get("text_key_tutorial_town"));
+            CurrentScreen.SimpleMessageBox(Localization.Get("text_key_tutorial_town"));
         }
     }
 
     /// <summary>For the window that a tutorial has led to: runs the steps behind this screen's pause.</summary>
     public void ContinueTutorial(KQ_TutorialTYPE eTYPE)
     {
-        if (Screen.Exists() && CanEXEC(Current, eTYPE) && KQ_TutorialUIData.GetData(Screen.a_eUITYPE, eTYPE) is { } vRow)
+        if (CurrentScreen.Exists() && CanEXEC(Current, eTYPE) && KQ_TutorialUIData.GetData(CurrentScreen.a_eUITYPE, eTYPE) is { } vRow)
             ResetTutorial(eTYPE, vRow.a_iPAUSE + 1, -1);
     }
 
     public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
     {
-        Screen?.HideNotices();
-        m_vTutorialCTRL = Screen?.AddPopup<KQ_TutorialCtrl>(Overlay);
-        m_vTutorialCTRL.OrNone()?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
+        CurrentScreen?.HideNotices();
+        m_vTutorialCTRL = CurrentScreen?.AddPopup<KQ_TutorialCtrl>(Overlay);
+        m_vTutorialCTRL.OrNull()?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
     }
 
     public KQ_TutorialTYPE FindAvailableTutorial()
@@ -69,7 +69,7 @@ public partial class KQ_TutorialMGR
     /// The lesson of a place with hours waits until it is open: for whoever has just signed in, until he comes back to the town, since he
     /// does not know the hours before. One that has begun goes on.
     /// </summary>
-    private static bool IsClosed(KQ_TutorialTYPE eTYPE) => KQ_LinkResourceData.ClosedUntil(eTYPE switch
+    private static bool IsClosed(KQ_TutorialTYPE eTYPE) => KQ_LinkResourceData.ScheduleWhileClosed(eTYPE switch
     {
         KQ_TutorialTYPE.Suppression => KQ_StageType.subjugate,
         KQ_TutorialTYPE.Battlefield => KQ_StageType.battlefield,
@@ -93,7 +93,7 @@ public partial class KQ_TutorialMGR
         }
 
         // A player who has found the screen by himself is shown round at once.
-        return (eTYPE, Screen?.a_eUITYPE, KQ_UIBase.a_bHasNewSKILL)
+        return (eTYPE, CurrentScreen?.a_eUITYPE, KQ_UIBase.a_bHasNewSKILL)
                 is (KQ_TutorialTYPE.Reinforce, KQ_UITYPE.InvenUI, _) or (KQ_TutorialTYPE.Skill, KQ_UITYPE.SkillUI, true)
             || vGroups.Any(vRow => ResultOf(vCharDB, vRow.a_iID) < KQ_StageResult.Count);
     }

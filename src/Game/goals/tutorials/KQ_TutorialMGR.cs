@@ -34,7 +34,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
 
     /// <summary>Whether a lesson holds the player where he is. If so, he is told.</summary>
     /// <param name="bAlso">What counts as a lesson on the screen that asks, beside those with an overlay.</param>
-    public bool DeniesBack(bool bAlso = false)
+    public bool BlocksBackButton(bool bAlso = false)
     {
         if (!m_vTutorialCTRL.Exists() && !bAlso)
             return false;
@@ -47,7 +47,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     public void DenyBackButton()
     {
         if (!m_vDenyBackButtonMSG.Exists())
-            m_vDenyBackButtonMSG = Screen?.TellBriefly(Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG));
+            m_vDenyBackButtonMSG = CurrentScreen?.ShowBriefMessage(Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG));
     }
 
     protected override void OnCreate()

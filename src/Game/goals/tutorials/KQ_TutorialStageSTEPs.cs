@@ -18,7 +18,7 @@ public class KQ_TutorialStageSTEPs
         a_strExplanation = Localization.Get(strExplanationKEY);
         a_iNpc = iNpc;
         a_vExplanationOBJ = vExplanationOBJ;
-        vExplanationOBJ.OrNone()?.SetActive(false);
+        vExplanationOBJ.OrNull()?.SetActive(false);
     }
 
     public string a_strTitle { get; }

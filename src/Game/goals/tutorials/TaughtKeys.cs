@@ -8,5 +8,5 @@ public sealed class TaughtKeys : Component
     /// <summary>Whether the gamepad's stick does the same.</summary>
     public bool Stick;
 
-    public bool WentDown => Array.Exists(Keys, static eKey => Input.WentDown(eKey)) || Stick && InputFeed.Current.Stick != Vector2.Zero;
+    public bool WentDown => Array.Exists(Keys, static eKey => Input.WasPressed(eKey)) || Stick && InputQueue.Current.Stick != Vector2.Zero;
 }

@@ -7,7 +7,7 @@ public partial class KQ_TutorialData : KQ_ChartData
     public int a_iNpcID { get; private set; }
     public int a_iMsgID { get; private set; }
     public int a_iROOT { get; private set; }
-    [Column("btType", Absent = 0)] public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
+    [Column("btType", DefaultValue = 0)] public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
 }
 
 /// <summary>The steps at which a tutorial starts and pauses on one kind of screen.</summary>

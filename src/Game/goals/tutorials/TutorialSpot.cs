@@ -97,13 +97,13 @@ public sealed class TutorialVeil : KQ_Component
         Lay();
 
         // The button that is pointed at shows its key, though the veil keeps that from it.
-        if (m_vSpot.OrNone() is { Clicked.Count: > 0 } vSpot && vSpot.Found.Exists(HasItsKeyPressed))
+        if (m_vSpot.OrNull() is { Clicked.Count: > 0 } vSpot && vSpot.Found.Exists(HasItsKeyPressed))
             m_vHole.Owner.Get<Button>()!.OnClick();
     }
 
     private static bool HasItsKeyPressed(Widget vWidget) =>
-        vWidget.Exists() && vWidget.Owner.Get<Button>().OrNone() is { Shortcut: not (Key.None or Key.Enter or Key.Escape) } vButton
-        && Input.WentDown(vButton.Shortcut);
+        vWidget.Exists() && vWidget.Owner.Get<Button>().OrNull() is { Shortcut: not (Key.None or Key.Enter or Key.Escape) } vButton
+        && Input.WasPressed(vButton.Shortcut);
 
     private static void Put(Widget vWidget, Rect vPlace) =>
         (vWidget.Size, vWidget.Owner.LocalPosition) = (vPlace.Size, new(vPlace.Centre, 0));
@@ -112,7 +112,7 @@ public sealed class TutorialVeil : KQ_Component
     {
         // A widget that is missing or folded away must not leave the player without anything to click.
         var vScreen = Owner.Get<Widget>()!.ScreenBounds;
-        var vHole = m_vSpot.OrNone()?.Locate() is { } vTarget && vScreen.Contains(vTarget.Centre)
+        var vHole = m_vSpot.OrNull()?.Locate() is { } vTarget && vScreen.Contains(vTarget.Centre)
             ? vTarget.Grown(Margin).Moved(-vScreen.Centre)
             : Rect.Around(Vector2.Zero, new(96));
         vHole = Engine.Screen.OnPixels(vHole);

@@ -11,14 +11,14 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_GUILD_LOAD(Callback? vResult) => APIUpdate(API_GUILD_LOAD, null, m_strGameDB, m_lSerialNO, vResult);
 
     /// <param name="vResult">Gets the guilds, those that have invited first. It does not run for none.</param>
-    public IEnumerator DoAPI_GUILD_RECOMMEND([Gives(typeof(KQ_GuildListDATA[]))] Callback? vResult) =>
+    public IEnumerator DoAPI_GUILD_RECOMMEND([CallbackArguments(typeof(KQ_GuildListDATA[]))] Callback? vResult) =>
         APIUpdate(API_GUILD_RECOMMEND, null, m_strGameDB, m_lSerialNO, vResult);
 
-    public IEnumerator DoAPI_GUILD_SEARCH(string strGuildName, [Gives(typeof(KQ_GuildListDATA))] Callback? vResult) =>
+    public IEnumerator DoAPI_GUILD_SEARCH(string strGuildName, [CallbackArguments(typeof(KQ_GuildListDATA))] Callback? vResult) =>
         APIUpdate(API_GUILD_SEARCH, null, m_strGameDB, Uri.EscapeDataString(strGuildName), vResult);
 
     /// <param name="vResult">Gets the guilds that the player has asked.</param>
-    public IEnumerator DoAPI_GUILD_LOAD_INVITE([Gives(typeof(KQ_GuildListDATA[]))] Callback? vResult) =>
+    public IEnumerator DoAPI_GUILD_LOAD_INVITE([CallbackArguments(typeof(KQ_GuildListDATA[]))] Callback? vResult) =>
         APIUpdate(API_GUILD_LOAD_INVITE, null, m_strGameDB, m_lSerialNO, vResult);
 
     public IEnumerator DoAPI_GUILD_SAVE_INVITE(GuildInviteAction eAction, int iGuildNo, Callback? vResult) =>
@@ -37,7 +37,8 @@ public partial class KQ_AccountCtrl
     /// <param name="vSkillResult">With it the guild's skills are loaded too.</param>
     public IEnumerator DoAPI_GUILD_LOAD_MEMBER(
         int iGuildNo, long lAccountNo, int iGuildHonor,
-        [Gives(typeof(KQ_GuildMember[]))] Callback? vResult, [Gives(typeof(KQ_GuildSkill[]))] Callback? vSkillResult)
+        [CallbackArguments(typeof(KQ_GuildMember[]))] Callback? vResult,
+        [CallbackArguments(typeof(KQ_GuildSkill[]))] Callback? vSkillResult)
     {
         yield return APIUpdate(API_GUILD_LOAD_MEMBER, null, m_strGameDB, iGuildNo, lAccountNo, vResult);
 
@@ -57,17 +58,18 @@ public partial class KQ_AccountCtrl
     /// <param name="vResult">Gets the page, the own guild's rank and honour, the own honour, seconds to the next look, members.</param>
     public IEnumerator DoAPI_GUILD_LOAD_RANK(
         int iPage,
-        [Gives(typeof(KQ_GuildRankingDATA[]), typeof(int), typeof(int), typeof(int), typeof(int), typeof(int))] Callback? vResult) =>
+        [CallbackArguments(typeof(KQ_GuildRankingDATA[]), typeof(int), typeof(int), typeof(int), typeof(int),
+            typeof(int))] Callback? vResult) =>
         APIUpdate(API_GUILD_LOAD_RANK, null, m_strGameDB, m_lSerialNO, iPage, vResult);
 
     /// <param name="vResult">Gets the players who have asked to join. It does not run for none.</param>
-    public IEnumerator DoAPI_GUILD_LOAD_ASK(int iGuildNo, [Gives(typeof(KQ_GuildUserDATA[]))] Callback? vResult) =>
+    public IEnumerator DoAPI_GUILD_LOAD_ASK(int iGuildNo, [CallbackArguments(typeof(KQ_GuildUserDATA[]))] Callback? vResult) =>
         APIUpdate(API_GUILD_LOAD_ASK, null, m_strGameDB, iGuildNo, vResult);
 
     public IEnumerator DoAPI_GUILD_LOAD_REQUESTUSERINFO(Callback vResult) =>
         LoadByShard(API_GUILD_LOAD_REQUESTUSERINFO, m_vGuildPersonalInfo.a_iGuildNo, 1, vResult);
 
-    public IEnumerator DoAPI_GUILD_LOAD_INVITE_FRIEND([Gives(typeof(KQ_GuildUserDATA[]))] Callback? vResult) =>
+    public IEnumerator DoAPI_GUILD_LOAD_INVITE_FRIEND([CallbackArguments(typeof(KQ_GuildUserDATA[]))] Callback? vResult) =>
         APIUpdate(API_GUILD_LOAD_INVITE_FRIEND, null, m_strGameDB, m_lSerialNO, vResult);
 
     public IEnumerator DoAPI_GUILD_LOAD_INVITE_FIRENDINFO(Callback vResult) =>
@@ -76,7 +78,7 @@ public partial class KQ_AccountCtrl
     /// <param name="vResult">Gets experience, class, gear, skills, costumes, ancient sets and gear set.</param>
     public IEnumerator DoAPI_GUILD_LOAD_USERINFO(
         byte btGameDB, long lAccNo,
-        [Gives(
+        [CallbackArguments(
             typeof(long), typeof(KQ_ClassType), typeof(KQ_GearItem[]), typeof(KQ_CharSkillBase[]), typeof(KQ_CostumeItem[]),
             typeof(KQ_AncientForce[]), typeof(KQ_GearSetType))]
         Callback? vResult) =>
@@ -90,7 +92,7 @@ public partial class KQ_AccountCtrl
 
     /// <param name="vResult">Gets the newest page.</param>
     public IEnumerator DoAPI_SAVE_GUILD_NOTICE(
-        KQ_GuildNotice vNotice, KQ_GuildNoticeAction eAction, [Gives(typeof(KQ_GuildNotice[]))] Callback? vResult) =>
+        KQ_GuildNotice vNotice, KQ_GuildNoticeAction eAction, [CallbackArguments(typeof(KQ_GuildNotice[]))] Callback? vResult) =>
         LoadFromAPI(
             API_SAVE_GUILD_NOTICE, null, m_strGameDB, vNotice.a_lAccNo, (byte)eAction, vNotice.a_iSeqNo, (byte)vNotice.a_eType,
             EscapeLines(vNotice.a_strTitle), EscapeLines(vNotice.a_strBody), vResult);

@@ -5,7 +5,7 @@ public partial class KQ_AccountCtrl
 {
     public void OnGuildErrorMessage(string strMsgKEY)
     {
-        Tell(strMsgKEY);
+        ShowMessage(strMsgKEY);
         m_eSTEP = STEP.Completed;
     }
 
@@ -17,7 +17,7 @@ public partial class KQ_AccountCtrl
             KQ_GuildListDATA[] vGuilds =
                 [.. vInviting, .. GuildRows<KQ_GuildListDATA>(vReply, "table1"), .. GuildRows<KQ_GuildListDATA>(vReply, "table2")];
             if (KQ_GuildUI.Current != null && vGuilds.Length > 0)
-                HandOver(vResponse, [vGuilds]);
+                RunWithValues(vResponse, [vGuilds]);
         });
 
     /// <param name="strGuildName">As it was sent, escaped.</param>
@@ -25,16 +25,16 @@ public partial class KQ_AccountCtrl
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             if (GuildRows<KQ_GuildListDATA>(vReply, "table0") is [var vFound, ..])
-                HandOver(vResponse, [vFound]);
+                RunWithValues(vResponse, [vFound]);
             else if (vReply["table0"] != null)
             {
-                GuildDialogs.Tell("text_key_ui_guild_search_error", Uri.UnescapeDataString(strGuildName));
-                (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnListRefresh();
+                GuildUiHelper.ShowMessage("text_key_ui_guild_search_error", Uri.UnescapeDataString(strGuildName));
+                (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnListRefresh();
             }
         });
 
     public void OnAPI_GUILD_LOAD_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => HandOver(vResponse, [GuildRows<KQ_GuildListDATA>(vReply, "table0")]));
+        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => RunWithValues(vResponse, [GuildRows<KQ_GuildListDATA>(vReply, "table0")]));
 
     public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) => EndGuildStep(
         MembershipReply(vRESULT, bERROR)
@@ -55,7 +55,7 @@ public partial class KQ_AccountCtrl
     {
         EndGuildStep(
             GuildReply(vRESULT, bERROR)
-                .Refuse(-2, () => Screen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null))
+                .Refuse(-2, () => CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null))
                 .Refuse(-102, "text_key_ui_guild_error_102")
                 .Refuse(-103, "text_key_ui_guild_error_103-3")
                 .Refuse(-104, "text_key_ui_guild_error_104")
@@ -124,7 +124,7 @@ public partial class KQ_AccountCtrl
             string[] vKEYs = ["Guild Rank", "Guild Honor", "My Honor", "iSecond", "Member Count"];
             if (vReply["table1"]?[0] is { Count: > 0 } vOwn)
             {
-                HandOver(
+                RunWithValues(
                     vResponse,
                     [GuildRows<KQ_GuildRankingDATA>(vReply, "table0"), .. vKEYs.Select(strKEY => KQ_JSONCtrl.GetINT(vOwn, strKEY))]);
             }
@@ -155,7 +155,7 @@ public partial class KQ_AccountCtrl
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Friend No", vResponse));
 
     public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR).Refuse(-1, "text_key_friend_no_hero"), vReply => HandOver(
+        EndGuildStep(GuildReply(vRESULT, bERROR).Refuse(-1, "text_key_friend_no_hero"), vReply => RunWithValues(
             vResponse,
             [
                 KQ_JSONCtrl.GetLONG(vReply["table0"]?[0], "EXP"),
@@ -173,15 +173,15 @@ public partial class KQ_AccountCtrl
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vSkills = ReadGuildSkills(vReply.Rows("table0"), iHonor);
-            HandOver(vResponse, [vSkills.LastOrDefault()?.a_iGuildNo == iGuildNo ? vSkills : null]);
+            RunWithValues(vResponse, [vSkills.LastOrDefault()?.a_iGuildNo == iGuildNo ? vSkills : null]);
         });
 
     public void OnAPI_SAVE_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => HandOver(vResponse, [GuildRows<KQ_GuildNotice>(vReply, "table0")]));
+        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => RunWithValues(vResponse, [GuildRows<KQ_GuildNotice>(vReply, "table0")]));
 
     public void OnAPI_LOAD_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
-            HandOver(vResponse, [vResponse?.Values.ElementAtOrDefault(0), GuildRows<KQ_GuildNotice>(vReply, "table0")]));
+            RunWithValues(vResponse, [vResponse?.Values.ElementAtOrDefault(0), GuildRows<KQ_GuildNotice>(vReply, "table0")]));
 
     private static T[] GuildRows<T>(JsonNode vReply, string strTable) where T : IGuildRow, new() =>
     [
@@ -206,7 +206,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private void HandOver(Callback? vResponse, object?[] vValues)
+    private void RunWithValues(Callback? vResponse, object?[] vValues)
     {
         foreach (var (iPlace, vValue) in vValues.Index())
             vResponse?.SetValue(iPlace, vValue);
@@ -214,7 +214,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Every result but 0 is a refusal; those that the handler does not name share one text.</summary>
-    private StepReply GuildReply(JsonNode? vRESULT, bool bERROR) => ResultOf(vRESULT, 0) is not 0 and var iCode
+    private StepReply GuildReply(JsonNode? vRESULT, bool bERROR) => GetResultCode(vRESULT, 0) is not 0 and var iCode
         ? Reply(vRESULT, bERROR).Refuse(iCode, "text_key_ui_guild_error_default")
         : Reply(vRESULT, bERROR);
 
@@ -232,13 +232,13 @@ public partial class KQ_AccountCtrl
 
     private static void TellOutdated(string strKEY)
     {
-        Tell(strKEY);
+        ShowMessage(strKEY);
         KQ_GuildUI.Current?.OnListOutdated();
     }
 
     private void TellGuildWait()
     {
         var vLeft = TimeSpan.FromSeconds(KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond);
-        GuildDialogs.Tell("text_key_ui_guild_error_107", vLeft.Hours, vLeft.Minutes);
+        GuildUiHelper.ShowMessage("text_key_ui_guild_error_107", vLeft.Hours, vLeft.Minutes);
     }
 }

@@ -29,11 +29,11 @@ public partial class KQ_NetworkCtrl
             case posts when vMSG.lTarget != Account.a_lSerialNO: Account.NoteGuildPosts(); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
-                Screen?.OnPlunderOutlune(true);
+                CurrentScreen?.OnPlunderOutlune(true);
                 break;
             case CoreAlive:
                 int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);
-                PlunderStage()?.a_vGamePanel.OrNone()?.ResetPlunderScoreboard(iTarget, iPoints);
+                PlunderStage()?.a_vGamePanel.OrNull()?.ResetPlunderScoreboard(iTarget, iPoints);
                 GuildLine(SHOW_KIND.Guild_CoreAlive, iTarget, vMSG.strName);
                 break;
         }
@@ -55,7 +55,7 @@ public partial class KQ_NetworkCtrl
 
     private static void OnGuildInvited(string strGuild)
     {
-        var strText = Localization.Format("text_key_guild_invitation", ColourTags.Quote(strGuild));
+        var strText = Localization.Format("text_key_guild_invitation", ColourTags.Escape(strGuild));
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Guild, strText));
         Sounds.Play("ui_notice");
         Account.NoteGuildRequests(1);
@@ -134,10 +134,10 @@ public partial class KQ_NetworkCtrl
         var strKEY = eLeague > vGuild.a_eLeague ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY)));
         vGuild.a_iTeam = iTeam;
-        if (Screen is not KQ_SquareUI vTown)
+        if (CurrentScreen is not KQ_SquareUI vTown)
             return;
 
-        GuildDialogs.Tell(strKEY);
+        GuildUiHelper.ShowMessage(strKEY);
         vTown.SendCC_GUILD_LEAGUE(0);
     }
 
@@ -186,10 +186,10 @@ public partial class KQ_NetworkCtrl
     /// <summary>A fight is not covered: the chat tells it there, where he may not look.</summary>
     private static IEnumerator TellAfterFight(string strKEY)
     {
-        while (Screen is null or KQ_PlayUI || KQ_ResMGR.a_inst.a_bIsSwitching)
+        while (CurrentScreen is null or KQ_PlayUI || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
 
-        GuildDialogs.Tell(strKEY);
+        GuildUiHelper.ShowMessage(strKEY);
     }
 
     // As a load, since an update would be refused for a full bag, and would put its wait popup over a fight.
@@ -204,7 +204,7 @@ public partial class KQ_NetworkCtrl
                 Account.a_bDBSync = false;
 
             // The others in the town learn of it too; the service writes the badge into the record.
-            else if (Screen is KQ_SquareUI vTown)
+            else if (CurrentScreen is KQ_SquareUI vTown)
                 vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
         }
     }

@@ -17,17 +17,19 @@ public class GuildFacts : KQ_SimpleComp
         if (vGuild == null)
             return;
 
-        GuildDialogs.DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
-        ResetFormatKEY(m_vName, GuildDialogs.Plain, vGuild.a_strGuildName);
+        GuildUiHelper.DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
+        ResetFormatKEY(m_vName, GuildUiHelper.PlainFormatKey, vGuild.a_strGuildName);
         ResetFormatKEY(m_vGrade, "text_key_ui_guild_grade", GetGrade(vGuild.a_iHonor));
         ResetWealth(m_vHonor, vGuild.a_iHonor);
         ResetFormatKEY(
-            m_vMembers, "text_key_ui_format_val_per_val", iMembers > 0 ? iMembers : Words.None, Basic(KQ_GuildBasicType.MaxinumMember));
+            m_vMembers, "text_key_ui_format_val_per_val", iMembers > 0 ? iMembers : TextFormatter.None,
+            Basic(KQ_GuildBasicType.MaxinumMember));
         ResetFormatKEY(m_vRecruitType, TypeKeyAt((int)vGuild.a_eGuildRecruitType));
         ResetFormatKEY(m_vRecruitLevel, "text_key_ui_recruit_level", LevelAt(vGuild.a_btGuildRecruitLevel));
         ResetFormatKEY(m_vRegion, RegionKeyAt(vGuild.a_iGuildRecruitRegion));
         ResetFormatKEY(
-            m_vDescription, vGuild.a_strDescription == "" ? "text_key_guild_no_description" : GuildDialogs.Plain, vGuild.a_strDescription);
+            m_vDescription, vGuild.a_strDescription == "" ? "text_key_guild_no_description" : GuildUiHelper.PlainFormatKey,
+            vGuild.a_strDescription);
         m_vDescription.Colour = Theme.Colours[vGuild.a_strDescription == "" ? "text3" : "text1"];
     }
 }
@@ -57,7 +59,7 @@ public class GuildConditions : KQ_SimpleComp
     public void ResetLabels()
     {
         ResetFormatKEY(m_vRecruitType, TypeKeyAt(m_iTypeIndex));
-        ResetFormatKEY(m_vRecruitLevel, GuildDialogs.Plain, LevelAt(m_iLevelIndex));
+        ResetFormatKEY(m_vRecruitLevel, GuildUiHelper.PlainFormatKey, LevelAt(m_iLevelIndex));
         ResetFormatKEY(m_vRegion, RegionKeyAt(m_iRegionIndex));
     }
 

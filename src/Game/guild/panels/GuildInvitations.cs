@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -42,6 +42,6 @@ public class KQ_GuildSignupRequestMgrCtrl : KQ_SimpleComp
     public void DoClose()
     {
         Owner.SetActive(false);
-        (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnListRefresh();
+        (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnListRefresh();
     }
 }

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
@@ -69,10 +69,10 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         Redraw();
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add((long)OwnPosition);
-        reading.Add(KQ_GuildSettingMgrCtrl.a_CanDestroy);
+        hash.Add((long)OwnPosition);
+        hash.Add(KQ_GuildSettingMgrCtrl.a_CanDestroy);
     }
 
     /// <summary>What may be done here. What was written stays.</summary>
@@ -90,7 +90,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         ResetFormatKEY(m_vDescriptionLength, "text_key_ui_format_val_per_val", vInput.Text.Length, vInput.MaxLength);
 
     public void OnSettingApply(TextField vInput) =>
-        Confirm(CreateEventDelegate(this, nameof(DoSetteingChange), vInput.Text.Trim()), "text_key_ui_guild_Infochange_ask");
+        AskToConfirm(CreateEventDelegate(this, nameof(DoSetteingChange), vInput.Text.Trim()), "text_key_ui_guild_Infochange_ask");
 
     public void DoSetteingChange(string strDescription)
     {
@@ -98,12 +98,12 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         Request(Save(m_vShown, new Settings(iRegion, btType, btLevel, strDescription)));
     }
 
-    public void OnSecedeOrDestroy() => Confirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
+    public void OnSecedeOrDestroy() => AskToConfirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
     public void SendAPI()
     {
         if (OwnPosition == KQ_GuildMemberPositionType.owner && !KQ_GuildSettingMgrCtrl.a_CanDestroy)
-            Tell("text_key_ui_guild_dont_secede");
+            ShowMessage("text_key_ui_guild_dont_secede");
         else
         {
             Request(Account.DoAPI_GUILD_SAVE_MEMBER(
@@ -142,10 +142,10 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
 {
     [Needed] public GuildList m_vList = null!;
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(Account.a_iGuildRequestNews);
-        reading.Add((long)OwnPosition);
+        hash.Add(Account.a_iGuildRequestNews);
+        hash.Add((long)OwnPosition);
     }
 
     /// <summary>What is listed stays until the reply has come.</summary>

@@ -17,7 +17,7 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
             return;
 
         m_vFacts.Show(vGuild, vGuild.a_iMemberCount);
-        GuildDialogs.Request(Account.DoAPI_GUILD_LOAD_MEMBER(
+        GuildUiHelper.Request(Account.DoAPI_GUILD_LOAD_MEMBER(
             vGuild.a_iGuildNo, 0, vGuild.a_iGuildHonor, CreateEventDelegate(this, nameof(OnMemberResponse)),
             CreateEventDelegate(this, nameof(OnSkillResponse))));
     }
@@ -31,5 +31,5 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
             ResetFormatKEY(m_vSkillLevels.ElementAtOrDefault((int)vSkill.a_eSkillKind - 1), "text_key_ui_format_level", vSkill.a_btLevel);
     }
 
-    public void DoClose() => GuildDialogs.Discard(this);
+    public void DoClose() => GuildUiHelper.Discard(this);
 }

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 using Position = Orvane.Game.KQ_GuildMemberPositionType;
 
@@ -43,12 +43,12 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 
     public void OnDemotion() => Appoint(m_vMember, Below(m_vMember.a_eMemberPosition), nameof(OnDemotionResponse));
 
-    public void OnMandate() => Confirm(
+    public void OnMandate() => AskToConfirm(
         CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner, nameof(OnMandateResponse)), "text_key_guild_ask_hand_over",
         m_vMember.a_strMemberName);
 
     public void OnBan() =>
-        Confirm(CreateEventDelegate(this, nameof(Expel), m_vMember), "text_key_guild_ask_expel", m_vMember.a_strMemberName);
+        AskToConfirm(CreateEventDelegate(this, nameof(Expel), m_vMember), "text_key_guild_ask_expel", m_vMember.a_strMemberName);
 
     public void OnPromotionRepsonse(KQ_GuildMember vMember, Position ePosition) => OnDemotionResponse(vMember, ePosition);
 

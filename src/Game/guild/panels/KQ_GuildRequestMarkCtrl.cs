@@ -5,7 +5,7 @@ public class KQ_GuildRequestMarkCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed] public SceneObject m_vMark = null!;
 
-    public void Watch(ref Reading reading) => reading.Add(Account.a_bHasGuildRequests);
+    public void AddShownValues(ref StateHash hash) => hash.Add(Account.a_bHasGuildRequests);
 
     public void Redraw() => m_vMark.SetActive(Account.a_bHasGuildRequests);
 

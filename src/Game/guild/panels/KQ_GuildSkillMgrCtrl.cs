@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
@@ -30,16 +30,16 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         Redraw();
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
         if (Account.a_vGuild is not { } vGuild)
             return;
 
-        reading.Add((long)OwnPosition);
-        reading.Add(vGuild.a_iHonor);
-        reading.Add(vGuild.a_btSkillPoint);
+        hash.Add((long)OwnPosition);
+        hash.Add(vGuild.a_iHonor);
+        hash.Add(vGuild.a_btSkillPoint);
         foreach (var vSkill in vGuild.a_vSKILLs)
-            reading.Add(vSkill.a_btLevel);
+            hash.Add(vSkill.a_btLevel);
     }
 
     public void Redraw()
@@ -53,8 +53,8 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         if (Account.a_vGuild is not { } vGuild)
             return;
 
-        ResetFormatKEY(m_vGrade, Plain, GetGrade(vGuild.a_iHonor));
-        ResetFormatKEY(m_vSkillPoint, Plain, vGuild.a_btSkillPoint);
+        ResetFormatKEY(m_vGrade, PlainFormatKey, GetGrade(vGuild.a_iHonor));
+        ResetFormatKEY(m_vSkillPoint, PlainFormatKey, vGuild.a_btSkillPoint);
         foreach (var (iPlace, vSkill) in vGuild.a_vSKILLs.Take(m_vLevels.Length).Index())
         {
             ResetFormatKEY(m_vLevels[iPlace], "text_key_ui_format_level", vSkill.a_btLevel);
@@ -103,9 +103,9 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
         KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillreset, 0, 0, "");
     }
 
-    private static void NotEnoughSkillPoint() => Tell("text_key_ui_guild_skill_error_001");
+    private static void NotEnoughSkillPoint() => ShowMessage("text_key_ui_guild_skill_error_001");
 
-    private static void MaximumSkillLevel() => Tell("text_key_ui_guild_skill_error_002");
+    private static void MaximumSkillLevel() => ShowMessage("text_key_ui_guild_skill_error_002");
 
     private static void AnnounceLevel(KQ_GuildSkillKind eKind, int iLevel)
     {
@@ -115,7 +115,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 
     private static int PercentOf(KQ_GuildSkill? vSkill) => (int)(vSkill?.Row?.a_fPerLevel ?? 0);
 
-    private static void SkillMgrMessage(string strMsg, Callback? vYesDelegate) => Screen?.MessageBox(
+    private static void SkillMgrMessage(string strMsg, Callback? vYesDelegate) => CurrentScreen?.MessageBox(
         KQ_MBType.TwoButton, strMsg, ["text_key_ui_yes", "text_key_ui_no"], [[vYesDelegate], []]);
 
     private void OfferUpgrade(KQ_GuildSkillKind eKind, string strConfirmation)

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -18,7 +18,7 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
     protected void ShowPosition(KQ_GuildMemberPositionType ePosition)
     {
         ResetFormatKEY(m_vPosition, KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition)?.a_strPositionNameKey);
-        m_vPosition.OrNone()?.Colour = Theme.Colours[ePosition switch
+        m_vPosition.OrNull()?.Colour = Theme.Colours[ePosition switch
         {
             KQ_GuildMemberPositionType.owner => "accent",
             KQ_GuildMemberPositionType.member => "text2",
@@ -26,7 +26,7 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
         }];
     }
 
-    protected void ShowLastLogin(int iSeconds) => Words.ShowLastLogin(m_vLoginTime, iSeconds);
+    protected void ShowLastLogin(int iSeconds) => TextFormatter.ShowLastLogin(m_vLoginTime, iSeconds);
 
     // A notice may rebuild the list while the call is out, so the screen is told and not this row.
     protected static void OpenProfile(byte btGameDB, long lAccountNo, string strName, KQ_Guild? vGuild)
@@ -88,13 +88,13 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 
     public void OnRefuse() => Answer(GuildInviteAction.Refuse, nameof(Asked.DoAPI_GUILD_SAVE_INVITE_REULST));
 
-    public void OnImpossible() => Remark("text_key_have_none_authority");
+    public void OnImpossible() => ShowBriefMessage("text_key_have_none_authority");
 
     public void OnInvite()
     {
         var iLeast = KQ_GuildChartDataMgr.LevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
         if (KQ_LevelData.LevelOf(m_vUserDATA.a_lExp) < iLeast)
-            Remark("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
+            ShowBriefMessage("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
         else
             Send(GuildInviteAction.Invite, nameof(Asked.OnFriendInviteResponse));
     }

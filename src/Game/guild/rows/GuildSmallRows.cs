@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -51,7 +51,7 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>The answer goes past this row, which makes way when another member posts meanwhile.</summary>
-    public void OnDeleteNotice() => Confirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
+    public void OnDeleteNotice() => AskToConfirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
 
     public void DoDeleteNotice() => ExecDelegate(m_vNoticeDeleteNotify);
 
@@ -61,16 +61,16 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
         m_vPlate.SpriteName = bPinned ? "row_on" : "row";
         m_vType.Colour = Theme.Colours[bPinned ? "accent" : "text3"];
         ResetFormatKEY(m_vType, m_strTypeKEYs[bPinned ? 0 : 1]);
-        ResetFormatKEY(m_vTitle, Plain, vNotice.a_strTitle);
-        ResetFormatKEY(m_vWriter, Plain, vNotice.a_strWriterName);
-        Words.ShowAgo(
+        ResetFormatKEY(m_vTitle, PlainFormatKey, vNotice.a_strTitle);
+        ResetFormatKEY(m_vWriter, PlainFormatKey, vNotice.a_strWriterName);
+        TextFormatter.ShowAgo(
             m_vTime, TimeSpan.FromSeconds(vNotice.a_iWriteSecond), "text_key_ui_format_before_of_day", "text_key_ui_format_before_of_hour",
             "text_key_ui_format_before_of_minute");
     }
 
     private void ResetBody(KQ_GuildNotice vNotice)
     {
-        ResetFormatKEY(m_vBody, Plain, vNotice.a_strBody);
+        ResetFormatKEY(m_vBody, PlainFormatKey, vNotice.a_strBody);
         m_vPlate.Size = m_vPlate.Size with { Y = m_vBody.Bounds.Size.Y + AboveAndBelowBody };
     }
 }

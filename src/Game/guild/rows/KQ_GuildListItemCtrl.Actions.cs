@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -11,7 +11,7 @@ public partial class KQ_GuildListItemCtrl
         if (HasCleared(KQ_GuildBasicType.TryJoinRequireStage))
             return true;
 
-        Tell("text_key_ui_guild_join_require", StageNameOf(KQ_GuildBasicType.TryJoinRequireStage));
+        ShowMessage("text_key_ui_guild_join_require", StageNameOf(KQ_GuildBasicType.TryJoinRequireStage));
         return false;
     }
 
@@ -66,7 +66,7 @@ public partial class KQ_GuildListItemCtrl
             Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
     }
 
-    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => Screen?.CreateGuildInfoPopup(vGuild);
+    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => CurrentScreen?.CreateGuildInfoPopup(vGuild);
 
     public void GuildTeamInfoPopup() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 
@@ -79,13 +79,13 @@ public partial class KQ_GuildListItemCtrl
         if (Account.GetCharacterDB()?.a_iLevel >= iLeast)
             Send(GuildInviteAction.Ask, strCompletion);
         else
-            Tell("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iLeast);
+            ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iLeast);
     }
 
     private void Leave()
     {
         Discard(this);
-        (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnRowGone();
+        (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnRowGone();
     }
 
     private void Send(GuildInviteAction eAction, string strCompletion) =>

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_GuildListItemType;
 using Part = Orvane.Game.KQ_GuildListItemCtrl.KQ_GameObj;
 
@@ -52,7 +52,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         vMedal.Owner.SetActive(iRank is > 0 and <= Medals);
         vNumber.Owner.SetActive(iRank > Medals);
         vMedal.SpriteName = $"rank_{Math.Clamp(iRank, 1, Medals)}";
-        vNumber.SetFormat(Plain, iRank);
+        vNumber.SetFormat(PlainFormatKey, iRank);
     }
 
     public SceneObject? GetActiveOBJ(Part ePart) => m_vItemObjects.At((int)ePart);
@@ -154,7 +154,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
     private void ShowGuild(string strName, int iSymbol, int iGrade, int iRank)
     {
-        Write(Part.name, Plain, strName);
+        Write(Part.name, PlainFormatKey, strName);
         Write(Part.grade, "text_key_ui_guild_grade", iGrade);
         Show(Part.symbol_frame, Part.symbol_mark, Part.btn_information);
         DrawSymbol(iSymbol, [GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>(), GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()]);

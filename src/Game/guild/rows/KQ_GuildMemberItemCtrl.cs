@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -60,7 +60,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
         {
             ResetFormatKEY(
                 m_vPosition, "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                new LocalText(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
+                new LocalizedText(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
         }
     }
 
@@ -75,13 +75,13 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
 
     public void OnMemberDetailInfo() => OpenProfile(m_vPlayer.GameDB, m_vPlayer.AccountNo, m_vPlayer.Name, m_vGuild);
 
-    public void OnClickSucceedOwner() => Confirm(
+    public void OnClickSucceedOwner() => AskToConfirm(
         new Callback(new Succession(m_vPlayer.AccountNo), nameof(Succession.SendChangeAPI)), "text_key_ui_format_ask_guild_succeed_owner",
         m_vGuild?.a_strGuildName ?? "");
 
     public void OnClickActiveSlot()
     {
-        if (KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.OrNone() is not { } vPicker)
+        if (KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.OrNull() is not { } vPicker)
             return;
 
         vPicker.Owner.SetActive(true);
@@ -101,7 +101,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
             return;
 
         m_vGuildMember = null;
-        var vFormation = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.OrNone();
+        var vFormation = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.OrNull();
         vFormation?.ClearSelectBotData(a_iTerritorySlotIndex);
         vFormation?.ClearBot(a_iTerritorySlotIndex);
     }
@@ -129,7 +129,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     {
         ShowPosition(ePosition);
         ResetWealth(m_vHonor, iHonor);
-        ResetFormatKEY(m_vTier, Plain, KQ_GuildChartDataMgr.TierOf(iHonor));
+        ResetFormatKEY(m_vTier, PlainFormatKey, KQ_GuildChartDataMgr.TierOf(iHonor));
     }
 
     private void ResetLoginTime(int iSecondsAway, KQ_GuildMemberPositionType ePosition)

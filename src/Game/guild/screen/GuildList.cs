@@ -16,13 +16,13 @@ public class GuildList : Component
         {
             var (vChildren, iCount) = (m_vRows.Owner.Children, 0);
             for (var i = 0; i < vChildren.Count; i++)
-                iCount += vChildren[i].IsDoomed ? 0 : 1;
+                iCount += vChildren[i].IsPendingDestroy ? 0 : 1;
             return iCount;
         }
     }
 
     public IEnumerable<TRow> Rows<TRow>() where TRow : Component =>
-        m_vRows.Owner.Children.Where(vRow => !vRow.IsDoomed).Select(vRow => vRow.Get<TRow>()).OfType<TRow>();
+        m_vRows.Owner.Children.Where(vRow => !vRow.IsPendingDestroy).Select(vRow => vRow.Get<TRow>()).OfType<TRow>();
 
     public void Clear()
     {
@@ -39,10 +39,10 @@ public class GuildList : Component
             m_vScroll.ResetToStart();
         foreach (var (iPlace, vRecord) in (vRecords ?? []).Index())
         {
-            if (KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<TRow>(strTemplate, m_vRows.Owner) is not { } vRow)
+            if (KQ_UIBase.a_vCurrentUI.OrNull()?.AddItem<TRow>(strTemplate, m_vRows.Owner) is not { } vRow)
                 continue;
 
-            vRow.Owner.Name = FieldText.Of(iPlace);
+            vRow.Owner.Name = FieldText.Format(iPlace);
             fill(vRow, vRecord);
         }
     }

@@ -27,15 +27,15 @@ public abstract class KQ_GuildBaseView : KQ_Component
 
     public KQ_GuildViewInnerFrameBase? a_vCurrInnerFrame => m_vCurrInnerFrame;
 
-    public KQ_GuildSignupRequestMgrCtrl? a_vGuildSignupRequestCTRL => m_vScreen.OrNone()?.m_vGuildSignupRequestMgrCtrl;
+    public KQ_GuildSignupRequestMgrCtrl? a_vGuildSignupRequestCTRL => m_vScreen.OrNull()?.m_vGuildSignupRequestMgrCtrl;
 
-    public KQ_GuildSettingMgrCtrl? a_vGuildSettingCTRL => m_vScreen.OrNone()?.m_vGuildSettingMgrCTRL;
+    public KQ_GuildSettingMgrCtrl? a_vGuildSettingCTRL => m_vScreen.OrNull()?.m_vGuildSettingMgrCTRL;
 
-    public KQ_GuildSkillMgrCtrl? a_vGuildSkillCTRL => m_vScreen.OrNone()?.m_vGuildSkillMgrCTRL;
+    public KQ_GuildSkillMgrCtrl? a_vGuildSkillCTRL => m_vScreen.OrNull()?.m_vGuildSkillMgrCTRL;
 
-    public KQ_GuildInviteMgrCtrl? a_vGuildInviteCTRL => m_vScreen.OrNone()?.m_vGuildInviteMgrCTRL;
+    public KQ_GuildInviteMgrCtrl? a_vGuildInviteCTRL => m_vScreen.OrNull()?.m_vGuildInviteMgrCTRL;
 
-    public KQ_GuildMemberMgrCtrl? a_vGuildMemberCTRL => m_vScreen.OrNone()?.m_vGuildMemberMgrCTRL;
+    public KQ_GuildMemberMgrCtrl? a_vGuildMemberCTRL => m_vScreen.OrNull()?.m_vGuildMemberMgrCTRL;
 
     /// <summary>The kind of the first frame; the others count on from it.</summary>
     protected abstract KQ_GuildInnerFrameKind FirstKind { get; }
@@ -57,7 +57,7 @@ public abstract class KQ_GuildBaseView : KQ_Component
         if (vFrame == null || vFrame == m_vCurrInnerFrame)
             return;
 
-        m_vCurrInnerFrame.OrNone()?.EndInnerFrame();
+        m_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         (m_vCurrInnerFrame, a_eInnerFrame) = (vFrame, FirstKind + Array.IndexOf(m_vInnerFrames, vFrame));
         foreach (var (vOne, vTab) in m_vInnerFrames.Zip(m_vTab))
             vOne.Owner.SetActive(vTab.Chosen = vOne == vFrame);

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_GuildBasicType;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 
@@ -57,11 +57,11 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     public void UpdateGuildNameLength(TextField vInput)
     {
         ResetFormatKEY(m_vNameLength, "text_key_ui_format_val_per_val", vInput.Text.Length, Basic(GuildNameMaxlen));
-        ResetFormatKEY(m_vNamePreview, Plain, vInput.Text);
+        ResetFormatKEY(m_vNamePreview, PlainFormatKey, vInput.Text);
     }
 
     /// <summary>Only the service can tell whether a name is taken, and does so at the founding.</summary>
-    public void OnGuildNameDuplicationCheck(TextField? vInput) => vInput.OrNone()?.Text = "";
+    public void OnGuildNameDuplicationCheck(TextField? vInput) => vInput.OrNull()?.Text = "";
 
     public void OnChangeCustomTab(Button vTab)
     {
@@ -92,17 +92,17 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         if (SuggestName())
             return;
         m_vInputGuildName.Blur();
-        FocusTurn.Follow(m_vCreateButton.m_vButton.Owner);
+        FocusOrder.MoveFocusTo(m_vCreateButton.m_vButton.Owner);
     }
 
-    [Final]
+    [Irreversible]
     public void OnTryGuildCreate(TextField vInput)
     {
         var (strName, strStage) = (vInput.Text.Trim(), StageNameOf(TryCreateRequireStage));
         if (strName == "" || strName.Length > Basic(GuildNameMaxlen))
-            Tell("text_key_guild_name_over_len");
+            ShowMessage("text_key_guild_name_over_len");
         else if (strStage != "" && !HasCleared(TryCreateRequireStage))
-            Tell("text_key_ui_guild_create_require", strStage);
+            ShowMessage("text_key_ui_guild_create_require", strStage);
         else
         {
             var (iRegion, btType, btLevel) = m_vConditions.Chosen;
@@ -113,7 +113,7 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     /// <summary>Whoever has no letters at hand finds a name there. False if he has, or has written one.</summary>
     private bool SuggestName()
     {
-        if (!Input.ByPad || m_vInputGuildName.Text != "" && !m_vInputGuildName.IsSuggested)
+        if (!Input.IsUsingGamepad || m_vInputGuildName.Text != "" && !m_vInputGuildName.IsSuggested)
             return false;
 
         m_vInputGuildName.Suggest($"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}");

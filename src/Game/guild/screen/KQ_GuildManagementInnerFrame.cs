@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -44,7 +44,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
         ShowCategory(KQ_Category.basic);
     }
 
-    public void Watch(ref Reading reading) => reading.ServerDate();
+    public void AddShownValues(ref StateHash hash) => hash.AddServerDate();
 
     /// <summary>This week's fighters have become last week's. The members are loaded anew with their guild.</summary>
     public void Redraw()
@@ -76,7 +76,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
         Account.a_vGuildPersonalInfo.a_ePosition = vOwn?.a_eMemberPosition ?? OwnPosition;
         m_iMemberCount = vMembers.Length;
         ResetLabels();
-        m_vParentView.OrNone()?.a_vGuildMemberCTRL.OrNone()?.Follow(vMembers);
+        m_vParentView.OrNull()?.a_vGuildMemberCTRL.OrNull()?.Follow(vMembers);
         if (m_eCurrentCategory == KQ_Category.basic)
             EntryGuildMemberList(vMembers, vOwn);
     }
@@ -85,13 +85,13 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
 
     public void OnRankStateResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(KQ_Category.rankstate, vFighters);
 
-    public void OnMemberItemReaction(KQ_GuildMember vMember) => m_vParentView.OrNone()?.a_vGuildMemberCTRL.OrNone()?.ResetCTRL(vMember);
+    public void OnMemberItemReaction(KQ_GuildMember vMember) => m_vParentView.OrNull()?.a_vGuildMemberCTRL.OrNull()?.ResetCTRL(vMember);
 
-    public void OnGuildManagement() => m_vParentView.OrNone()?.a_vGuildSettingCTRL.OrNone()?.ResetCTRL();
+    public void OnGuildManagement() => m_vParentView.OrNull()?.a_vGuildSettingCTRL.OrNull()?.ResetCTRL();
 
-    public void OnGuildSkillManagement() => m_vParentView.OrNone()?.a_vGuildSkillCTRL.OrNone()?.ResetCTRL();
+    public void OnGuildSkillManagement() => m_vParentView.OrNull()?.a_vGuildSkillCTRL.OrNull()?.ResetCTRL();
 
-    public void OnGuildInviteManagement() => m_vParentView.OrNone()?.a_vGuildInviteCTRL.OrNone()?.ResetCTRL();
+    public void OnGuildInviteManagement() => m_vParentView.OrNull()?.a_vGuildInviteCTRL.OrNull()?.ResetCTRL();
 
     /// <summary>Nobody manages himself.</summary>
     private void EntryGuildMemberList(KQ_GuildMember[] vMembers, KQ_GuildMember? vOwn) =>

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -37,10 +37,10 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             RequestNoticeList(KQ_GuildNotice.NewestPage);
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(Account.a_iGuildPostNews);
-        reading.Add((long)OwnPosition);
+        hash.Add(Account.a_iGuildPostNews);
+        hash.Add((long)OwnPosition);
     }
 
     /// <summary>
@@ -72,7 +72,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     {
         m_vPage.RemoveAll(iLater => iLater <= iKey);
         m_vPage.Add(iKey);
-        ResetFormatKEY(m_vPageLabel, Plain, m_vPage.Count);
+        ResetFormatKEY(m_vPageLabel, PlainFormatKey, m_vPage.Count);
         ResetLocalizeKEY(m_vList.m_vEmpty, m_vPage.Count == kFirstPage ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
         UpdateLIST(vNotices);
     }
@@ -84,7 +84,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (m_vList.Count >= kOnePageMaxItem)
             RequestNoticeList(m_iNextNo);
         else
-            Remark("text_key_ui_rank_last_page");
+            ShowBriefMessage("text_key_ui_rank_last_page");
     }
 
     public void DoTryPrevPage()
@@ -92,7 +92,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (m_vPage.Count > kFirstPage)
             RequestNoticeList(m_vPage[^2]);
         else
-            Remark("text_key_ui_rank_first_page");
+            ShowBriefMessage("text_key_ui_rank_first_page");
     }
 
     /// <summary>Opens the writing window, with what was begun in it.</summary>
@@ -120,7 +120,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         };
         if (vNotice.a_strTitle == "" || vNotice.a_strBody == "")
         {
-            Remark("text_key_ui_guildnotice_wrining_001");
+            ShowBriefMessage("text_key_ui_guildnotice_wrining_001");
             return;
         }
 

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -21,12 +21,12 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             return;
 
         DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
-        ResetFormatKEY(m_vName, Plain, vGuild.a_strGuildName);
+        ResetFormatKEY(m_vName, PlainFormatKey, vGuild.a_strGuildName);
         m_vPager.Open(
             iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))), m_vPager.Page);
     }
 
-    public void Watch(ref Reading reading) => reading.Add(a_vGUILD?.a_iHonor ?? 0);
+    public void AddShownValues(ref StateHash hash) => hash.Add(a_vGUILD?.a_iHonor ?? 0);
 
     /// <summary>Honour moves the own guild among the others, whose places only the service knows.</summary>
     public void Redraw() => m_vPager.Reload();
@@ -39,7 +39,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void OnGuildRankingResponse(KQ_GuildRankingDATA[] vGuilds, int iRank, int iGuildHonor, int iOwnHonor, int iSeconds, int iMembers)
     {
-        if (!m_vPager.Take(vGuilds.Length))
+        if (!m_vPager.AcceptPage(vGuilds.Length))
             return;
 
         ResetWealth(m_vRank, iRank);
@@ -50,7 +50,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         {
             vRow.a_vGuildRankingData = vGuild;
             vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
-            vRow.Owner.Get<Button>().OrNone()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+            vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
         }, m_vPager.HasRenewed);
     }
 

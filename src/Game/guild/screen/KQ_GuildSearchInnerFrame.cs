@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -20,7 +20,7 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     /// <summary>The condition is the game's own; of itself it changes only its language.</summary>
-    public void Watch(ref Reading reading) { }
+    public void AddShownValues(ref StateHash hash) { }
 
     public void Redraw()
     {
@@ -31,7 +31,7 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void OnGuildSearch(TextField? vInput)
     {
-        if (vInput.OrNone()?.Text.Trim() is { Length: > 0 } strName)
+        if (vInput.OrNull()?.Text.Trim() is { Length: > 0 } strName)
             Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnSearchResponse))));
         else
             OnListRefresh();
@@ -53,7 +53,7 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         OnListRefresh();
     }
 
-    public void OnSignupRequest() => m_vParentView.OrNone()?.a_vGuildSignupRequestCTRL.OrNone()?.Open(m_vParentView);
+    public void OnSignupRequest() => m_vParentView.OrNull()?.a_vGuildSignupRequestCTRL.OrNull()?.Open(m_vParentView);
 
     public void OnSearchResponse(KQ_GuildListDATA vGuild) => OnRecommendResponse([vGuild]);
 

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using Frame = Orvane.Game.KQ_GuildInnerFrameKind;
 
 namespace Orvane.Game;
@@ -36,7 +36,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     private DateTime m_dtDay = Account.GetServerDateNow().Date;
 
     /// <summary>The current screen, if it is the guild's.</summary>
-    public static KQ_GuildUI? Current => a_vCurrentUI.OrNone() as KQ_GuildUI;
+    public static KQ_GuildUI? Current => a_vCurrentUI.OrNull() as KQ_GuildUI;
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.GuildUI;
 
@@ -46,9 +46,9 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     public KQ_GuildBaseView? a_vCurrView => m_vCurrView;
 
-    public bool ShowsProfile => a_vTopMenu.OrNone()?.a_eMenuType == KQ_MenuStyle.GuildUserInfo;
+    public bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.GuildUserInfo;
 
-    private KQ_GuildManagementInnerFrame? Management => m_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
+    private KQ_GuildManagementInnerFrame? Management => m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
 
     public static void SendCS_GUILD_REQ(KQ_GuildCSAction eAction, long lTarget, int iValue, string strName) =>
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)?.SendCS_GUILD_REQ((byte)eAction, lTarget, iValue, strName);
@@ -63,7 +63,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             KQ_ResMGR.a_inst.SaveCheckExplanation(KQ_ExplanatinTYPE.Guild);
         }
 
-        m_vCurrView.OrNone()?.a_vCurrInnerFrame.OrNone()?.EndInnerFrame();
+        m_vCurrView.OrNull()?.a_vCurrInnerFrame.OrNull()?.EndInnerFrame();
         m_iShownGuild = OwnGuildNo;
         var (bMember, bForMembers) = (Account.a_vGuild != null, eKind >= Frame.Management);
         if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
@@ -80,26 +80,26 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             m_vGuildTerritoryInviteCTRL, m_vGuildTerritoryTargetSettingCTRL, m_vGuildTerritoryMemberPopupCtrl, m_vGuildTerritoryRewardCTRL,
             .. m_vGuildBaseViews,
         ];
-        Array.ForEach(vPanels, vPanel => vPanel.OrNone()?.Owner.SetActive(vPanel == m_vCurrView));
-        m_vCurrView.OrNone()?.ResetView(this);
+        Array.ForEach(vPanels, vPanel => vPanel.OrNull()?.Owner.SetActive(vPanel == m_vCurrView));
+        m_vCurrView.OrNull()?.ResetView(this);
     }
 
     public override void UpdateGuildUI()
     {
         base.UpdateGuildUI();
         CheckEVENT();
-        a_vTopMenu.OrNone()?.ResetMenuStyle();
-        if (m_vCurrView.OrNone() is { a_eInnerFrame: Frame.Battle } vView)
-            vView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(vView);
+        a_vTopMenu.OrNull()?.ResetMenuStyle();
+        if (m_vCurrView.OrNull() is { a_eInnerFrame: Frame.Battle } vView)
+            vView.a_vCurrInnerFrame.OrNull()?.ResetInnerFrame(vView);
     }
 
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Add(Account.a_iGuildMemberNews);
-        reading.Add(OwnGuildNo);
-        reading.Add(Account.a_vGuild?.a_iHonor ?? 0);
-        reading.ServerDate();
+        base.AddShownValues(ref hash);
+        hash.Add(Account.a_iGuildMemberNews);
+        hash.Add(OwnGuildNo);
+        hash.Add(Account.a_vGuild?.a_iHonor ?? 0);
+        hash.AddServerDate();
     }
 
     public override void Redraw()
@@ -153,7 +153,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     public void OnGradeChanged()
     {
-        (m_vCurrView.OrNone() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
+        (m_vCurrView.OrNull() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
         Management?.FollowHonour();
     }
 
@@ -163,7 +163,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (m_vGuildSignupRequestMgrCtrl.Owner.Active)
             m_vGuildSignupRequestMgrCtrl.Open(m_vCurrView);
         else
-            (m_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.Reload();
+            (m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.Reload();
     }
 
     public void OnSettingsSaved()
@@ -187,7 +187,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         long lAccountNo, long lEXP, KQ_GearSetType eGearSet, KQ_ClassType eClass, KQ_GearItem?[]? vGEARs, KQ_CharSkillBase?[]? vSKILLs,
         KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce?[]? vANCIENTs, string strNickName, string strGuildName, int iGuildSymbolID)
     {
-        if (ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNone() is not { } vBar)
+        if (ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vBar)
             return;
 
         var vCopy = CreateProfileHero(new KQ_BOT
@@ -213,7 +213,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             return;
 
         SwitchToProfile(false);
-        m_vUserInformationCtrl.OrNone()?.End();
+        m_vUserInformationCtrl.OrNull()?.End();
     }
 
     public void AddFriend() => Request(Account.DoAPI_FRIENDINVITE_GAME(0, m_lTargetNo, null));
@@ -240,7 +240,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         base.OnFirstFrame();
         Account.a_vGuildMembers.Clear();
-        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         Start(Open(KQ_GuildChartDataMgr.m_eShowInnerFrame));
     }
 

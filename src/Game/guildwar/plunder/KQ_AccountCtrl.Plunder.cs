@@ -19,7 +19,7 @@ public partial class KQ_AccountCtrl
             yield return null;
 
         if (bFailed)
-            Screen?.GoToTown();
+            CurrentScreen?.GoToTown();
         else
             ExecDelegate(onFinish);
     }
@@ -48,7 +48,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        yield return CatchUp();
+        yield return ReloadIfOutdated();
         yield return APIUpdate(
             API_GUILD_PLUNDER_RESULT, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO,
             KQ_ResMGR.a_inst.a_iCurrentStageID, a_lPlunderGuildID, a_btSelectedTerritoryID, bSuccess ? 1 : 0,
@@ -67,7 +67,7 @@ public partial class KQ_AccountCtrl
     /// <param name="lSerialNO">The account whose league is wanted; 0 for all guilds.</param>
     /// <param name="vResult">Gets the rows, or none, and today's stage.</param>
     public virtual IEnumerator DoAPI_PLUNDER_DAILY_RANK(
-        long lSerialNO, byte btType, [Gives(typeof(KQ_GuildPlunderDailyRankData[]), typeof(int))] Callback? vResult) =>
+        long lSerialNO, byte btType, [CallbackArguments(typeof(KQ_GuildPlunderDailyRankData[]), typeof(int))] Callback? vResult) =>
         APIUpdate(API_PLUNDER_DAILY_RANK, null, m_strGameDB, lSerialNO, btType, vResult);
 
     public void OnAPI_PLUNDER_DAILY_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
@@ -75,43 +75,43 @@ public partial class KQ_AccountCtrl
         {
             var vRows = PlunderRows<KQ_GuildPlunderDailyRankData>(vReply);
             var iMapID = vRows != null && vReply.Rows("table1") is [var vMap, ..] ? KQ_JSONCtrl.GetINT(vMap, "MapID") : 0;
-            HandOver(vResult, [vRows, iMapID]);
+            RunWithValues(vResult, [vRows, iMapID]);
         });
 
-    public virtual IEnumerator DoAPI_DAILY_PLUNDER_RANK([Gives(typeof(KQ_GuildPlunderRankData[]))] Callback? vResult) =>
+    public virtual IEnumerator DoAPI_DAILY_PLUNDER_RANK([CallbackArguments(typeof(KQ_GuildPlunderRankData[]))] Callback? vResult) =>
         APIUpdate(API_DAILY_PLUNDER_RANK, null, m_strGameDB, vResult);
 
     public void OnAPI_DAILY_PLUNDER_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) => Reply(vRESULT, bERROR)
-        .Apply(vReply => HandOver(vResult, [PlunderRows<KQ_GuildPlunderRankData>(vReply)]));
+        .Apply(vReply => RunWithValues(vResult, [PlunderRows<KQ_GuildPlunderRankData>(vReply)]));
 
     public virtual IEnumerator DoAPI_PLUNDER_DAILY_TEAM_INFO(
-        int iTeam, [Gives(typeof(KQ_GuildPlunderDailyTeamInfoData[]))] Callback? vResult) =>
+        int iTeam, [CallbackArguments(typeof(KQ_GuildPlunderDailyTeamInfoData[]))] Callback? vResult) =>
         APIUpdate(API_PLUNDER_DAILY_TEAM_INFO, null, m_strGameDB, iTeam, vResult);
 
     public void OnAPI_PLUNDER_DAILY_TEAM_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR).Apply(vReply =>
-            HandOver(vResult, [PlunderRows<KQ_GuildPlunderDailyTeamInfoData>(vReply)]));
+            RunWithValues(vResult, [PlunderRows<KQ_GuildPlunderDailyTeamInfoData>(vReply)]));
 
     public virtual IEnumerator DoAPI_PLUNDER_BATTLE_INFO(
-        int iGuildNo, [Gives(typeof(KQ_GuildPlunderBattleInfoData[]))] Callback? vResult) =>
+        int iGuildNo, [CallbackArguments(typeof(KQ_GuildPlunderBattleInfoData[]))] Callback? vResult) =>
         APIUpdate(API_PLUNDER_BATTLE_INFO, null, m_strGameDB, iGuildNo, vResult);
 
     public void OnAPI_PLUNDER_BATTLE_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR).Apply(vReply =>
-            HandOver(vResult, [PlunderRows<KQ_GuildPlunderBattleInfoData>(vReply)]));
+            RunWithValues(vResult, [PlunderRows<KQ_GuildPlunderBattleInfoData>(vReply)]));
 
     public virtual IEnumerator DoAPI_GUILD_LOAD_PLUNDERRESULT(
-        byte btTerritoryID, [Gives(typeof(KQ_GuildTerriPlunderResultData[]))] Callback? vResult) =>
+        byte btTerritoryID, [CallbackArguments(typeof(KQ_GuildTerriPlunderResultData[]))] Callback? vResult) =>
         APIUpdate(API_GUILD_LOAD_PLUNDERRESULT, null, m_strGameDB, btTerritoryID, a_vGuildPersonalInfo.a_iGuildNo, vResult);
 
     /// <summary>The "Result" of its first row is that guild's, and no status.</summary>
     public void OnAPI_GUILD_LOAD_PLUNDERRESULT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
-        Reply(vRESULT, bERROR).Accept(ResultOf(vRESULT, 0)).Apply(vReply =>
+        Reply(vRESULT, bERROR).Accept(GetResultCode(vRESULT, 0)).Apply(vReply =>
         {
             var vSuffered = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table1");
             Array.ForEach(vSuffered, vRow => vRow.m_btType = 1);
             KQ_GuildTerriPlunderResultData[] vAll = [.. GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table0"), .. vSuffered];
-            HandOver(vResult, vReply["table0"] == null ? [] : [vAll]);
+            RunWithValues(vResult, vReply["table0"] == null ? [] : [vAll]);
         });
 
     public virtual IEnumerator DoAPI_PLUNDERPOINT_EXCHANGE(Callback? vResult) =>
@@ -133,7 +133,7 @@ public partial class KQ_AccountCtrl
             vResult);
 
     private void TellPlunderRefusal(string strKEY) => m_vPlunderRefusal =
-        Screen?.TellBriefly(Localization.Get(strKEY));
+        CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 
     /// <summary>None for a reply without rows, which counts as failed.</summary>
     private T[]? PlunderRows<T>(JsonNode vReply) where T : IGuildRow, new()

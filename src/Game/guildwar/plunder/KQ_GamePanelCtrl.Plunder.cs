@@ -29,30 +29,32 @@ public partial class KQ_GamePanelCtrl
     internal void ShowPlunderBoard()
     {
         ResetPlunderScoreboard(Account.a_vGuild?.a_iPlunderRank ?? 0, Account.a_vGuild?.a_iPlunderPoint ?? 0);
-        Stage.OrNone()?.AllyGuildCoreTimer(KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
+        Stage.OrNull()?.AllyGuildCoreTimer(KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
         var strGuild = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_strPlunderAttackGuild;
-        var vName = GetPlunderLabel(KQ_PlunderLabel.plunder_guild_name).OrNone();
+        var vName = GetPlunderLabel(KQ_PlunderLabel.plunder_guild_name).OrNull();
         vName?.Owner.SetActive(strGuild != null);
         vName?.Text = strGuild ?? "";
     }
 
     public virtual void ResetPlunderScoreboard(int iRank, int iPoint)
     {
-        GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNone()?.Owner.SetActive(true);
-        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildDialogs.Plain, iPoint);
+        GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNull()?.Owner.SetActive(true);
+        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildUiHelper.PlainFormatKey, iPoint);
         ResetFormatKEY(
-            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank), "text_key_format_ranking", iRank < 1 ? Words.None : FieldText.Of(iRank));
-        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.my_key_point), GuildDialogs.Plain, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank), "text_key_format_ranking",
+            iRank < 1 ? TextFormatter.None : FieldText.Format(iRank));
+        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.my_key_point), GuildUiHelper.PlainFormatKey,
+            Account.a_vGuildPersonalInfo.a_iPlunderPoint);
     }
 
     /// <param name="iSecond">How long the own core has stood; below 0, how long until it is back.</param>
     public void ResetCoreTimer(int iSecond)
     {
-        GetPlunderSprite(KQ_PlunderSprite.plunder_guild_core).OrNone()?.Owner.SetActive(true);
+        GetPlunderSprite(KQ_PlunderSprite.plunder_guild_core).OrNull()?.Owner.SetActive(true);
         Plunder.ShowCoreTime(
             iSecond, GetPlunderLabel(KQ_PlunderLabel.guild_core_enable), GetPlunderLabel(KQ_PlunderLabel.guild_core_disable));
         var iPeriod = (int)(Plunder.Value(KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime) ?? 0);
-        var vNext = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNone();
+        var vNext = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNull();
         vNext?.Owner.SetActive(iSecond >= 1 && iPeriod >= 1);
         if (iSecond >= 1 && iPeriod >= 1)
             vNext?.SetNumbers("text_key_plunder_next_point", iPeriod - iSecond % iPeriod);

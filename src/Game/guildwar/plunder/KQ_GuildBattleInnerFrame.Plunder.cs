@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -14,7 +14,7 @@ public partial class KQ_GuildBattleInnerFrame
     /// <summary>The side that the player has chosen stays chosen for as long as it is among the others.</summary>
     public void OnPlunderInfoResponse(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
-        var iChosen = m_vCurrSelectGuild.OrNone()?.a_iGuildNo;
+        var iChosen = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;
         m_vPlunderList.Clear();
         m_vCurrSelectGuild = null;
         if (vRows == null || iMapID == 0)
@@ -72,7 +72,7 @@ public partial class KQ_GuildBattleInnerFrame
 
     public void OnButtonStart()
     {
-        if (m_vCurrSelectGuild.OrNone() is not { } vRow)
+        if (m_vCurrSelectGuild.OrNull() is not { } vRow)
             return;
 
         m_strTarget = vRow.a_vGuildPlunderDailyRankData?.a_strGuildName;
@@ -86,7 +86,7 @@ public partial class KQ_GuildBattleInnerFrame
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 
-    public void OnButtonExchange() => Screen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNone()?.ResetInfo();
+    public void OnButtonExchange() => CurrentScreen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNull()?.ResetInfo();
 
     private List<KQ_GuildListItemCtrl> Targets =>
         [.. m_vPlunderList.Rows<KQ_GuildListItemCtrl>().Where(vRow => vRow.a_iGuildNo != Plunder.OwnSide)];
@@ -99,14 +99,14 @@ public partial class KQ_GuildBattleInnerFrame
     {
         Account.a_vGuild?.a_iTeam = vOwn.a_iTeam;
         ResetObject(IsTerritoryWar, Plunder.IsBronze);
-        ResetFormatKEY(GetLabel(KQ_Label.LeagueRanking), Plain, vOwn.a_iLeagueRank);
-        ResetFormatKEY(GetLabel(KQ_Label.AllRanking), Plain, vOwn.a_iTotalRank);
-        ResetFormatKEY(GetLabel(KQ_Label.PlunderPoint), Plain, vOwn.a_iPoint);
-        ResetFormatKEY(GetLabel(KQ_Label.AttackSuccess), Plain, vOwn.a_iAttack);
-        ResetFormatKEY(GetLabel(KQ_Label.DefenseFail), Plain, vOwn.a_iDefence);
+        ResetFormatKEY(GetLabel(KQ_Label.LeagueRanking), PlainFormatKey, vOwn.a_iLeagueRank);
+        ResetFormatKEY(GetLabel(KQ_Label.AllRanking), PlainFormatKey, vOwn.a_iTotalRank);
+        ResetFormatKEY(GetLabel(KQ_Label.PlunderPoint), PlainFormatKey, vOwn.a_iPoint);
+        ResetFormatKEY(GetLabel(KQ_Label.AttackSuccess), PlainFormatKey, vOwn.a_iAttack);
+        ResetFormatKEY(GetLabel(KQ_Label.DefenseFail), PlainFormatKey, vOwn.a_iDefence);
         ResetFormatKEY(GetLabel(KQ_Label.Team), "text_key_format_team", vOwn.a_iTeam + 1);
     }
 
-    private void AskForRoom(bool bAttack, int iSide) => Screen
+    private void AskForRoom(bool bAttack, int iSide) => CurrentScreen
         ?.PlunderReq(m_iTodayStage, iSide, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iSide));
 }

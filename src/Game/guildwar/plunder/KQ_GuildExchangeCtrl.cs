@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -12,16 +12,16 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
 
     [Needed] public Label m_vExpain = null!, m_vPlunderPoint = null!, m_vPointToKeyValue = null!, m_vMysteryKEY = null!;
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add((long)KQ_AccountCtrl.a_eWarState);
-        reading.Add(Account.a_vGuildPersonalInfo.a_iPlunderPoint);
-        reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
+        hash.Add((long)KQ_AccountCtrl.a_eWarState);
+        hash.Add(Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+        hash.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
     }
 
     public void Redraw() => ResetInfo();
 
-    public void OnPointToKey() => Screen?.StartLocked(
+    public void OnPointToKey() => CurrentScreen?.StartWithInputLocked(
         Account.DoAPI_PLUNDERPOINT_EXCHANGE(CreateEventDelegate(this, nameof(OnResponseExchange))));
 
     public void OnResponseExchange()

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -75,9 +75,9 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
 
         (a_vGuildPlunderDailyRankData, a_iGuildNo) = (vGuild, vGuild.a_iGuildNo);
         Write(KQ_Label.guild_ranking, "text_key_ui_format_ranking", vGuild.a_iLeagueRank);
-        Write(KQ_Label.guild_level, Plain, vGuild.a_iLevel);
-        Write(KQ_Label.guild_name, Plain, vGuild.a_strGuildName);
-        Write(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", new LocalText("text_key_ui_plunder_point"), vGuild.a_iPoint);
+        Write(KQ_Label.guild_level, PlainFormatKey, vGuild.a_iLevel);
+        Write(KQ_Label.guild_name, PlainFormatKey, vGuild.a_strGuildName);
+        Write(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", new LocalizedText("text_key_ui_plunder_point"), vGuild.a_iPoint);
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
         DrawSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
         for (var eMark = KQ_GameObj.demote_count_1; eMark <= KQ_GameObj.demote_count_3; eMark++)
@@ -90,14 +90,14 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
     {
         Write(KQ_Label.in_game_member, "text_key_ui_format_plunder_member_count", iAttackers, iDefenders);
         GetSprite(KQ_Sprite.background)?.Colour = GetColor(bAttacked ? KQ_Color.active : KQ_Color.nothing);
-        StopRoutines();
+        StopCoroutines();
         Start(GuildCoreTimer(iSecond));
     }
 
     public IEnumerator GuildCoreTimer(int iSecond) => Plunder.Count(
         iSecond, iNow => Plunder.ShowCoreTime(iNow, GetLabel(KQ_Label.guild_core_time), GetLabel(KQ_Label.guild_core_time_disable)));
 
-    public void OnButtonStart() => Screen?.a_vPlunderMgrCTRL.OrNone()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
+    public void OnButtonStart() => CurrentScreen?.a_vPlunderMgrCTRL.OrNull()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
 
     public void OnButtonInformation() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 

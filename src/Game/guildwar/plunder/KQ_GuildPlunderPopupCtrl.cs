@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -41,12 +41,12 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add((long)KQ_AccountCtrl.a_eWarState);
-        reading.Add(Account.a_vGuild != null);
-        reading.Add(Screen?.RunsLocked == true);
-        reading.Add(Account.a_iLoads);
+        hash.Add((long)KQ_AccountCtrl.a_eWarState);
+        hash.Add(Account.a_vGuild != null);
+        hash.Add(CurrentScreen?.IsInputLocked == true);
+        hash.Add(Account.a_iLoads);
     }
 
     /// <summary>
@@ -59,15 +59,15 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         if (Plunder.IsOpen && m_iTodayStage == 0 && m_iLoads != Account.a_iLoads)
             Activate();
 
-        if (Plunder.IsOpen || Screen?.RunsLocked == true)
+        if (Plunder.IsOpen || CurrentScreen?.IsInputLocked == true)
             return;
 
-        Screen?.DestroyUI(Screen?.a_vGuildTeamInfoPopupCtrl?.Owner);
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(CurrentScreen?.a_vGuildTeamInfoPopupCtrl?.Owner);
+        CurrentScreen?.DestroyUI(Owner);
 
         // The stage of a plunder tells it itself.
         if (Account.a_vGuild != null && KQ_UIBase.CurrentMode is not PlunderMode)
-            Remark("text_key_ui_today_plunder_end_msg_001");
+            ShowBriefMessage("text_key_ui_today_plunder_end_msg_001");
     }
 
     public void Activate()
@@ -97,14 +97,14 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     {
         if (Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo) is { } vOwn)
         {
-            ResetFormatKEY(GetLabel(KQ_Label.attack_success), Plain, vOwn.a_iAttack);
-            ResetFormatKEY(GetLabel(KQ_Label.defense_fail), Plain, vOwn.a_iDefence);
+            ResetFormatKEY(GetLabel(KQ_Label.attack_success), PlainFormatKey, vOwn.a_iAttack);
+            ResetFormatKEY(GetLabel(KQ_Label.defense_fail), PlainFormatKey, vOwn.a_iDefence);
             ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwn.a_iTeam + 1);
             Account.a_vGuild?.a_iTeam = vOwn.a_iTeam;
         }
 
         ResetFormatKEY(GetLabel(KQ_Label.exchange), "text_key_ui_terripoint_exchange_explain", Plunder.Rate.Points, Plunder.Rate.Keys);
-        ResetFormatKEY(GetLabel(KQ_Label.my_plunder_point), Plain, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+        ResetFormatKEY(GetLabel(KQ_Label.my_plunder_point), PlainFormatKey, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
     }
 
     public void ResetActiveGameObj()
@@ -138,7 +138,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void OnButtonRefresh()
     {
-        Start(WaitSecond(Screen?.AddDynamicUI(ShortWait, Owner), 0.5f));
+        Start(WaitSecond(CurrentScreen?.AddDynamicUI(ShortWait, Owner), 0.5f));
         SendGuildBattleInfo();
     }
 
@@ -147,7 +147,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         for (; fSeconds > 0; fSeconds -= Time.UnscaledDelta)
             yield return null;
 
-        Screen?.DestroyUI(vOBJ);
+        CurrentScreen?.DestroyUI(vOBJ);
     }
 
     public void OnButtonState() => KQ_GuildWarStatePopupCtrl.Open()?.ResetCTRL();
@@ -169,14 +169,14 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void WatingPopup(string strOperation)
     {
         if (KQ_UIBase.CurrentMode is PlunderMode)
-            Screen?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
+            CurrentScreen?.CreateWaitingPopup().OrNull()?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
         else
             ExecDelegate(new Callback(this, strOperation));
     }
 
     public void ClickStartButton()
     {
-        if (m_vCurrSelectGuild.OrNone() is not { } vItem)
+        if (m_vCurrSelectGuild.OrNull() is not { } vItem)
             return;
 
         m_strTarget = vItem.a_vGuildPlunderDailyRankData?.a_strGuildName;
@@ -188,12 +188,12 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Gives up the running stage, in the way of its kind, before the plunder starts.</summary>
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
-        if (Screen is KQ_PlayUI vStage)
-            vStage.StartLocked(GiveUp(vStage));
+        if (CurrentScreen is KQ_PlayUI vStage)
+            vStage.StartWithInputLocked(GiveUp(vStage));
 
         IEnumerator GiveUp(KQ_PlayUI vStage)
         {
-            yield return vStage.Settle(bWon: false, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo));
+            yield return vStage.SubmitEarnings(bWon: false, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo));
 
             // The room session is aimed at the plunder by now, and would not come back to this stage.
             if (!m_bStarts && vStage.a_bUseNET)
@@ -209,7 +209,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 
-    private void AskForRoom(bool bAttack, int iSide) => Screen?.PlunderReq(m_iTodayStage, iSide, new Callback(
-        this, Screen is KQ_PlayUI { a_vStageDB.a_vStageData: not null } ? nameof(OnAPIStageResult) : nameof(DoGuildPlunderStart),
+    private void AskForRoom(bool bAttack, int iSide) => CurrentScreen?.PlunderReq(m_iTodayStage, iSide, new Callback(
+        this, CurrentScreen is KQ_PlayUI { a_vStageDB.a_vStageData: not null } ? nameof(OnAPIStageResult) : nameof(DoGuildPlunderStart),
         bAttack, iSide));
 }

@@ -9,16 +9,16 @@ public partial class KQ_NetworkCtrl
     {
         if (vHOST == null)
             return;
-        if (vMSG.btResult == 0 && Screen?.AwaitsPlunderRoom == true)
+        if (vMSG.btResult == 0 && CurrentScreen?.AwaitsPlunderRoom == true)
             MoveGameRoom(vMSG.nGroup, vMSG.nMapID, vMSG.strIP, vMSG.nPort);
-        Screen?.OnPlunderReq(vMSG.btResult);
+        CurrentScreen?.OnPlunderReq(vMSG.btResult);
     }
 
     /// <summary>The core has fallen, which closes a period: its points are reported, added to the totals and cleared.</summary>
     public virtual void OnCS_TERRITORYEND_ACK(KQ_Session? vHOST, CS_TERRITORYEND_ACK vMSG)
     {
-        if (vHOST == null || Screen is not KQ_PlayUI vStage
-            || vStage.a_vMainChar.OrNone() is not { a_vCharacterDB: { } vHero } vChar)
+        if (vHOST == null || CurrentScreen is not KQ_PlayUI vStage
+            || vStage.a_vMainChar.OrNull() is not { a_vCharacterDB: { } vHero } vChar)
             return;
 
         var bAttacks = vChar.a_vTeam == (int)KQ_TeamType.Red;
@@ -38,10 +38,10 @@ public partial class KQ_NetworkCtrl
         if (Plunder.Value(bAttacks ? ObjectDestroyPoint : DestroyGuildCoreMinusPoint) is { } fPoints)
         {
             var strOutcome = Localization.Get(bAttacks ? "text_key_plunder_point_increase" : "text_key_plunder_point_decrease");
-            AddWarLine(GROUP_TYPE.CHAT_GUILD, GuildDialogs.Plain, $"{strOutcome} {fPoints}");
+            AddWarLine(GROUP_TYPE.CHAT_GUILD, GuildUiHelper.PlainFormatKey, $"{strOutcome} {fPoints}");
         }
 
-        if (KQ_GameMGR.a_inst.a_vHostUI.OrNone()?.FindUnit<KQ_UnitBase>(unchecked((int)vMSG.lDefender)).OrNone()
+        if (KQ_GameMGR.a_inst.a_vHostUI.OrNull()?.FindUnit<KQ_UnitBase>(unchecked((int)vMSG.lDefender)).OrNull()
             is { a_vSpawnGroup: { } vGroup } vCore)
             KQ_GameMGR.a_inst.DoTRIGGER(vGroup.GetTriggers(KQ_TriggerType.wiped), vCore, vGroup.a_iID);
     }
@@ -50,16 +50,16 @@ public partial class KQ_NetworkCtrl
     {
         if (vMSG == null)
             return;
-        if (Screen?.a_vPlunderMgrCTRL.OrNone() is { } vPopup)
+        if (CurrentScreen?.a_vPlunderMgrCTRL.OrNull() is { } vPopup)
             vPopup.OnGuildBattleInfo(vMSG);
         else
-            (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.OnGuildBattleInfo(vMSG);
+            (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.OnGuildBattleInfo(vMSG);
     }
 
     public virtual void OnCS_PLUNDERPOINT_ACK(KQ_Session? vHOST, CS_PLUNDERPOINT_ACK vMSG) =>
-        PlunderStage()?.a_vGamePanel.OrNone()?.ResetPlunderScoreboard(vMSG.iGuildRank, vMSG.iGuildPoint);
+        PlunderStage()?.a_vGamePanel.OrNull()?.ResetPlunderScoreboard(vMSG.iGuildRank, vMSG.iGuildPoint);
 
-    private static KQ_PlayUI? PlunderStage() => Screen is KQ_PlayUI { Mode: PlunderMode } vStage ? vStage : null;
+    private static KQ_PlayUI? PlunderStage() => CurrentScreen is KQ_PlayUI { Mode: PlunderMode } vStage ? vStage : null;
 
     /// <summary>Only the first guild is told this.</summary>
     public virtual void OnCS_PLUNDERREWARD_ACK(KQ_Session? vHOST, CS_PLUNDERREWARD_ACK vMSG)

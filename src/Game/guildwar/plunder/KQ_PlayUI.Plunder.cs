@@ -15,13 +15,13 @@ public sealed class KQ_PlunderIntruderFlag
 public partial class KQ_PlayUI
 {
     private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
-    private Routine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
+    private Coroutine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
 
     /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
     [NotContent]
     public Vector2 a_vPlunderPointData { get; set; }
 
-    internal KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNone()?.a_vTeam ?? KQ_TeamType.None;
+    internal KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNull()?.a_vTeam ?? KQ_TeamType.None;
 
     public virtual void DoPlunderCutscene(bool bStart)
     {
@@ -31,7 +31,7 @@ public partial class KQ_PlayUI
         var bDefends = OwnTeam == KQ_TeamType.Blue;
         a_iRevivalLimitCount = bDefends ? NoRevivalLimit : 0;
         foreach (var vSpawn in bStart ? Pick(PlunderMode.OpeningOf(bDefends)) : [])
-            ExecCutscene(vSpawn, PlaceOf(m_vMainChar));
+            ExecCutscene(vSpawn, PositionOf(m_vMainChar));
     }
 
     public virtual void EntryIntruder(long lAccNo) => m_dicPlunderIntruderFlag.TryAdd(lAccNo, new());
@@ -82,7 +82,7 @@ public partial class KQ_PlayUI
     public void AllyGuildCoreTimer(int iSecond)
     {
         m_vRoutineMyGuildCore?.Stop();
-        m_vRoutineMyGuildCore = Start(Plunder.Count(iSecond, iNow => a_vGamePanel.OrNone()?.ResetCoreTimer(iNow)));
+        m_vRoutineMyGuildCore = Start(Plunder.Count(iSecond, iNow => a_vGamePanel.OrNull()?.ResetCoreTimer(iNow)));
     }
 
     /// <summary>Ends a plunder that has outlasted its hours.</summary>
@@ -94,7 +94,7 @@ public partial class KQ_PlayUI
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
-        if (CreateWaitingPopup().OrNone() is { } vPopup)
+        if (CreateWaitingPopup().OrNull() is { } vPopup)
         {
             // Nothing else may replace or close it: it is the only way out.
             m_vChannelWaitingCTRL = null;

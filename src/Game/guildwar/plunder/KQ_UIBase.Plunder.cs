@@ -8,11 +8,11 @@ public partial class KQ_UIBase
     /// <summary>Runs when the pending request for a plunder room is granted.</summary>
     protected Callback? m_OnPlunderReq;
 
-    public KQ_GuildPlunderPopupCtrl? a_vPlunderMgrCTRL { get => m_vPlunderMgrCTRL.OrNone(); set => m_vPlunderMgrCTRL = value; }
+    public KQ_GuildPlunderPopupCtrl? a_vPlunderMgrCTRL { get => m_vPlunderMgrCTRL.OrNull(); set => m_vPlunderMgrCTRL = value; }
 
     public KQ_GuildTeamInfoPopupCtrl? a_vGuildTeamInfoPopupCtrl
     {
-        get => m_vGuildTeamInfoPopupCtrl.OrNone();
+        get => m_vGuildTeamInfoPopupCtrl.OrNull();
         set => m_vGuildTeamInfoPopupCtrl = value;
     }
 
@@ -20,8 +20,8 @@ public partial class KQ_UIBase
     public void ResetPlunderMGR()
     {
         Account.a_bPlunderCall = false;
-        m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNone() ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
-        m_vPlunderMgrCTRL.OrNone()?.Activate();
+        m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNull() ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
+        m_vPlunderMgrCTRL.OrNull()?.Activate();
     }
 
     /// <summary>One request at a time.</summary>

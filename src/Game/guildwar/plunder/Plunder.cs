@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -38,7 +38,7 @@ public static class Plunder
         select (KQ_Guild.GetTeamNumber(vTeam.Key), vTeam.ToList());
 
     public static void AskForBattles() =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_GUILDBATTLEINFO_REQ();
+        KQ_UIBase.a_vCurrentUI.OrNull()?.CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_GUILDBATTLEINFO_REQ();
 
     /// <summary>A side that the overview leaves out has stood untouched since the opening.</summary>
     public static (int Attackers, int Defenders, int Seconds) BattleOf(CS_GUILDBATTLEINFO_ACK vMSG, int iSide) =>
@@ -51,7 +51,7 @@ public static class Plunder
     public static void Start(int iStageID, bool bAttack, int iSide, Callback? onStarted)
     {
         Account.a_lPlunderGuildID = iSide;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, false, bAttack, onStarted));
+        KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, false, bAttack, onStarted));
     }
 
     /// <summary>Leads into the stage that has been started.</summary>
@@ -85,9 +85,9 @@ public static class Plunder
     /// <summary>One label counts up while a core stands, the other down until it is back.</summary>
     public static void ShowCoreTime(int iSecond, Label? vStanding, Label? vDown)
     {
-        vStanding.OrNone()?.Owner.SetActive(iSecond >= 0);
-        vDown.OrNone()?.Owner.SetActive(iSecond < 0);
+        vStanding.OrNull()?.Owner.SetActive(iSecond >= 0);
+        vDown.OrNull()?.Owner.SetActive(iSecond < 0);
         var (lMinutes, lSeconds) = Math.DivRem(Math.Abs((long)iSecond), TimeSpan.SecondsPerMinute);
-        (iSecond >= 0 ? vStanding : vDown).OrNone()?.SetNumbers("text_key_ui_format_time", lMinutes, lSeconds);
+        (iSecond >= 0 ? vStanding : vDown).OrNull()?.SetNumbers("text_key_ui_format_time", lMinutes, lSeconds);
     }
 }

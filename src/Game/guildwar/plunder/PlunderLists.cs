@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -11,7 +11,7 @@ public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
     /// <summary>In place of the one that is open.</summary>
     public static void Open(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
     {
-        if (Screen is not { } vScreen || vGuilds == null)
+        if (CurrentScreen is not { } vScreen || vGuilds == null)
             return;
 
         vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
@@ -42,7 +42,7 @@ public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
         {
             vRow.a_vGuildPlunderDailyRankData = vGuild;
             vRow.ResetITEM(eKind, vGuild.a_iGuildNo, null, onTap);
-            vRow.Owner.Get<Button>().OrNone()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+            vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
         });
 
     public override void ResetTabView()
@@ -77,10 +77,11 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         m_vRank.Show(vDATA.a_iRanking);
         m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
         m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
-        ResetFormatKEY(m_vTop1RewardValue, Plain, (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? Words.None);
+        ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey,
+            (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? TextFormatter.None);
         DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
-        ResetFormatKEY(m_vGuildLevel, Plain, vDATA.a_iGuildLevel);
-        ResetFormatKEY(m_vGuildName, Plain, vDATA.a_strGuildName);
+        ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);
+        ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
         ResetWealth(m_vDailyPlunderPoint, vDATA.a_iPlunderPoint);
         foreach (var (iPlace, vMark) in m_vDemoteCount.Index())
             vMark.SetActive(iPlace < vDATA.a_btDemote);
@@ -92,5 +93,5 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
             Request(Account.DoAPI_GUILD_SEARCH(m_vDATA.a_strGuildName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
     }
 
-    private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => Screen?.CreateGuildInfoPopup(vGuild);
+    private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => CurrentScreen?.CreateGuildInfoPopup(vGuild);
 }

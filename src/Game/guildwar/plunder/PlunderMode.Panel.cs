@@ -2,15 +2,15 @@ namespace Orvane.Game;
 
 internal sealed partial class PlunderMode
 {
-    public override int PlacesOfASide => 10;
+    public override int MaxPlayersPerTeam => 10;
 
-    public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vBattlefieldPlayerListCtrl;
+    public override FieldPlayerList? FindPlayerList(KQ_GamePanelCtrl vPanel) => vPanel.m_vBattlefieldPlayerListCtrl;
 
-    public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.ShowPlunderBoard();
+    public override void SetUpPanel(KQ_GamePanelCtrl vPanel) => vPanel.ShowPlunderBoard();
 
     /// <summary>In per cent, what a raider has done to what he came for; nothing for all others.</summary>
     public int? ShareOf(KQ_CharacterCtrl vChar) =>
         vChar.m_btTEAM == (int)KQ_TeamType.Red ? (int)Math.Ceiling((decimal)vChar.a_fPlunderContribution * 100) : null;
 
-    public override void ShowStanding(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowScore(vChar);
+    public override void ShowPlayerScore(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowScore(vChar);
 }

@@ -13,9 +13,9 @@ internal sealed partial class PlunderMode
 
     private bool m_bPointsBanked;
 
-    public override bool MeetsPlayers => true;
+    public override bool HasOtherPlayers => true;
 
-    public override bool TeamsMeet => true;
+    public override bool IsPvp => true;
 
     public static int OpeningOf(bool bDefends) => bDefends ? DefenderOpeningGroup : AttackerOpeningGroup;
 
@@ -23,14 +23,14 @@ internal sealed partial class PlunderMode
     public static bool Directs(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
 
     /// <summary>The defenders stand with the monsters of their land.</summary>
-    public override KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
+    public override KQ_RelationType RelationOf(byte btTeam, byte btOwnTeam) =>
         btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
     public void OnStart() => Play.DoPlunderCutscene(true);
 
-    public override void OnPlaceTaken() => Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
+    public override void OnHeroPlaced() => Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();
 
-    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         if (vChar.Exists() && vMSG.m_btTEAM == (byte)KQ_TeamType.Red)
             Play.EntryIntruder(vMSG.m_lUnitID);
@@ -41,7 +41,7 @@ internal sealed partial class PlunderMode
     public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) => m_dicDoneToCore[vAlly.a_lUnitID] = vAlly.a_lDmgCrystal;
 
     /// <summary>The room's count of what each raider has done to the core that stands.</summary>
-    public override void Hear(CC_RECORD? vMSG)
+    public override void OnModeRecord(CC_RECORD? vMSG)
     {
         if (vMSG is not CC_SUBJUGATE_INFO vShares)
             return;
@@ -57,20 +57,20 @@ internal sealed partial class PlunderMode
 
     public override void OnRoomLost()
     {
-        Play.Tell(LostRoomKey, new Callback(Play, nameof(Play.ReShowDisableResultWindow)), bTimer: false);
+        Play.ShowMessage(LostRoomKey, new Callback(Play, nameof(Play.ReShowDisableResultWindow)), bTimer: false);
         Play.Start(Play.Unconnect());
     }
 
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
         if (Play.Row?.a_vBossID.Contains(vSpawn.a_iID) == true)
-            Play.RoomOfScreen?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
+            Play.RoomSession?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
     }
 
     /// <summary>Leads away who does nothing for long.</summary>
-    public override void CountIdleness()
+    public override void UpdateIdlePlayers()
     {
-        if (Plunder.Value(PlunderCampingKickoutTime) is not { } fLimit || Play.a_vMainChar.OrNone() is not { } vHero)
+        if (Plunder.Value(PlunderCampingKickoutTime) is not { } fLimit || Play.a_vMainChar.OrNull() is not { } vHero)
             return;
 
         var bBusy = vHero.a_vActiveSkill != null || Play.UserInputCheck();
@@ -78,14 +78,14 @@ internal sealed partial class PlunderMode
         if (vHero.a_fNOTATTACKTIME < 0)
         {
             vHero.a_fNOTATTACKTIME = fLimit;
-            Play.Tell("text_key_ui_ban_txt", new Callback(Play, nameof(Play.OpenGuildTerritory), Type), bTimer: true);
+            Play.ShowMessage("text_key_ui_ban_txt", new Callback(Play, nameof(Play.OpenGuildTerritory), Type), bTimer: true);
         }
     }
 
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
     {
         // Once only, however often a failed call is made again.
-        if (!m_bPointsBanked && Play.a_vMainChar.OrNone() is { } vChar)
+        if (!m_bPointsBanked && Play.a_vMainChar.OrNull() is { } vChar)
             BankPoints(vChar, vHero);
 
         m_bPointsBanked = true;
@@ -102,7 +102,7 @@ internal sealed partial class PlunderMode
     /// <summary>Runs in real time, since the others in the room know of no pause.</summary>
     public static IEnumerator Enrage(KQ_PlayUI vStage, int iSecond)
     {
-        var vLabel = vStage.a_vGamePanel.OrNone()?.a_vPlunderBuff.OrNone();
+        var vLabel = vStage.a_vGamePanel.OrNull()?.a_vPlunderBuff.OrNull();
         vLabel?.Owner.SetActive(true);
         for (float fSeconds = iSecond; iSecond < 0; fSeconds += Time.UnscaledDelta)
         {
@@ -137,7 +137,7 @@ internal sealed partial class PlunderMode
 
     private void RestoreShare(KQ_CharacterCtrl? vChar)
     {
-        if (!vChar.Exists() || Play.a_vGamePanel.OrNone() is not { a_iRaidBossHP: > 0 and var iWhole })
+        if (!vChar.Exists() || Play.a_vGamePanel.OrNull() is not { a_iRaidBossHP: > 0 and var iWhole })
             return;
 
         vChar.a_lDmgCrystal = m_dicDoneToCore.GetValueOrDefault(vChar.m_lUnitID);

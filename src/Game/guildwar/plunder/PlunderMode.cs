@@ -14,7 +14,7 @@ internal sealed partial class PlunderMode : WarMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.Plunder_key;
 
-    public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.plunder;
+    public override KQ_BattleScheduleType? ScheduleType => KQ_BattleScheduleType.plunder;
 
     public override KQ_BattleStatusType Phase =>
         KQ_AccountCtrl.a_eWarState == Days ? KQ_BattleStatusType.start : KQ_BattleStatusType.normal;
@@ -31,11 +31,11 @@ internal sealed partial class PlunderMode : WarMode
         vWindow.Show(vWindow.m_vSuccessFailTitle.At(0), Line.plunder_score_title, Line.personal_terri_point_title);
     }
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
-        base.ShowFall(vWindow);
+        base.ShowDeath(vWindow);
         vWindow.Hide(Line.death_caution, Line.gold, Line.gold_title, vWindow.LevelRow);
-        if (Stage.OrNone()?.a_vMainChar.OrNone()?.a_vTeam == Intruders)
+        if (Stage.OrNull()?.a_vMainChar.OrNull()?.a_vTeam == Intruders)
             vWindow.Hide(KQ_ResultCtrl.eDeathGroups.exit);
     }
 
@@ -57,18 +57,18 @@ internal sealed partial class PlunderMode : WarMode
         {
             vAttacker.m_isHITOBJ = true;
             vAttacker.m_isCrystalHit |=
-                vVictim.m_eUnitTYPE == KQ_UnitType.None && vVictim.IsBossOf(Stage.OrNone()?.a_vStageDB?.a_vStageData);
+                vVictim.m_eUnitTYPE == KQ_UnitType.None && vVictim.IsBossOf(Stage.OrNull()?.a_vStageDB?.a_vStageData);
         }
 
         // The guards are of team 0 too, but what they do earns nobody anything.
         if (vAttacker is { m_btTEAM: 0, m_eUnitTYPE: KQ_UnitType.Char } && vVictim.m_eUnitTYPE == KQ_UnitType.Char)
-            Stage.OrNone()?.UpdateIntruder(vVictim.m_lUnitID, true, bFatal);
+            Stage.OrNull()?.UpdateIntruder(vVictim.m_lUnitID, true, bFatal);
     }
 
-    public override bool RaisesTheFallen => Stage.OrNone()?.a_vMainChar.OrNone()?.a_vTeam != Intruders;
+    public override bool RevivesAutomatically => Stage.OrNull()?.a_vMainChar.OrNull()?.a_vTeam != Intruders;
 
     /// <summary>An intruder has less time to rise than a defender, and is led away then.</summary>
-    public override float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    public override float UpdateRevivalCountdown(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         if (vHero.a_vTeam > Intruders)
             return vHero.a_fRemainRevivalTime;
@@ -76,36 +76,36 @@ internal sealed partial class PlunderMode : WarMode
         if (vHero.a_vTeam == Intruders && Plunder.Value(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost)
             vHero.a_fRemainRevivalTime = Math.Min(vHero.a_fRemainRevivalTime, fMost);
 
-        return base.CountFall(vWindow, vHero);
+        return base.UpdateRevivalCountdown(vWindow, vHero);
     }
 
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
     {
-        if (vLoader.OrNone()?.a_strTargetScene is null or KQ_Constant.m_strSceneTown)
+        if (vLoader.OrNull()?.a_strTargetScene is null or KQ_Constant.m_strSceneTown)
             vWindow.ResetPlunderEnd();
 
         base.Leave(vWindow, vLoader, bWon, onLeft);
     }
 
-    public override void Exit(KQ_ResultCtrl vWindow) => BreakOff(vWindow, null);
+    public override void Exit(KQ_ResultCtrl vWindow) => LeaveDuringFight(vWindow, null);
 
-    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
+    public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
         vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.TerritoryOrPlunderExit)));
 
     protected override bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneTown || base.LeadsElsewhere(strScene);
 
-    protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    protected override void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         if (vHero.a_vTeam == Intruders)
             vWindow.TerritoryOrPlunderExit();
         else
-            base.OnFallOver(vWindow, vHero);
+            base.OnRevivalTimeout(vWindow, vHero);
     }
 
     /// <summary>Beside the items, or in their place where there are none.</summary>
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {
-        if (vWindow.PlunderBattlePoints <= 0 || vWindow.m_vItemGrid.OrNone() is not { } vGrid)
+        if (vWindow.PlunderBattlePoints <= 0 || vWindow.m_vItemGrid.OrNull() is not { } vGrid)
             return;
 
         if (vGrid.Items.Count > 0)

@@ -8,7 +8,7 @@ public sealed class PlunderOpening : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI)?.ShowBanner(m_vBanner);
+        (KQ_UIBase.a_vCurrentUI.OrNull() as KQ_PlayUI)?.ShowBanner(m_vBanner);
         Owner.Destroy();
     }
 }

@@ -7,7 +7,7 @@ public partial class KQ_GamePanelCtrl
 
     private long m_lShownTerritoryPoint = -1;
 
-    public virtual void ShowPlayerPointLabel(bool bShow) => m_vPlayerPointLabel.OrNone()?.Owner.SetActive(bShow);
+    public virtual void ShowPlayerPointLabel(bool bShow) => m_vPlayerPointLabel.OrNull()?.Owner.SetActive(bShow);
 
     public virtual void UpdateTerritoryPlayerPoint()
     {

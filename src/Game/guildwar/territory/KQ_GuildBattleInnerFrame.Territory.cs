@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -16,7 +16,7 @@ public partial class KQ_GuildBattleInnerFrame
 
     public enum KQ_TerritoryRalatedGuildListSortType { Ranking, Recommend, Count }
 
-    public KQ_GuildTerritoryAreaItemCtrl? a_vCurrSelectedArea => m_vCurrSelectedArea.OrNone();
+    public KQ_GuildTerritoryAreaItemCtrl? a_vCurrSelectedArea => m_vCurrSelectedArea.OrNull();
 
     private bool ShowsNeighbours => m_eTerritoryRalatedGuildListSortType == KQ_TerritoryRalatedGuildListSortType.Recommend;
 
@@ -61,14 +61,14 @@ public partial class KQ_GuildBattleInnerFrame
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
         // The neighbours are one page, however many they are.
-        if (!m_vPager.Take(Math.Min(vGuilds?.Length ?? 0, ShowsNeighbours ? 1 : int.MaxValue)))
+        if (!m_vPager.AcceptPage(Math.Min(vGuilds?.Length ?? 0, ShowsNeighbours ? 1 : int.MaxValue)))
             return;
 
         m_vRankingList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildTerritoryRankingDATA vGuild) =>
         {
             vRow.a_vGuildTerriRankingData = vGuild;
             vRow.ResetITEM(KQ_GuildListItemType.TerriRankingState, vGuild.a_iGuildNo, m_vParentView, null);
-            vRow.Owner.Get<Button>().OrNone()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+            vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
         });
     }
 
@@ -114,13 +114,13 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(m_vAreaName, vLand?.a_strMapNameKEY ?? "text_key_guild_area_category_001");
         ResetFormatKEY(
             GetLabel(KQ_Label.TerritoryRank), "text_key_ui_format_territory_myguild_rank",
-            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : Words.None);
+            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : TextFormatter.None);
         ResetFormatKEY(
             GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point",
-            (object?)vLand?.a_lMyGuildTerritoryPoint ?? Words.None);
+            (object?)vLand?.a_lMyGuildTerritoryPoint ?? TextFormatter.None);
         if (vLand == null)
         {
-            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", Words.None, Words.None);
+            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", TextFormatter.None, TextFormatter.None);
             return;
         }
 
@@ -129,9 +129,9 @@ public partial class KQ_GuildBattleInnerFrame
         else if (vLand.a_lUpperTerritoryPoint > 0)
             ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", vLand.a_iUpperPosition, vLand.a_lUpperTerritoryPoint);
         else
-            ResetFormatKEY(vGap, Plain, "");
+            ResetFormatKEY(vGap, PlainFormatKey, "");
 
-        var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNone()?.Owner.Get<CountdownLabel>();
+        var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -25,7 +25,7 @@ public abstract class TerritoryCard : KQ_SimpleComp
         m_vPicture.SpriteName = StageOf(vLand)?.a_strStageImageNameKey ?? "";
         ResetFormatKEY(m_vStageName, vLand.a_strMapNameKEY);
         ResetFormatKEY(
-            m_vOccupyGuildName, vHolder == null ? "text_key_ui_guild_territory_no_occupy" : Plain, vHolder?.a_strGuildName ?? "");
+            m_vOccupyGuildName, vHolder == null ? "text_key_ui_guild_territory_no_occupy" : PlainFormatKey, vHolder?.a_strGuildName ?? "");
         m_vOccupyGuildName.Colour = Theme.Colours[vHolder == null ? "text3" : vHolder.a_iGuildNo == OwnGuildNo ? "success" : "text1"];
         ResetWealth(m_vTerriPoint, vHolder?.a_iTerriPoint ?? 0);
         m_vTerriPoint.Owner.SetActive(vHolder != null);
@@ -111,7 +111,7 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
         vWanted[iPlace] = iOwn >= 0 ? 0 : a_vDATA.a_iID;
         vGuild.a_iTargetTerritory = vWanted;
         ResetTarget();
-        Screen?.StartLocked(Save());
+        CurrentScreen?.StartWithInputLocked(Save());
 
         // A good reply brings a pair of its own.
         IEnumerator Save()
@@ -119,13 +119,13 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
             yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(vWanted[0], vWanted[1], null);
             if (vGuild.a_iTargetTerritory == vWanted)
                 vGuild.a_iTargetTerritory = vSaved;
-            this.OrNone()?.ResetTarget();
+            this.OrNull()?.ResetTarget();
         }
     }
 
     public void OnSelectNotify(bool bSelected) => m_vButton.Chosen = bSelected;
 
-    public void OnPlunderWarningNotify(bool bShown) => m_vPlunderWarning.OrNone()?.SetActive(bShown);
+    public void OnPlunderWarningNotify(bool bShown) => m_vPlunderWarning.OrNull()?.SetActive(bShown);
 
     /// <summary>The plunder stage of a territory that shows the members' mark; else 0.</summary>
     public int GetTargetState() => m_vTargets is [_, { Active: true }] ? a_vDATA?.a_iPlunderStageID ?? 0 : 0;

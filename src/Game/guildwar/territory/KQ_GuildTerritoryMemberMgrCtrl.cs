@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -9,7 +9,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     [Needed] public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
 
     /// <summary>The frame begins at the first free place.</summary>
-    [Needed] public FocusTurn[] m_vPlaceTurns = [];
+    [Needed] public FocusOrder[] m_vPlaceTurns = [];
     [Needed] public PriceButton m_vStartButton = null!;
     [Needed] public Sprite m_vPicture = null!;
     [Needed] public Label m_vAreaName = null!, m_vAreaLevel = null!, m_vWavePoints = null!;
@@ -30,7 +30,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private static List<KQ_TerritoryAlong> Party => KQ_TerritoryConfig.Held.a_vTerritoryMemberList;
 
     private static KQ_GuildTerritoryAreaItemCtrl? Area =>
-        (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea;
+        (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea;
 
     private static IEnumerable<KQ_ShopData> Prices =>
         (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.territory) ?? []).Select(vEntry => vEntry.a_vShopData);
@@ -93,7 +93,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         m_vStartButton.m_vPrice.Text = $"X{vPrice.a_iPriceValue}";
     }
 
-    public void OnClose(KQ_GameObjCtrl? vCtrl) => vCtrl.OrNone()?.Disable();
+    public void OnClose(KQ_GameObjCtrl? vCtrl) => vCtrl.OrNull()?.Disable();
 
     public void OnSelectGuildMember(KQ_GuildMember vMember, int iSlotIndex) => Lock(Load(vMember, vAlong =>
     {
@@ -228,7 +228,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private static bool HasLeft(KQ_TerritoryAlong vAlong) =>
         Account.a_vGuildMembers.Count > 0 && Account.GetGuildMember(vAlong.a_vGuildMember.a_lMemberID) == null;
 
-    private static Routine? Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(vWork);
+    private static Coroutine? Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(vWork);
 
     private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) => Account.DoAPI_GUILD_LOAD_USERINFO(
         vMember.a_btGameDB, vMember.a_lMemberID, new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo)));
@@ -238,7 +238,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     {
         yield return Lock(vFill);
         if (!Array.Exists(m_vPlaceTurns, vTurn => vTurn.IsStart))
-            FocusTurn.Follow(m_vStartButton.m_vButton.Owner);
+            FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
     }
 
     /// <summary>Whoever is alone in his guild is told so.</summary>

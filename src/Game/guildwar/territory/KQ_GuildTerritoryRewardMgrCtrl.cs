@@ -25,7 +25,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
 
     public enum KQ_GuildRankRewardLabel { rank1_value, rank2_value, rank3_value, rank4_value, info, Count }
 
-    private static KQ_GuildBaseView? View => KQ_GuildUI.Current?.a_vCurrView.OrNone();
+    private static KQ_GuildBaseView? View => KQ_GuildUI.Current?.a_vCurrView.OrNull();
 
     public void ResetCTRL()
     {
@@ -100,15 +100,15 @@ public class KQ_GuildPersonalRankNoticeItemCtrl : KQ_SimpleComp
     public void ResetCTRL(string strKEY)
     {
         ResetCTRL(strKEY, []);
-        foreach (var vLine in m_vSubTable.OrNone()?.Owner.Children.ToArray() ?? [])
+        foreach (var vLine in m_vSubTable.OrNull()?.Owner.Children.ToArray() ?? [])
         {
             vLine.SetActive(false);
             vLine.Destroy();
         }
     }
 
-    public void AddSubNotice(string strKEY, params object[] vPARAMs) => Screen
-        ?.AddItem<KQ_GuildPersonalRankNoticeSubItemCtrl>(m_strSubITEM, m_vSubTable.OrNone()?.Owner)?.ResetCTRL(strKEY, vPARAMs);
+    public void AddSubNotice(string strKEY, params object[] vPARAMs) => CurrentScreen
+        ?.AddItem<KQ_GuildPersonalRankNoticeSubItemCtrl>(m_strSubITEM, m_vSubTable.OrNull()?.Owner)?.ResetCTRL(strKEY, vPARAMs);
 }
 
 /// <summary>An indented line of explanation.</summary>

@@ -17,7 +17,7 @@ public partial class KQ_PlayUI
 
         for (var i = 0; i < m_vCharacterBOTs?.Length; i++)
         {
-            if (m_vCharacterBOTs[i].OrNone() is { } vBot)
+            if (m_vCharacterBOTs[i].OrNull() is { } vBot)
                 Follow(vBot, m_vMainChar, i);
         }
     }
@@ -25,14 +25,14 @@ public partial class KQ_PlayUI
     public void BotResetPOS(Vector3 vPOS)
     {
         for (var i = 0; Mode is TerritoryMode && i < m_vCharacterBOTs?.Length; i++)
-            m_vCharacterBOTs[i].OrNone()?.ResetPOS(PlaceBehind(vPOS, i));
+            m_vCharacterBOTs[i].OrNull()?.ResetPOS(PlaceBehind(vPOS, i));
     }
 
     // All on one spot would run from there as one bundle, with their names in one another.
     private Vector3 PlaceBehind(Vector3 vLeader, int iBot)
     {
         var vPlace = new Vector3(iBot % 2 == 0 ? -1.6f : 1.6f, 0, -0.5f - 1.6f * (iBot / 2));
-        var vTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNone()?.a_fDIR ?? 0));
+        var vTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNull()?.a_fDIR ?? 0));
         Navigation.IsBlocked(vLeader, vLeader + Vector3.Transform(vPlace, vTurn), out var vEnd);
         return vEnd;
     }

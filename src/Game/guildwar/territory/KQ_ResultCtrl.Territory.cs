@@ -27,13 +27,13 @@ public partial class KQ_ResultCtrl
     public void OnFinishGuildTerritory()
     {
         if (!m_bClosing && KQ_AccountCtrl.a_eWarState is KQ_GuildWarState.Territory or KQ_GuildWarState.Plunder
-            && Stage.OrNone() is { } vStage)
-            Close(vStage.Settle(HasWon, CreateEventDelegate(this, nameof(OnRetryGuildTerritory))));
+            && Stage.OrNull() is { } vStage)
+            Close(vStage.SubmitEarnings(HasWon, CreateEventDelegate(this, nameof(OnRetryGuildTerritory))));
     }
 
     public void OnTerritoryOrPlunderExit(KQ_SceneLoader? vSceneLoader)
     {
-        if (Stage.OrNone() is not { } vStage)
+        if (Stage.OrNull() is not { } vStage)
             return;
 
         vStage.OnFinishSTATE(m_eResult, m_bSuccess);
@@ -46,18 +46,18 @@ public partial class KQ_ResultCtrl
     private void ArrangeForWaves()
     {
         Hide(LevelRow);
-        Switch(m_eResult != KQ_StageResult.Pause, m_vRankDecoBack);
+        SetPartsActive(m_eResult != KQ_StageResult.Pause, m_vRankDecoBack);
         if (m_eResult != KQ_StageResult.Pause
-            && Stage.OrNone()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves)
+            && Stage.OrNull()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves)
             Show(eSuccessGroups.notbad + 1 - iWaves);
-        if (m_vItemGrid.OrNone() is not { } vGrid)
+        if (m_vItemGrid.OrNull() is not { } vGrid)
             return;
 
         vGrid.Cell = vGrid.Cell with { X = SlotInWar + 5 };
         foreach (var (i, vSlot) in vGrid.Items.Index())
         {
-            vSlot.Get<Widget>().OrNone()?.Size = new(SlotInWar);
-            if (vSlot.Get<KQ_ItemCtrl>().OrNone() is { a_vItem: { } vItem } vEntry && Stage.OrNone() is { } vStage)
+            vSlot.Get<Widget>().OrNull()?.Size = new(SlotInWar);
+            if (vSlot.Get<KQ_ItemCtrl>().OrNull() is { a_vItem: { } vItem } vEntry && Stage.OrNull() is { } vStage)
                 MarkTerritoryReward(vEntry, vItem, vStage.a_iTerritoryStage, i);
         }
 
@@ -84,9 +84,9 @@ public partial class KQ_ResultCtrl
     private void ShowWarGain(eLabelGroups eValue, string strTitleKEY, string strIcon, long lValue)
     {
         var vTitle = GetLabels(eValue == eLabelGroups.exp ? eLabelGroups.exp_title : eLabelGroups.gold_title);
-        ResetLocalizeKEY(vTitle.OrNone()?.Owner.Get<LocalizedLabel>(), strTitleKEY);
-        vTitle.OrNone()?.Colour = m_vGoldExpLabelFinishColor;
-        m_vGainIcons.At(eValue == eLabelGroups.exp ? 0 : 1).OrNone()?.SpriteName = strIcon;
+        ResetLocalizeKEY(vTitle.OrNull()?.Owner.Get<LocalizedLabel>(), strTitleKEY);
+        vTitle.OrNull()?.Colour = m_vGoldExpLabelFinishColor;
+        m_vGainIcons.At(eValue == eLabelGroups.exp ? 0 : 1).OrNull()?.SpriteName = strIcon;
         ResetWealth(GetLabels(eValue), lValue);
     }
 }

@@ -8,7 +8,7 @@ internal sealed partial class TerritoryMode
 
     public override bool BringsBots => true;
 
-    public override bool EndsRun => true;
+    public override bool ReportsRunAtEnd => true;
 
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
@@ -18,7 +18,7 @@ internal sealed partial class TerritoryMode
         vPanel.ShowPlayerPointLabel(true);
     }
 
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_GUILD_TERRITORY_RESULT(vRow.a_iID, vHero.a_lTerritoryPoint, onFinish);
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)

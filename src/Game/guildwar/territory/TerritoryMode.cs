@@ -11,7 +11,7 @@ internal sealed partial class TerritoryMode : WarMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.Territory_key;
 
-    public override bool CarriesDrops => true;
+    public override bool KeepsEarlierDrops => true;
 
     public override byte BonusTarget => 2;
 
@@ -21,31 +21,31 @@ internal sealed partial class TerritoryMode : WarMode
 
     public override KQ_StageDB NewRecord() => new KQ_TerritoryDB();
 
-    public override void ShowClock(KQ_GamePanelCtrl vPanel)
+    public override void UpdateTimer(KQ_GamePanelCtrl vPanel)
     {
-        base.ShowClock(vPanel);
+        base.UpdateTimer(vPanel);
         vPanel.UpdateTerritoryPlayerPoint();
     }
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade) => vWindow.Hide(vWindow.LevelRow);
 
-    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
-        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        base.ShowNextButtons(vWindow, vStage, bHasNext);
         vWindow.Write(KQ_ResultCtrl.eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
     }
 
     /// <summary>What his waves have won is his, whether he rises or not.</summary>
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
-        base.ShowFall(vWindow);
+        base.ShowDeath(vWindow);
         vWindow.Hide(Line.death_caution, Line.gold, Line.gold_title);
     }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         base.ShowDefeat(vWindow, vRow);
-        vWindow.ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
+        vWindow.ShowWavesWon(Stage.OrNull()?.a_iTerritoryStage ?? 0);
     }
 
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
@@ -54,7 +54,7 @@ internal sealed partial class TerritoryMode : WarMode
             return;
 
         var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
-        Stage!.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
+        Stage!.a_vMainChar.OrNull()?.AddPoint((long)fPoints);
         Stage.a_iTerritoryStage++;
         Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.Row!.a_iID, Account.GetCharacterDB()!.a_lTerritoryPoint));
     }
@@ -63,7 +63,7 @@ internal sealed partial class TerritoryMode : WarMode
 
     public override bool ShowsItems(KQ_StageResult eResult) => true;
 
-    public override KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
+    public override KQ_ItemGradeType MinHighlightedGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
 
     /// <summary>Once for each wave, beside the items.</summary>
     public override void ShowStones(KQ_ResultCtrl vWindow)

@@ -16,8 +16,8 @@ public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
         foreach (var eType in m_ePlaces)
             CreateItem(eType);
 
-        m_vGrid.OrNone()?.RepositionNow();
-        m_vScrollView.OrNone()?.ResetToStart();
+        m_vGrid.OrNull()?.RepositionNow();
+        m_vScrollView.OrNull()?.ResetToStart();
     }
 
     /// <summary>Adds a row, unless the player has too few keys to enter.</summary>
@@ -26,13 +26,13 @@ public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
         if (!m_vGrid.Exists() || !HasEnoughKeys(eType))
             return;
 
-        var vRow = Screen?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner);
-        vRow.OrNone()?.ResetItem(eType);
+        var vRow = CurrentScreen?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner);
+        vRow.OrNull()?.ResetItem(eType);
     }
 
     private static bool HasEnoughKeys(KQ_StageType eType)
     {
-        if (PlaceRow.KeyOf(eType) is not { } eKey)
+        if (ModeRow.DungeonKeyOf(eType) is not { } eKey)
             return true;
 
         var vKeyRow = KQ_ResourceData.GetData(eKey);
@@ -41,7 +41,7 @@ public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
 }
 
 /// <summary>Row for one game mode. Shows its rewards and how many keys the player has.</summary>
-public class KQ_ContentsMoveItemCtrl : PlaceRow
+public class KQ_ContentsMoveItemCtrl : ModeRow
 {
     /// <summary>The index is a <see cref="KQ_Sprite"/>.</summary>
     public Sprite?[]? m_vSprite;
@@ -87,7 +87,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
 
     public void ResetContentsKey(KQ_StageType eStage)
     {
-        if (KeyOf(eStage) is not { } eKey)
+        if (DungeonKeyOf(eStage) is not { } eKey)
             return;
 
         var vIcon = m_vSprite.At((int)KQ_Sprite.resource_icon);
@@ -100,7 +100,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
         if (Town is not { } vTown || m_eStageType is not { } eType)
             return;
 
-        StageMode.Of(eType).Visit(vTown);
+        StageMode.Get(eType).Visit(vTown);
         vTown.DestroyUI(vTown.a_vContentsMovePopupCtrl?.Owner);
         vTown.a_vContentsMovePopupCtrl = null;
     }

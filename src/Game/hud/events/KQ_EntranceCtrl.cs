@@ -24,7 +24,7 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
             return;
 
         ResetLabel(vStage.a_eType, vStage.a_strNameKey, KQ_TopMenuCtrl.ChannelNumber(vRoom.a_iGroupID));
-        m_vDestroyTimer.OrNone()?.ResetTimer();
+        m_vDestroyTimer.OrNull()?.ResetTimer();
     }
 
     /// <param name="strStageName">Text key of the stage's name.</param>
@@ -34,13 +34,13 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vLabel.At((int)KQ_EntranceLabel.ChangeLocalDP), "text_key_ui_world_local_format", iLocalNo);
 
         var vMessage = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
-        if (StageMode.Of(eType) is TrialMode)
+        if (StageMode.Get(eType) is TrialMode)
         {
             var bShown = TrialMode.ShowEntranceMessage(vMessage, strStageName, iLocalNo);
             if (bShown)
                 return;
         }
 
-        vMessage?.SetFormat("text_key_ui_entrance_msg", new LocalText(strStageName), iLocalNo);
+        vMessage?.SetFormat("text_key_ui_entrance_msg", new LocalizedText(strStageName), iLocalNo);
     }
 }

@@ -46,7 +46,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
     /// <summary>Unit id of the displayed player in the current room. 0 if they are not there.</summary>
     public long a_lBackUpID => m_lBackUpID;
 
-    public KQ_CharacterCtrl? a_vUserCharacterCtrl => m_vUserCharacterCtrl.OrNone();
+    public KQ_CharacterCtrl? a_vUserCharacterCtrl => m_vUserCharacterCtrl.OrNull();
 
     /// <summary>Opens the profile. Closes it at once if the record or the unit is missing.</summary>
     /// <param name="vUnit">Created by the caller for this profile only. <see cref="End"/> destroys it.</param>
@@ -105,7 +105,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         if (a_vUserCharacterCtrl is not { } vUnit || m_vUserCharacterDB is not { } vRecord)
             return;
 
-        vUnit.Owner.Find<NavAgent>().OrNone()?.Enabled = false;
+        vUnit.Owner.Find<NavAgent>().OrNull()?.Enabled = false;
         m_vFigure.Turn = 0;
         m_vFigure.Show(vUnit.Owner);
         foreach (var vGear in m_vEquipITEMs ?? [])
@@ -140,7 +140,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             return;
 
         m_vGuildName.Text = strGuildName!;
-        Screen?.ResetGuildSymbol(iSymbol, m_vSymbol.At(0), m_vSymbol.At(1));
+        CurrentScreen?.ResetGuildSymbol(iSymbol, m_vSymbol.At(0), m_vSymbol.At(1));
     }
 
     /// <summary>Shows the bonus of each element for which the hero's gear has chemistry lines.</summary>

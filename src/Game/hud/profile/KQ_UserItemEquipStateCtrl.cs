@@ -39,7 +39,7 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
     public void Close()
     {
         Owner.SetActive(false);
-        m_vCharInfoCtrl.OrNone()?.CloseInfoCtrl();
+        m_vCharInfoCtrl.OrNull()?.CloseInfoCtrl();
     }
 
     /// <summary>
@@ -59,7 +59,7 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
             var vGear = m_vUserDB?.GetGearItem(ePart);
             vSlot.Owner.SetActive(vGear != null);
             if (vGear != null)
-                vSlot.ShowWorn(vGear, m_vUserDB!);
+                vSlot.ShowEquipped(vGear, m_vUserDB!);
 
             ResetArrow(vGear, ePart);
         }

@@ -18,7 +18,7 @@ public class KQ_UserShortInfoCtrl : KQ_SimpleComp
         count,
     }
 
-    public Label? GetShortInforLabel(KQ_ShortInfoLabelType eType) => m_vShortStatValues.At((int)eType).OrNone();
+    public Label? GetShortInforLabel(KQ_ShortInfoLabelType eType) => m_vShortStatValues.At((int)eType).OrNull();
 
     public void Enable() => Owner.SetActive(true);
 

@@ -20,7 +20,7 @@ public partial class KQ_TopMenuCtrl
     private SceneObject? m_vRTDuelMessageBox;
     private float m_fRTDuelWaitingTime;
 
-    private static KQ_UserInformationCtrl? Profile => Screen?.a_vUserInformationCTRL.OrNone();
+    private static KQ_UserInformationCtrl? Profile => CurrentScreen?.a_vUserInformationCTRL.OrNull();
 
     /// <summary>Shows or hides the buttons, except for the live duel. The screen controls that one.</summary>
     public void SetUserAction(bool bAction)
@@ -34,7 +34,7 @@ public partial class KQ_TopMenuCtrl
         if (eBUTTON == KQ_DetailInfoUserActionType.DuelPvp)
             m_vUserAction.At((int)eBUTTON)?.SetActive(bEnable);
         else if (eBUTTON == KQ_DetailInfoUserActionType.AddFriend)
-            ResetFriendCandidate(bEnable ? m_vUserCtrl.OrNone() : null);
+            ResetFriendCandidate(bEnable ? m_vUserCtrl.OrNull() : null);
     }
 
     /// <summary>Called when the friend list has been loaded for the given player's profile.</summary>
@@ -86,7 +86,7 @@ public partial class KQ_TopMenuCtrl
 
         // If the challenged player leaves, the challenge counts as refused.
         vTown.a_lRTDuelTartgetID = lTargetID;
-        StandsWhile.Set(
+        StaysOpenWhile.Set(
             m_vRTDuelMessageBox,
             isTrue: () => vTown.FindCHAR(lTargetID).Exists(),
             onFallen: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused));
@@ -96,12 +96,12 @@ public partial class KQ_TopMenuCtrl
     public void InsertRTDuel()
     {
         var vButton = m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPvp);
-        vButton?.Get<KQ_StageCtrl>().OrNone()?.LoadScene();
+        vButton?.Get<KQ_StageCtrl>().OrNull()?.LoadScene();
     }
 
     public void CancelRTDuelMessage()
     {
-        Screen?.DestroyUI(m_vRTDuelMessageBox);
+        CurrentScreen?.DestroyUI(m_vRTDuelMessageBox);
         m_vRTDuelMessageBox = null;
     }
 
@@ -131,15 +131,15 @@ public partial class KQ_TopMenuCtrl
         m_vUserAction.At((int)KQ_DetailInfoUserActionType.AddFriend)?.SetActive(bShow);
 
     private static void AskForDuel(string strTextKey, Callback? onYes) =>
-        Screen?.AskToConfirm(Localization.Get(strTextKey), onYes);
+        CurrentScreen?.AskToConfirm(Localization.Get(strTextKey), onYes);
 
     private static SceneObject? ShowMessage(KQ_MBType eType, string strTextKey) =>
-        Screen?.MessageBox(eType, Localization.Get(strTextKey), [m_strOkKEY]);
+        CurrentScreen?.MessageBox(eType, Localization.Get(strTextKey), [m_strOkKEY]);
 
     /// <summary>Shows how long the challenged player can still answer. Then withdraws the challenge.</summary>
     private void UpdateDuelCountdown()
     {
-        var vMessage = m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>();
+        var vMessage = m_vRTDuelMessageBox.OrNull()?.Get<KQ_MessageBoxCtrl>();
         if (!vMessage.Exists())
             return;
 

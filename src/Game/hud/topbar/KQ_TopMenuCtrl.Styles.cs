@@ -87,7 +87,7 @@ public partial class KQ_TopMenuCtrl
 
     /// <summary>Sets the icon of the back button: a house or an arrow.</summary>
     public void SetAncientButtonType(bool bHome) =>
-        ButtonOf(Back)?.Icon.OrNone()?.SpriteName = bHome ? "btn_home" : "btn_back";
+        ButtonOf(Back)?.Icon.OrNull()?.SpriteName = bHome ? "btn_home" : "btn_back";
 
     /// <summary>Shows the player whose profile is open, or else the player's own character.</summary>
     public void ResetCharInfo()
@@ -113,9 +113,9 @@ public partial class KQ_TopMenuCtrl
             return;
 
         var dPercent = vHero.a_lMaxEXP > 0 ? vHero.a_lLevelEXP * 100.0 / vHero.a_lMaxEXP : 0;
-        m_vName.OrNone()?.Text = Account.a_strNickName;
+        m_vName.OrNull()?.Text = Account.a_strNickName;
         NumberText.Show(m_vLevel, vHero.a_iLevel);
-        m_vProgressBar.OrNone()?.InitValue((float)(dPercent / 100));
+        m_vProgressBar.OrNull()?.InitValue((float)(dPercent / 100));
         ResetFormatKEY(m_vEXP, "text_key_ui_format_exp_value", Math.Round(dPercent, 2));
         m_vCharIMG.ShowOnly(Account.a_btSlotIndex);
     }

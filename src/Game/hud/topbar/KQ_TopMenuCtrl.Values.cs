@@ -208,7 +208,7 @@ public partial class KQ_TopMenuCtrl
             return;
 
         if (lAmount >= Billion)
-            vLabel.OrNone()?.SetNumbers("text_key_ui_format_millions", lAmount / Million);
+            vLabel.OrNull()?.SetNumbers("text_key_ui_format_millions", lAmount / Million);
         else
             ResetWealthK(vLabel, lAmount);
     }

@@ -50,7 +50,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         m_vCurrentSceneMark.ShowOnly((int)eMark);
         var vAreas = m_vShortCutCollider ?? [];
         for (var i = 0; i < vAreas.Length; i++)
-            vAreas.At(i)?.Owner.Get<Button>().OrNone()?.Chosen = i == (int)eMark;
+            vAreas.At(i)?.Owner.Get<Button>().OrNull()?.Chosen = i == (int)eMark;
     }
 
     /// <summary>Disables the shortcut of the current screen and enables the others.</summary>
@@ -87,34 +87,34 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
 
     public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
 
-    [Free]
+    [Harmless]
     public void OnOpenShopOdin() => OpenShopTab(KQ_ShopTabType.jewel, vScreen => vScreen.OpenShopOdin());
 
-    public void OpenShopUpgradeStone() => Screen?.OpenShopUpgradeStone();
+    public void OpenShopUpgradeStone() => CurrentScreen?.OpenShopUpgradeStone();
 
-    public void OpenShopPackage(KQ_ShopBannerCtrl vCtrl) => Screen?.OpenShopPackage(vCtrl);
+    public void OpenShopPackage(KQ_ShopBannerCtrl vCtrl) => CurrentScreen?.OpenShopPackage(vCtrl);
 
-    public void OnOpenShop() => Screen?.OpenShopGear();
+    public void OnOpenShop() => CurrentScreen?.OpenShopGear();
 
-    public void OnOpenInventory() => Screen?.OpenInventory();
+    public void OnOpenInventory() => CurrentScreen?.OpenInventory();
 
-    public void OnOpenMissionPopup() => Screen?.OpenArchivePopup();
+    public void OnOpenMissionPopup() => CurrentScreen?.OpenArchivePopup();
 
-    public void OnOpenMail() => Screen?.OpenMail();
+    public void OnOpenMail() => CurrentScreen?.OpenMail();
 
-    public void OnOpenOptions() => Screen?.OpenOptionSettingMenu();
+    public void OnOpenOptions() => CurrentScreen?.OpenOptionSettingMenu();
 
-    public void OnChangeChannel() => Screen?.OpenChannelPopup();
+    public void OnChangeChannel() => CurrentScreen?.OpenChannelPopup();
 
-    void ILiveView.Watch(ref Reading reading)
+    void ILiveView.AddShownValues(ref StateHash hash)
     {
-        reading.Wealth();
-        reading.Hero();
-        reading.Add(Account.GetCharacterDB()?.a_bNewItem == true);
-        reading.Add(KQ_MailMGR.a_inst.a_bNewMail);
-        reading.Add(Account.a_bMissionArchive);
-        reading.Add(KQ_ShopMGR.a_inst.HasGift);
-        reading.Add(BackLeadsToTown());
+        hash.AddWealth();
+        hash.AddHero();
+        hash.Add(Account.GetCharacterDB()?.a_bNewItem == true);
+        hash.Add(KQ_MailMGR.a_inst.a_bNewMail);
+        hash.Add(Account.a_bMissionArchive);
+        hash.Add(KQ_ShopMGR.a_inst.HasGift);
+        hash.Add(BackLeadsToTown());
     }
 
     void ILiveView.Redraw()
@@ -178,9 +178,9 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
     /// <summary>Switches to the tab if the shop is open. Otherwise calls <paramref name="onOpenShop"/>.</summary>
     private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> onOpenShop)
     {
-        if (Screen is KQ_ShopUI vShop)
+        if (CurrentScreen is KQ_ShopUI vShop)
             vShop.ResetTabType(eTab);
-        else if (Screen is { } vScreen)
+        else if (CurrentScreen is { } vScreen)
             onOpenShop(vScreen);
     }
 
@@ -188,5 +188,5 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
 
     private void SetPartActive(KQ_MenuObjects ePart, bool bActive) => GetActiveOBJ(ePart)?.SetActive(bActive);
 
-    private Button? ButtonOf(KQ_MenuObjects ePart) => GetActiveOBJ(ePart)?.Get<Button>().OrNone();
+    private Button? ButtonOf(KQ_MenuObjects ePart) => GetActiveOBJ(ePart)?.Get<Button>().OrNull();
 }

@@ -24,14 +24,14 @@ public partial class KQ_ItemAtlasUI
     /// <param name="vOBJ">Given by the set's own slots, which also bring up the list of their kind.</param>
     public void OnClickEquipItem(KQ_ItemCtrl? vItemCtrl, SceneObject? vOBJ)
     {
-        if (vItemCtrl.OrNone()?.a_vItem?.a_vItemData is not { } vRow)
+        if (vItemCtrl.OrNull()?.a_vItem?.a_vItemData is not { } vRow)
             return;
 
         ActiveDefaultMenu(true);
         m_vSelectItem = vRow;
         ChangeItem();
         if (vOBJ.Exists() && !IsPackage)
-            m_vKindList.Reveal(RowsOfKind(vRow.a_eKind).IndexOf(vRow));
+            m_vKindList.ScrollIntoView(RowsOfKind(vRow.a_eKind).IndexOf(vRow));
     }
 
     public void ActiveDefaultMenu(bool bActive)
@@ -50,7 +50,7 @@ public partial class KQ_ItemAtlasUI
     {
         bool bBig = m_eListSize != KQ_InventoryIconType.big;
         m_eListSize = bBig ? KQ_InventoryIconType.big : KQ_InventoryIconType.small;
-        vSprite.OrNone()?.SpriteName = bBig ? KQ_InventoryUI.m_strBigIconSpriteName : KQ_InventoryUI.m_strSmallIconSpriteName;
+        vSprite.OrNull()?.SpriteName = bBig ? KQ_InventoryUI.m_strBigIconSpriteName : KQ_InventoryUI.m_strSmallIconSpriteName;
         m_vKindList.Row = KQ_ResMGR.a_inst.Load<SceneObject>(bBig ? BigRow : SmallRow);
         m_vKindList.Columns = bBig ? 1 : 4;
         m_vKindList.Scroll.ResetToStart();

@@ -44,7 +44,7 @@ public partial class KQ_ItemAtlasUI
     /// <summary>Items of the highest grade transcend to twice the usual level.</summary>
     public int a_iLevelItemCount => m_iCurrentSelectGrade == (int)KQ_ItemGradeType.count ? 40 : 20;
 
-    private KQ_CharacterCtrl? Sample => m_vMainChar[m_iCurrentSelectCharacter].OrNone();
+    private KQ_CharacterCtrl? Sample => m_vMainChar[m_iCurrentSelectCharacter].OrNull();
 
     public void GetUseItem()
     {
@@ -81,7 +81,7 @@ public partial class KQ_ItemAtlasUI
         foreach (var vMark in m_vSetMarks)
         {
             vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentSelectCategory - 1);
-            vMark.Colour = ColourTags.Lift(KQ_ResMGR.GetElementColor(eElement));
+            vMark.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(eElement));
         }
 
         ResetChemiMainLabel(vDB, eElement);
@@ -102,14 +102,14 @@ public partial class KQ_ItemAtlasUI
         foreach (var vName in m_vGradeNames)
         {
             ResetFormatKEY(vName, KQ_ResMGR.GetGradeName(eGrade));
-            vName.Colour = ColourTags.Lift(KQ_ResMGR.GetRatingColor(eGrade));
+            vName.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor(eGrade));
         }
     }
 
     public void OnClickStatusMenu(SceneObject vParent, KQ_IndexCtrl vCtrl) =>
         AddPopup<KQ_StatusScreenCtrl>(
             IsPackage ? KQ_Constant.m_strSelectAtlasScreenPackagePopupUI : KQ_Constant.m_strSelectAtlasScreenPopupUI)
-            .OrNone()?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
+            .OrNull()?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
 
     public void SelectStatusButton(int iIndex, KQ_StatusType eType)
     {
@@ -122,7 +122,7 @@ public partial class KQ_ItemAtlasUI
     public void UpdateGradeButton(int iIndex)
     {
         m_iCurrentSelectGrade = iIndex;
-        UpdateLevelButton(m_iCurrentSelectLevel > Smithing.RipeLevel ? a_iLevelItemCount : m_iCurrentSelectLevel);
+        UpdateLevelButton(m_iCurrentSelectLevel > Smithing.BaseMaxLevel ? a_iLevelItemCount : m_iCurrentSelectLevel);
     }
 
     public void UpdateLevelButton(int iIndex)
@@ -147,7 +147,7 @@ public partial class KQ_ItemAtlasUI
 
         var vRow = vSection.Add(KQ_ResMGR.GetElementIconName(eElement)).Show(eStat, iValue);
         vRow.m_vName.SetFormat(KQ_ResMGR.GetElementStatName(eElement, eStat));
-        vRow.m_vName.Colour = ColourTags.Lift(KQ_ResMGR.GetElementColor(eElement));
+        vRow.m_vName.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(eElement));
         return vRow;
     }
 
@@ -182,7 +182,7 @@ public partial class KQ_ItemAtlasUI
     {
         foreach (var (i, vUnit) in m_vMainChar.Index())
         {
-            FigureStand.Put(vUnit, m_vCharSLOTs[i]);
+            FigureRotator.PlaceFigure(vUnit, m_vCharSLOTs[i]);
             m_vCharSLOTs[i].SetActive(i == m_iCurrentSelectCharacter);
         }
 
@@ -232,8 +232,8 @@ public partial class KQ_ItemAtlasUI
         ResetFormatKEY(m_vPackageVariant, VariantKey);
         ResetFormatKEY(
             m_vItemExplain, "text_key_ui_setshop_information_format", strGroup,
-            new LocalText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
-            new LocalText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)), new LocalText(Texts.a_strSetKey2));
+            new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
+            new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)), new LocalizedText(Texts.a_strSetKey2));
         bool bWorn = bAncient && OwnHero!.AncientForceCheck(OwnHero);
         ResetFormatKEY(
             m_vAncientEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info", strGroup,

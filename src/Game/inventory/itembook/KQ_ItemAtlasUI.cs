@@ -92,7 +92,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     public void OnClickCategoryGroupSet(SceneObject? vOBJ, KQ_IndexCtrl? vCtrl)
     {
-        switch ((Picker?)vCtrl.OrNone()?.a_iIndex)
+        switch ((Picker?)vCtrl.OrNull()?.a_iIndex)
         {
             case Picker.Category:
                 KQ_SelectItemAtlasCtrl.Open(vOBJ, m_strCategoryKEYs, (byte)Picker.Category, (int)m_eCurrentSelectCategory - 1);
@@ -120,7 +120,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         ShowSet();
     }
 
-    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) => Tell(
+    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) => ShowMessage(
         Localization.Get((Picker)vCtrl.a_iIndex == Picker.Group ? Texts.a_strGroupKey : Texts.a_strCategoryKey));
 
     protected override void OnFirstFrame()
@@ -132,7 +132,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         InitChar();
         SetVisibleCharacter();
         ShowSet();
-        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
     }
 
     private KQ_ItemGroupData GroupRow(int iClass, int iGroup) =>
@@ -147,8 +147,8 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
             PickCurrentVAR(false);
 
         // Only the title follows: applying the package's style would hide Back.
-        a_vTopMenu.OrNone()?.a_eMenuType = IsPackage ? KQ_MenuStyle.ChemiPackage : KQ_MenuStyle.Book;
-        a_vTopMenu.OrNone()?.ResetTitleText();
+        a_vTopMenu.OrNull()?.a_eMenuType = IsPackage ? KQ_MenuStyle.ChemiPackage : KQ_MenuStyle.Book;
+        a_vTopMenu.OrNull()?.ResetTitleText();
     }
 
     /// <param name="bRandom">Any set, and not either variant of the hero's own ancient set if he has one.</param>

@@ -46,7 +46,7 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
         m_vList.Scroll.ResetToStart();
     }
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw() => ResetCtrl();
 
@@ -70,5 +70,5 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
         });
     }
 
-    public void OnCloseMaterialBox() => Screen?.OnCloseMaterialBox();
+    public void OnCloseMaterialBox() => CurrentScreen?.OnCloseMaterialBox();
 }

@@ -26,15 +26,15 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     /// <param name="iHottimeCount">What an event has added to the amount.</param>
     public void ResetITEM(KQ_ResourceType eResourceType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
     {
-        m_vIcon = m_vIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vImageParent);
+        m_vIcon = m_vIcon.OrNull() ?? KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vImageParent);
         if (!m_vIcon.Exists())
             return;
 
         string? strExplain = null;
         ResetFormatKEY(m_vName, m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME);
-        m_vNew.OrNone()?.SetActive(false);
-        m_vGaugeCtrl.OrNone()?.Owner.SetActive(false);
-        m_vUpgrade.OrNone()?.Owner.SetActive(false);
+        m_vNew.OrNull()?.SetActive(false);
+        m_vGaugeCtrl.OrNull()?.Owner.SetActive(false);
+        m_vUpgrade.OrNull()?.Owner.SetActive(false);
         if (eKind == KQ_ResourceKind.ancientforce && eResourceType != KQ_ResourceType.ancient_change_ticket)
             ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, KQ_ResourceData.GetAncientResourcesCountMax(eResourceType));
         else if (eKind == KQ_ResourceKind.mineral && iHottimeCount != 0)
@@ -56,11 +56,11 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
             return;
 
         ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", GetK(iHave, HalconsShortenedFrom), GetK(iGoal, HalconsShortenedFrom));
-        m_vGaugeCtrl.OrNone()?.Owner.SetActive(true);
-        m_vGaugeCtrl.OrNone()?.Value = Math.Min(1, iHave / (float)iGoal);
+        m_vGaugeCtrl.OrNull()?.Owner.SetActive(true);
+        m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iHave / (float)iGoal);
         if (KQ_ItemGradeData.GetPossibleGradeType(iHave) is not KQ_ItemGradeType.none and var eGrade)
         {
-            m_vUpgrade.OrNone()?.Owner.SetActive(true);
+            m_vUpgrade.OrNull()?.Owner.SetActive(true);
             ResetFormatKEY(
                 m_vUpgrade, "text_key_format_shift", KQ_MineralInfoCtrl.InItsColour(eGrade), KQ_MineralInfoCtrl.InItsColour(eGrade + 1));
         }
@@ -72,5 +72,5 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
     }
 
-    public static string GetK(int iValue, int iMax) => Words.Amount(iValue, iMax);
+    public static string GetK(int iValue, int iMax) => TextFormatter.Amount(iValue, iMax);
 }

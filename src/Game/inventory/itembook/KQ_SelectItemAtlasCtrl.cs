@@ -21,8 +21,8 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
 
     public static void Open(SceneObject? vUnder, IReadOnlyList<string> strKEYs, byte btType, int iChosen, string strTemplate = Template)
     {
-        if (vUnder.OrNone()?.Get<Widget>() is not { } vButton
-            || Screen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker)
+        if (vUnder.OrNull()?.Get<Widget>() is not { } vButton
+            || CurrentScreen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker)
             return;
 
         vPicker.DropDown.Place(vButton.ScreenBounds, strKEYs.Count);

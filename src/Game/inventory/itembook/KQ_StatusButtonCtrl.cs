@@ -36,23 +36,23 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
 
     public void Onclick()
     {
-        (Screen as KQ_ItemAtlasUI)?.SelectStatusButton(a_iIndex, a_eStatusType);
-        a_vParent.OrNone()?.Find<ListView>().OrNone()?.Refresh();
+        (CurrentScreen as KQ_ItemAtlasUI)?.SelectStatusButton(a_iIndex, a_eStatusType);
+        a_vParent.OrNull()?.Find<ListView>().OrNull()?.Refresh();
     }
 
     public void OnClickCategoryGroupSet()
     {
-        if (Screen is not ISetPickerScreen vPicking)
+        if (CurrentScreen is not ISetPickerScreen vPicking)
             return;
 
         vPicking.ResetSelectEquip(a_btType, a_iIndex);
-        Screen?.DestroyUI(a_vParent);
+        CurrentScreen?.DestroyUI(a_vParent);
     }
 
     /// <summary>Marks the entry of the category or group that the character's ancient force belongs to.</summary>
     public void CheckAncientICON()
     {
-        if (!m_vSprite.Exists() || Screen is not ISetPickerScreen vScreen)
+        if (!m_vSprite.Exists() || CurrentScreen is not ISetPickerScreen vScreen)
             return;
 
         bool bOwn = a_btType == 0 ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1) : vScreen.CheckCurrentAncientGroup(a_iIndex);
@@ -61,7 +61,7 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
         if (bOwn && KQ_ItemGroupData.GetItemGroupData(iGroup) is { a_eElement: < KQ_ElementType.Count } vSet)
         {
             m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1);
-            m_vSprite.Colour = ColourTags.Lift(KQ_ResMGR.GetElementColor(vSet.a_eElement));
+            m_vSprite.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vSet.a_eElement));
         }
     }
 }

@@ -17,9 +17,9 @@ public class KQ_StatusScreenCtrl : KQ_SimpleComp
             vEntry.Owner.Get<Button>()!.Chosen = vEntry.a_iIndex == Chosen();
             vEntry.ResetFormatLabel(bGrades ? $"text_key_rarity{vEntry.a_iIndex}" : "text_key_ui_format_level", vEntry.a_iIndex);
             if (bGrades)
-                vEntry.m_vLabel.Colour = ColourTags.Lift(KQ_ResMGR.GetRatingColor((KQ_ItemGradeType)(vEntry.a_iIndex - 1)));
+                vEntry.m_vLabel.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetRatingColor((KQ_ItemGradeType)(vEntry.a_iIndex - 1)));
         });
-        vDropDown.m_vList.Reveal(iCount - Chosen());
+        vDropDown.m_vList.ScrollIntoView(iCount - Chosen());
 
         int Chosen() => bGrades ? vBook.a_iCurrentSelectGrade : vBook.a_iCurrentSelectLevel;
     }

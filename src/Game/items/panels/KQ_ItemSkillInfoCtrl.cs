@@ -24,10 +24,10 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
 
         ResetLocalizeKEY(m_vSkillName, vRow.a_strNameKey);
         ResetLocalizeKEY(m_vSkillExplain, vRow.a_strExplainKey);
-        m_vSkillIcon.OrNone()?.SpriteName = vRow.a_strIconSprite;
+        m_vSkillIcon.OrNull()?.SpriteName = vRow.a_strIconSprite;
         for (int i = 0; i < m_vSkillStatNAMEs?.Length; i++)
         {
-            m_vSkillStatNAMEs.At(i).OrNone()?.Owner.Parent.OrNone()?.SetActive(i < vSkill.StatCount());
+            m_vSkillStatNAMEs.At(i).OrNull()?.Owner.Parent.OrNull()?.SetActive(i < vSkill.StatCount());
             if (i >= vSkill.StatCount())
                 continue;
 

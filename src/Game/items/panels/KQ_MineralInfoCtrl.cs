@@ -27,13 +27,13 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Lit for the element of the item that the inventory has chosen.</summary>
     public SceneObject?[]? m_vEffectGroup;
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw() => ResetINFO();
 
     public void ResetINFO()
     {
-        var eTarget = (Screen as IInventoryScreen)?.a_vTargetItem?.GetElementType(false) ?? KQ_ElementType.None;
+        var eTarget = (CurrentScreen as IInventoryScreen)?.a_vTargetItem?.GetElementType(false) ?? KQ_ElementType.None;
         for (int i = 0; i < (int)KQ_MineralType.count; i++)
         {
             var eResource = KQ_ResourceData.GetMineralResourceType((KQ_MineralType)i);
@@ -42,14 +42,14 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
             ResetWealth(m_vValueSet.At(i), iHave);
 
             var ePossible = KQ_ItemGradeData.GetPossibleGradeType(iHave);
-            m_vPossibleGroup.At(i).OrNone()?.Owner.SetActive(ePossible != KQ_ItemGradeType.none);
+            m_vPossibleGroup.At(i).OrNull()?.Owner.SetActive(ePossible != KQ_ItemGradeType.none);
             if (ePossible != KQ_ItemGradeType.none)
                 ResetFormatKEY(m_vPossibleGroup.At(i), "text_key_format_shift", InItsColour(ePossible), InItsColour(ePossible + 1));
 
             int iNeed = (KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem ?? 0) - iHave;
-            m_vNeedGroup.At(i).OrNone()?.Owner.SetActive(iNeed > 0);
+            m_vNeedGroup.At(i).OrNull()?.Owner.SetActive(iNeed > 0);
             ResetFormatKEY(m_vNeedGroup.At(i), "text_key_format_need", iNeed);
-            m_vEffectGroup.At(i).OrNone()?.SetActive(i == (int)eTarget);
+            m_vEffectGroup.At(i).OrNull()?.SetActive(i == (int)eTarget);
         }
     }
 

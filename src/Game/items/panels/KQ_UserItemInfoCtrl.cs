@@ -48,7 +48,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         ResetOption(vItem);
         ResetSkill(vItem, vRow);
         OnClickCompareItem(this);
-        m_vMyNameLabel.OrNone()?.Text = m_vMyUserInfoCtrl.Exists() ? strNickName : Account.a_strNickName ?? "";
+        m_vMyNameLabel.OrNull()?.Text = m_vMyUserInfoCtrl.Exists() ? strNickName : Account.a_strNickName ?? "";
         if (vCompare != null)
             ResetCompareInfo(vItem, vCompare);
     }
@@ -58,8 +58,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     public void Close()
     {
         Owner.SetActive(false);
-        m_vMyUserInfoCtrl.OrNone()?.Owner.SetActive(false);
-        m_vUserItemInfo.OrNone()?.SetActive(true);
+        m_vMyUserInfoCtrl.OrNull()?.Owner.SetActive(false);
+        m_vUserItemInfo.OrNull()?.SetActive(true);
     }
 
     /// <param name="vCaller">None from the compare button, which then says so when nothing is worn on that part.</param>
@@ -72,13 +72,13 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         {
             m_vMyUserInfoCtrl.ResetItemInfo(vWorn, "", m_vGearItem, Account.GetCharacterDB());
             ResetCompareInfo(m_vGearItem, vWorn);
-            m_vUserItemInfo.OrNone()?.SetActive(false);
+            m_vUserItemInfo.OrNull()?.SetActive(false);
             return;
         }
 
         ResetDefaultArrow();
-        if (!vCaller.Exists() && Screen is { } vScreen)
-            vScreen.Tell(Localization.Get("text_key_ui_fail_equip_item_info"));
+        if (!vCaller.Exists() && CurrentScreen is { } vScreen)
+            vScreen.ShowMessage(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
 
     public void ResetCompareInfo(KQ_GearItem vCurrent, KQ_GearItem vTarget)
@@ -105,15 +105,15 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     {
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;
         m_vItemIconCtrl.ResetITEM(vItem, KQ_InventoryIconType.big);
-        m_vItemIconCtrl.m_vItemUpgradeBG.OrNone()?.Colour =
+        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour =
             Colour.FromRgba(vItem.a_iTranscendence < 1 ? KQ_ItemCtrl.m_uBookCLR : KQ_ItemCtrl.m_uNotBookCLR);
-        m_vItemIconCtrl.m_vAncientElementEffect.OrNone()?.SetActive(vOwner?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup);
+        m_vItemIconCtrl.m_vAncientElementEffect.OrNull()?.SetActive(vOwner?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup);
     }
 
     private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
     {
         m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
-        m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
+        m_vItemName.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
     }
 
     private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)

@@ -33,7 +33,7 @@ public partial class KQ_ItemCtrl
         ShowReinforce(vItem!.a_iReinforce);
         ShowElement(GetElementTypeIconName(vItem.GetElementType(false)));
         ShowGearSets(vItem as KQ_GearItem);
-        ShowDifference(bEnableDIFF && Inventory is { IsEquipMode: true } ? DifferenceToWorn(vItem) : 0);
+        ShowDifference(bEnableDIFF && Inventory is { IsEquipMode: true } ? DifferenceToEquipped(vItem) : 0);
         m_vItem = vItem;
         ResetItemOptionPreviewLabel();
     }
@@ -46,11 +46,11 @@ public partial class KQ_ItemCtrl
     }
 
     /// <summary>The short form with the grade's colour and the element that the item has on its wearer.</summary>
-    public void ShowWorn(KQ_GearItem vGear, KQ_CharacterDB vWearer)
+    public void ShowEquipped(KQ_GearItem vGear, KQ_CharacterDB vWearer)
     {
-        ResetAsNew();
+        ResetToEmpty();
         ResetInventoryITEM(vGear, KQ_InventoryIconType.small);
-        m_vItemBG.OrNone()?.Colour = GetGradeColor(vGear.a_eGrade);
+        m_vItemBG.OrNull()?.Colour = GetGradeColor(vGear.a_eGrade);
         ShowElement(GetElementTypeIconName(vGear.GetElementType(true, vWearer)));
     }
 
@@ -62,7 +62,7 @@ public partial class KQ_ItemCtrl
 
         var vColour = GetGradeColor(vItem.a_eGrade);
         if (m_eUIType != KQ_EventUIType.detailinfo)
-            LabelOf(m_vItemName)?.Colour = ColourTags.Lift(vColour);
+            LabelOf(m_vItemName)?.Colour = ColourTags.MakeReadable(vColour);
 
         ShowGrade(vItem.a_eGrade);
         ShowGround(vColour, bEmpty: false);
@@ -153,8 +153,8 @@ public partial class KQ_ItemCtrl
         Show(m_vItemName, true);
         ResetLocalizeKEY(m_vItemName, vRow.a_strNameKey);
         LabelOf(m_vItemName)?.Colour = Colour.White;
-        if (KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNone()?.Get<Sprite>().OrNone()?.Atlas is { } vAtlas)
-            ShowPicture(KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNone()?.GetIcon(0), vAtlas, vRow.a_strIconKey);
+        if (KQ_ResMGR.a_inst.Load<SceneObject>(ResourceAtlas).OrNull()?.Get<Sprite>().OrNull()?.Atlas is { } vAtlas)
+            ShowPicture(KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetIcon(0), vAtlas, vRow.a_strIconKey);
 
         Show(m_vItemReinforceParent, vResource.a_iValue > 0);
         Show(m_vItemReinforce, vResource.a_iValue > 0);
@@ -164,7 +164,7 @@ public partial class KQ_ItemCtrl
     /// <summary>The grades between which a stage's loot lies, in place of the grade.</summary>
     public void ResetStagePrepareItem(KQ_ItemGradeType eMin, KQ_ItemGradeType eMax)
     {
-        Show(m_vItemElementIcon.OrNone()?.Owner.Parent, false);
+        Show(m_vItemElementIcon.OrNull()?.Owner.Parent, false);
         if (LabelOf(m_vItemRarity) is not { } vLabel)
             return;
 
@@ -177,12 +177,12 @@ public partial class KQ_ItemCtrl
             $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{Localization.Get(GetGradeName(eGrade))}[-]";
     }
 
-    private static Label? LabelOf(LocalizedLabel? vLabel) => vLabel.OrNone()?.Owner.Get<Label>().OrNone();
+    private static Label? LabelOf(LocalizedLabel? vLabel) => vLabel.OrNull()?.Owner.Get<Label>().OrNull();
 
     private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
     /// <summary>Above 0 the bag marks the item as better than what the hero wears in its place.</summary>
-    internal static int DifferenceToWorn(KQ_ItemBase vItem) =>
+    internal static int DifferenceToEquipped(KQ_ItemBase vItem) =>
         vItem.a_vItemData is { a_vUseSTATs.Length: > 0, a_eEquipPartID: var ePart }
         && Character?.GetGearItem(ePart) is { a_vItemData.a_vUseSTATs.Length: > 0 } vWorn
             ? vItem.a_iPureMainSTAT - vWorn.a_iPureMainSTAT
@@ -206,7 +206,7 @@ public partial class KQ_ItemCtrl
             ResetLocalizeKEY(m_vItemName, vRow.a_strNameKey);
         }
 
-        var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNone()?.GetItemIconOBJ(vItem, eSize).OrNone();
+        var vTemplate = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetItemIconOBJ(vItem, eSize).OrNull();
         if (ShowPicture(vTemplate, vTemplate?.Atlas, vRow.a_strIconSprite))
             AncientElementEffect(vRow);
 
@@ -214,8 +214,8 @@ public partial class KQ_ItemCtrl
         Show(m_vItemLock, vItem.a_bLock);
         Show(m_vItemUpgradeBG, true);
         Show(m_vItemUpgrade, true);
-        m_vItemUpgrade.OrNone()?.Text = vItem.a_iUpgrade.ToString(CultureInfo.InvariantCulture);
-        m_vItemUpgradeBG.OrNone()?.Colour = Colour.FromRgba(vRow.a_bBook ? m_uBookCLR : m_uNotBookCLR);
+        m_vItemUpgrade.OrNull()?.Text = vItem.a_iUpgrade.ToString(CultureInfo.InvariantCulture);
+        m_vItemUpgradeBG.OrNull()?.Colour = Colour.FromRgba(vRow.a_bBook ? m_uBookCLR : m_uNotBookCLR);
     }
 
     private void ShowResourceParts(bool bShown)
@@ -227,7 +227,7 @@ public partial class KQ_ItemCtrl
 
     private void ShowGround(Colour vColour, bool bEmpty)
     {
-        m_vItemBG.OrNone()?.Colour = vColour;
+        m_vItemBG.OrNull()?.Colour = vColour;
         Show(m_vEmpty, bEmpty);
     }
 
@@ -239,7 +239,7 @@ public partial class KQ_ItemCtrl
             return false;
         }
 
-        m_vIconSprite = m_vIconSprite.OrNone() ?? vTemplate.Owner.Clone(m_vItemIcon).Get<Sprite>()!;
+        m_vIconSprite = m_vIconSprite.OrNull() ?? vTemplate.Owner.Clone(m_vItemIcon).Get<Sprite>()!;
         (m_vIconSprite.Atlas, m_vIconSprite.SpriteName, m_vIconSprite.Extra) = (vAtlas, strSprite, vTemplate.Extra);
         Show(m_vIconSprite, true);
         Show(m_vItemIcon, true);
@@ -255,7 +255,7 @@ public partial class KQ_ItemCtrl
             (vLabel.Width, m_fRarityWidth) = (fWidth, null);
 
         vLabel.Owner.SetActive(true);
-        vLabel.Colour = ColourTags.Lift(GetGradeColor(eGrade));
+        vLabel.Colour = ColourTags.MakeReadable(GetGradeColor(eGrade));
         ResetLocalizeKEY(m_vItemRarity, GetGradeName(eGrade));
     }
 
@@ -280,18 +280,18 @@ public partial class KQ_ItemCtrl
         Show(m_vItemReinforceParent, iStep > 0);
         Show(m_vItemReinforce, iStep > 0);
         if (iStep > 0)
-            m_vItemReinforce.OrNone()?.Text = KQ_UIBase.ResetReinforceColor(iStep, false);
+            m_vItemReinforce.OrNull()?.Text = KQ_UIBase.ResetReinforceColor(iStep, false);
 
         Show(m_vReinforceLine, iStep > LastStepWithoutFrame);
         if (iStep > LastStepWithoutFrame)
-            m_vReinforceLine.OrNone()?.Colour = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNone()?.GetReinforceColor(iStep) ?? Colour.White;
+            m_vReinforceLine.OrNull()?.Colour = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetReinforceColor(iStep) ?? Colour.White;
     }
 
     private void ShowElement(string? strSprite)
     {
         Show(m_vItemElementIcon, strSprite != null);
-        Show(m_vItemElementIcon.OrNone()?.Owner.Parent, strSprite != null);
-        m_vItemElementIcon.OrNone()?.SpriteName = strSprite;
+        Show(m_vItemElementIcon.OrNull()?.Owner.Parent, strSprite != null);
+        m_vItemElementIcon.OrNull()?.SpriteName = strSprite;
     }
 
     private void ShowGearSets(KQ_GearItem? vItem)
@@ -302,7 +302,7 @@ public partial class KQ_ItemCtrl
             for (var eSet = default(KQ_GearSetType); eSet < KQ_GearSetType.count; eSet++)
             {
                 if (vCharacter.IsEquipped(vItem, eSet))
-                    m_vItemSlotSet.At(iMarks++).OrNone()?.SpriteName = m_strEquipSlotName[(int)eSet];
+                    m_vItemSlotSet.At(iMarks++).OrNull()?.SpriteName = m_strEquipSlotName[(int)eSet];
             }
         }
 

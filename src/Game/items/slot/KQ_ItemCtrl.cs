@@ -24,7 +24,7 @@ public enum KQ_SubHideType
 
 /// <summary>
 /// Shows an item, an empty place or an amount of a resource. A layout may leave out any part. Filling leaves the marks that a
-/// screen has set; whoever hands a slot out again calls <see cref="ResetAsNew"/> first.
+/// screen has set; whoever hands a slot out again calls <see cref="ResetToEmpty"/> first.
 /// </summary>
 public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 {
@@ -118,7 +118,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     [NotContent] public KQ_EventUIType a_eUIType { get => m_eUIType; set => m_eUIType = value; }
     [NotContent] public bool a_bMaterialRotation { get; set; }
 
-    public Sprite? a_vItemIcon => m_vItemIcon.OrNone()?.Find<Sprite>(alsoInactive: true);
+    public Sprite? a_vItemIcon => m_vItemIcon.OrNull()?.Find<Sprite>(alsoInactive: true);
     public Sprite? a_vItemLock => m_vItemLock;
     public Sprite? a_vItemUpgradeBase => m_vItemUpgradeBase;
 
@@ -140,7 +140,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     /// <summary>Not where the slot merely shows its item, without so much as a name to read.</summary>
     public bool OffersClick =>
-        m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo) || Screen is KQ_ItemAtlasUI
+        m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo) || CurrentScreen is KQ_ItemAtlasUI
         || Owner.Get<Tooltip>() is { Text.Length: > 0 } || HasOtherUse;
 
     private bool HasOtherUse
@@ -157,10 +157,10 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         }
     }
 
-    private static IInventoryScreen? Inventory => Screen as IInventoryScreen;
+    private static IInventoryScreen? Inventory => CurrentScreen as IInventoryScreen;
 
     /// <summary>An empty place without item, usage or mark.</summary>
-    public void ResetAsNew()
+    public void ResetToEmpty()
     {
         (m_vItem, m_eUIType, a_bMaterialRotation) = (null, KQ_EventUIType.none, false);
         EmptyItemUI();
@@ -180,7 +180,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         Show(m_vItemSellPrice, false);
     }
 
-    public bool GetStateMaterialSetEnabled() => m_vItemMaterialSet.OrNone()?.Active == true;
+    public bool GetStateMaterialSetEnabled() => m_vItemMaterialSet.OrNull()?.Active == true;
 
     public bool GetMaterialSetEnabled() => GetStateMaterialSetEnabled();
 
@@ -193,13 +193,13 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     public void DisableBackSprite()
     {
         foreach (var vBack in m_vBackSprite ?? [])
-            vBack.OrNone()?.Depth = -1;
+            vBack.OrNull()?.Depth = -1;
     }
 
     public void ActiveBackSprite(bool bActive, int iIndex) => Show(m_vBackSprite.At(iIndex), bActive);
 
     /// <summary>True when the card lies face up.</summary>
-    public bool GetActiveBackSprite() => Array.TrueForAll(m_vBackSprite ?? [], vBack => vBack.OrNone()?.Owner.Active != true);
+    public bool GetActiveBackSprite() => Array.TrueForAll(m_vBackSprite ?? [], vBack => vBack.OrNull()?.Owner.Active != true);
 
     public void SetWhiteBack(float fDelay)
     {
@@ -226,7 +226,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     {
         switch (m_eUIType)
         {
-            case KQ_EventUIType.none: (Screen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, null); break;
+            case KQ_EventUIType.none: (CurrentScreen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, null); break;
             case KQ_EventUIType.itemlist: OnShowDetailPopup(); break;
             case KQ_EventUIType.growlist: OnClickGrowItem(); break;
             case KQ_EventUIType.itemmix: OnClickMixItem(); break;
@@ -241,17 +241,17 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     public void OnClickSellAllItem() => Inventory?.OnClickSellAllItem(this);
 
-    public void OnClickGrowItem() => (Screen as KQ_InventoryUI)?.OnClickGrowItem(this);
+    public void OnClickGrowItem() => (CurrentScreen as KQ_InventoryUI)?.OnClickGrowItem(this);
 
-    public void OnClickMixItem() => (Screen as KQ_InventoryUI)?.OnClickMixItem(this);
+    public void OnClickMixItem() => (CurrentScreen as KQ_InventoryUI)?.OnClickMixItem(this);
 
-    public void OnClickTranscendItem() => (Screen as KQ_InventoryUI)?.OnClickTranscendItem(this);
+    public void OnClickTranscendItem() => (CurrentScreen as KQ_InventoryUI)?.OnClickTranscendItem(this);
 
-    public void OnClickOptionChange() => (Screen as KQ_InventoryUI)?.OnClickOption(this);
+    public void OnClickOptionChange() => (CurrentScreen as KQ_InventoryUI)?.OnClickOption(this);
 
-    public void OnClickAncientForceItem() => (Screen as KQ_AncientForceUI)?.ResetItemInfo(this);
+    public void OnClickAncientForceItem() => (CurrentScreen as KQ_AncientForceUI)?.ResetItemInfo(this);
 
-    private static void Show(SceneObject? vOBJ, bool bShown) => vOBJ.OrNone()?.SetActive(bShown);
+    private static void Show(SceneObject? vOBJ, bool bShown) => vOBJ.OrNull()?.SetActive(bShown);
 
-    private static void Show(Component? vPart, bool bShown) => vPart.OrNone()?.Owner.SetActive(bShown);
+    private static void Show(Component? vPart, bool bShown) => vPart.OrNull()?.Owner.SetActive(bShown);
 }

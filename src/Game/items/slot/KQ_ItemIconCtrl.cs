@@ -37,8 +37,8 @@ public class KQ_ItemIconCtrl : KQ_SimpleComp
 
     private static SceneObject? Copy(Sprite? vTemplate, string? strSprite, SceneObject? vParent)
     {
-        var vCopy = KQ_ResMGR.a_inst.Instantiate(vTemplate.OrNone()?.Owner, vParent, false).OrNone();
-        vCopy?.Get<Sprite>().OrNone()?.SpriteName = strSprite;
+        var vCopy = KQ_ResMGR.a_inst.Instantiate(vTemplate.OrNull()?.Owner, vParent, false).OrNull();
+        vCopy?.Get<Sprite>().OrNull()?.SpriteName = strSprite;
         return vCopy;
     }
 }

@@ -26,8 +26,8 @@ public class KQ_JackPotCtrl : KQ_SimpleComp
     public void ResetICON(int iIndex, string? strIconKey)
     {
         foreach (var (i, vSprite) in (m_vIcon ?? []).Index())
-            vSprite.OrNone()?.Owner.SetActive(i == iIndex);
-        m_vIcon.At(iIndex).OrNone()?.SpriteName = strIconKey ?? "";
+            vSprite.OrNull()?.Owner.SetActive(i == iIndex);
+        m_vIcon.At(iIndex).OrNull()?.SpriteName = strIconKey ?? "";
     }
 
     public void ResetExclusiveUIs(byte btUIType)

@@ -63,7 +63,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     /// <summary>Opens it over the current screen; none if that cannot be done.</summary>
     public static KQ_MiniGameReward? Open(JsonNode? vDATA, SHOW_ACTION_TYPE eACTION_TYPE)
     {
-        var vView = KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<KQ_MiniGameReward>(KQ_Constant.m_strMiniGameReward).OrNone();
+        var vView = KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<KQ_MiniGameReward>(KQ_Constant.m_strMiniGameReward).OrNull();
         vView?.ResetCTRL(vDATA, eACTION_TYPE);
         return vView;
     }
@@ -72,7 +72,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     {
         for (var i = 0; i < vDATAs.Length; i++)
         {
-            var iOther = Chance.Range(0, vDATAs.Length);
+            var iOther = LocalRandom.Range(0, vDATAs.Length);
             (vDATAs[i], vDATAs[iOther]) = (vDATAs[iOther], vDATAs[i]);
         }
 
@@ -88,7 +88,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         KQ_MiniGameRewardDATA[] vRows = [.. vDATA?.Select(KQ_MiniGameRewardDATA.Of) ?? []];
         m_vRewardData = vRows.LastOrDefault(vRow => vRow.btFake == 0);
         m_vFakeDATAs = Array.FindAll(vRows, vRow => vRow.btFake != 0);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.HideMenu(true);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.HideMenu(true);
         if (m_vRewardData == null || m_vFakeDATAs.Length != m_vCards.Length - 1 || vRows.Length != m_vCards.Length)
         {
             ShowOnlyReward();
@@ -96,8 +96,8 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         }
 
         ResetCard(Shuffle(vRows));
-        m_vCloseButton.OrNone()?.SetActive(false);
-        m_vDealt.OrNone()?.SetActive(true);
+        m_vCloseButton.OrNull()?.SetActive(false);
+        m_vDealt.OrNull()?.SetActive(true);
     }
 
     public void ResetCard(KQ_MiniGameRewardDATA[] vDATAs)
@@ -113,8 +113,8 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     {
         foreach (var vCard in m_vCards)
         {
-            vCard.Get<TurnTween>().OrNone()?.PlayForward();
-            vCard.Get<KQ_TimerCtrl>().OrNone()?.Enabled = true;
+            vCard.Get<TurnTween>().OrNull()?.PlayForward();
+            vCard.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
         }
     }
 
@@ -158,12 +158,12 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     public void PickAt(int iPlace)
     {
         if (m_vCardCollider.OrderBy(vArea => vArea.Owner.Position.X).ElementAtOrDefault(iPlace) is { Enabled: true } vArea)
-            vArea.Owner.Get<Button>().OrNone()?.OnClick();
+            vArea.Owner.Get<Button>().OrNull()?.OnClick();
     }
 
     public void DoPick(KQ_IndexCtrl vCard)
     {
-        if (m_vRewardData == null || m_vRewardEndTransform.OrNone() is not { } vEnd)
+        if (m_vRewardData == null || m_vRewardEndTransform.OrNull() is not { } vEnd)
             return;
 
         m_iRewardIndex = vCard.a_iIndex;
@@ -178,7 +178,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         vMove.Restart();
         vScale.Restart();
         foreach (var vBack in m_vIconCardBack.Where((_, i) => i != m_iRewardIndex))
-            vBack.Get<FadeTween>().OrNone()?.PlayForward();
+            vBack.Get<FadeTween>().OrNull()?.PlayForward();
     }
 
     public void OnCardOpen(KQ_IndexCtrl vCard)
@@ -186,12 +186,12 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         // The card itself still stands turned over.
         ShowSide(vCard.a_iIndex, bFace: true);
         m_vFaces[vCard.a_iIndex].LocalEuler = new Vector3(0, 180, 0);
-        m_vCloseButton.OrNone()?.SetActive(true);
+        m_vCloseButton.OrNull()?.SetActive(true);
         if (m_vRewardData is not { btHIT: 1 } vReward)
             return;
 
-        m_vHitSound.OrNone()?.SetActive(true);
-        m_vHitEffects.At(vCard.a_iIndex).OrNone()?.SetActive(true);
+        m_vHitSound.OrNull()?.SetActive(true);
+        m_vHitEffects.At(vCard.a_iIndex).OrNull()?.SetActive(true);
         KQ_ChatCtrl.CheckShowoff(
             SHOW_TYPE.Resource, SHOW_KIND.Level, m_eACTION_TYPE, (int)vReward.m_eResourceType, vReward.m_ResourceCount);
     }
@@ -211,7 +211,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
 
     public void DoClose()
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         vScreen?.HideMenu(false);
         vScreen?.DestroyUI(Owner);
     }
@@ -239,7 +239,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     private void AllowPick(bool bAllow)
     {
         Array.ForEach(m_vCardCollider, vArea => vArea.Enabled = bAllow);
-        m_vPrompt.OrNone()?.SetActive(bAllow);
+        m_vPrompt.OrNull()?.SetActive(bAllow);
     }
 
     private void ShowOnlyReward()
@@ -249,7 +249,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         if (m_vRewardData == null)
             return;
 
-        m_vCards[0].LocalPosition = m_vRewardEndTransform.OrNone()?.LocalPosition ?? Vector3.Zero;
+        m_vCards[0].LocalPosition = m_vRewardEndTransform.OrNull()?.LocalPosition ?? Vector3.Zero;
         ResetCard([m_vRewardData]);
     }
 }

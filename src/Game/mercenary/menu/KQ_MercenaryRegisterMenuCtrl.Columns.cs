@@ -60,9 +60,9 @@ public partial class KQ_MercenaryRegisterMenuCtrl
     {
         var bSomebody = vRanking.m_btClassID != Nobody;
         var vRow = bSomebody ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, vRanking.m_iRanking) : null;
-        m_vFirstClassIconBack.OrNone()?.SetActive(bSomebody);
+        m_vFirstClassIconBack.OrNull()?.SetActive(bSomebody);
         m_vFirstClassICONs.ShowOnly(vRanking.m_btClassID - 1);
-        ResetFormatKEY(m_vFirstName, m_strValueKEY, bSomebody ? ColourTags.Quote(vRanking.m_strNickName) : Localization.Get(NoDataKey));
+        ResetFormatKEY(m_vFirstName, m_strValueKEY, bSomebody ? ColourTags.Escape(vRanking.m_strNickName) : Localization.Get(NoDataKey));
         ResetFormatKEY(
             m_vFirstLevel, bSomebody ? "text_key_ui_format_level" : NoDataKey, KQ_LevelData.ExpToLevelData(vRanking.m_lEXP)?.a_iLevel);
         ResetColumn(
@@ -81,7 +81,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
             return;
 
         string? strExplain = null;
-        m_vCurrentRewardIcon.OrNone()?.SetResourceImage(vDATA.a_eRewardType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        m_vCurrentRewardIcon.OrNull()?.SetResourceImage(vDATA.a_eRewardType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         var strAmount = Localization.Format("text_key_ui_format_wealth", vDATA.a_iRewardVaiue);
         ResetFormatKEY(m_vCurrentRewardLabel, "text_key_ui_format_magnification_val", strAmount);
         a_fRankingRefreshTime = iSecond;
@@ -104,7 +104,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         ResetColumn(KQ_MercenaryInfoType.MyWeek, 0, null, null, LowestGrade);
         ResetColumn(KQ_MercenaryInfoType.MyTotal, 0, null, null, LowestGrade);
         ResetFirstWeekInfoData(new tagRANKINGINFO { m_btClassID = Nobody });
-        m_vCurrentRewardIcon.OrNone()?.DisableImgs();
+        m_vCurrentRewardIcon.OrNull()?.DisableImgs();
         ResetFormatKEY(m_vCurrentRewardLabel, NoDataKey);
     }
 
@@ -115,6 +115,6 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         ResetFormatKEY(m_vRankingValueLabels[i], iRanking == 0 ? NoDataKey : "text_key_format_ranking", iRanking);
         ResetFormatKEY(m_vPointValueLabels[i], iPoint == null ? NoDataKey : "text_key_ui_format_wealth", iPoint);
         ResetLocalizeKEY(m_vTitleValueLocalizations[i], bTitled ? strTitleKEY : NoDataKey);
-        m_vIconCtrls[i].SetMercenaryImage(eGrade)?.m_SPRITE.OrNone()?.Alpha = bTitled ? 1 : 0.3f;
+        m_vIconCtrls[i].SetMercenaryImage(eGrade)?.m_SPRITE.OrNull()?.Alpha = bTitled ? 1 : 0.3f;
     }
 }

@@ -30,7 +30,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     private static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
     /// <summary>A new week tells everybody his ranks.</summary>
-    public void Watch(ref Reading reading) => reading.Add(KQ_ResMGR.a_inst.a_iRankNotices);
+    public void AddShownValues(ref StateHash hash) => hash.Add(KQ_ResMGR.a_inst.a_iRankNotices);
 
     public void Redraw()
     {
@@ -57,7 +57,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     public IEnumerator ResetInfo()
     {
         foreach (var (i, vTab) in (m_vTabColliders ?? []).Index())
-            vTab.OrNone()?.Chosen = i == (int)m_eCurrentKindType;
+            vTab.OrNull()?.Chosen = i == (int)m_eCurrentKindType;
         TabCollider(false);
         ResetBottom();
         ClearColumns();
@@ -72,11 +72,11 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         ResetBottom();
     }
 
-    public void TabCollider(bool bEnabled) => Array.ForEach(m_vTabColliders ?? [], vTab => vTab.OrNone()?.Usable = bEnabled);
+    public void TabCollider(bool bEnabled) => Array.ForEach(m_vTabColliders ?? [], vTab => vTab.OrNull()?.Usable = bEnabled);
 
     public void DoInfoType(KQ_IndexCtrl? vCTRL)
     {
-        if (vCTRL.OrNone()?.a_iIndex is not (0 or 1) || vCTRL!.a_iIndex == (int)m_eCurrentKindType)
+        if (vCTRL.OrNull()?.a_iIndex is not (0 or 1) || vCTRL!.a_iIndex == (int)m_eCurrentKindType)
             return;
 
         m_eCurrentKindType = (KQ_MercenaryKindType)vCTRL.a_iIndex;
@@ -85,7 +85,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 
     public void SelectMercenaryType(KQ_IndexCtrl? vCTRL)
     {
-        if (vCTRL.OrNone()?.a_iIndex is not { } iScope || (uint)iScope >= m_eScopes.Length)
+        if (vCTRL.OrNull()?.a_iIndex is not { } iScope || (uint)iScope >= m_eScopes.Length)
             return;
 
         m_vMercenaryTypeCheckICON.ShowOnly(iScope);
@@ -121,32 +121,32 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         }
 
         var strKEYs = m_vCurrentTitleData.Select(vTitle => vHero.GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType));
-        m_vMercenaryTitleCtrl = Screen?.AddPopup<KQ_MercenaryTitleCtrl>(KQ_Constant.m_strMercenaryTitleListUI);
-        m_vMercenaryTitleCtrl.OrNone()?.InitCTRL([NoTitleKey, .. strKEYs], vListRoot, m_vCurrentTitle.OrNone()?.Key);
+        m_vMercenaryTitleCtrl = CurrentScreen?.AddPopup<KQ_MercenaryTitleCtrl>(KQ_Constant.m_strMercenaryTitleListUI);
+        m_vMercenaryTitleCtrl.OrNull()?.InitCTRL([NoTitleKey, .. strKEYs], vListRoot, m_vCurrentTitle.OrNull()?.Key);
     }
 
     public void SetMercenaryTitle(int iindex, string strKEY)
     {
         ResetLocalizeKEY(m_vCurrentTitle, strKEY);
-        Screen?.OnMercenaryTitleChange(iindex == 0 ? new() { a_bWeek = true } : m_vCurrentTitleData.ElementAtOrDefault(iindex - 1));
+        CurrentScreen?.OnMercenaryTitleChange(iindex == 0 ? new() { a_bWeek = true } : m_vCurrentTitleData.ElementAtOrDefault(iindex - 1));
         ResetMercenaryTitleCtrl();
     }
 
     public void ResetMercenaryTitleCtrl() => m_vMercenaryTitleCtrl = null;
 
     public void OnRewardList() =>
-        Screen?.AddPopup<KQ_MercenaryRankingRewardCtrl>(KQ_Constant.m_strMercenaryRankingRewardUI).OrNone()?.InitCTRL();
+        CurrentScreen?.AddPopup<KQ_MercenaryRankingRewardCtrl>(KQ_Constant.m_strMercenaryRankingRewardUI).OrNull()?.InitCTRL();
 
-    public void GoRanking() => Screen?.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, (int)m_eCurrentKindType);
+    public void GoRanking() => CurrentScreen?.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, (int)m_eCurrentKindType);
 
-    public void OnClick_MercenaryInfo() => Screen?.OpenURL(Localization.Get(m_strInfoKEY), null);
+    public void OnClick_MercenaryInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strInfoKEY), null);
 
-    public void OnButtonClose() => Screen?.OnCloseMercenaryRegisterMenu();
+    public void OnButtonClose() => CurrentScreen?.OnCloseMercenaryRegisterMenu();
 
     private void ResetBottom()
     {
         var bOffered = KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None && m_eCurrentKindType == KQ_MercenaryKindType.Selection;
-        m_vBottomButtonSet.OrNone()?.SetActive(bOffered);
+        m_vBottomButtonSet.OrNull()?.SetActive(bOffered);
         m_vBottomNotes.ShowOnly(bOffered ? -1 : (int)m_eCurrentKindType);
     }
 }

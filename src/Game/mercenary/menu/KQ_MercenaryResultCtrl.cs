@@ -19,7 +19,7 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
     private static KQ_ResMGR Run => KQ_ResMGR.a_inst;
 
     public static KQ_MercenaryResultItemCtrl? AddITEM(SceneObject? vITEM, SceneObject vPARENT) =>
-        KQ_ResMGR.a_inst.Instantiate(vITEM, vPARENT, false).OrNone()?.Get<KQ_MercenaryResultItemCtrl>().OrNone();
+        KQ_ResMGR.a_inst.Instantiate(vITEM, vPARENT, false).OrNull()?.Get<KQ_MercenaryResultItemCtrl>().OrNull();
 
     public void InitContentsLIST()
     {
@@ -52,18 +52,18 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 
     public void AddRewardITEM(KQ_ResourceType eType, int iCount) => AddReward(iCount)?.ResetDATA(eType, iCount, 0);
 
-    public void OnExit() => Screen?.OnCloseMercenaryResult();
+    public void OnExit() => CurrentScreen?.OnCloseMercenaryResult();
 
     public void OnStop() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MERCENARY_REQ(KQ_MercenaryType.None);
 
-    public void GoInfo() => (Screen as KQ_SquareUI)?.OnButtonStartMercenary();
+    public void GoInfo() => (CurrentScreen as KQ_SquareUI)?.OnButtonStartMercenary();
 
     protected override void OnCreate()
     {
         base.OnCreate();
         var bServed = Run.a_dicMercenaryLOG.Count > 0;
-        m_vExistLOG.OrNone()?.SetActive(bServed);
-        m_vNoLOG.OrNone()?.SetActive(!bServed);
+        m_vExistLOG.OrNull()?.SetActive(bServed);
+        m_vNoLOG.OrNull()?.SetActive(!bServed);
         if (!bServed)
             return;
 
@@ -76,7 +76,7 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
         if (lAmount < 1)
             return null;
 
-        m_vNoRewards.OrNone()?.SetActive(false);
+        m_vNoRewards.OrNull()?.SetActive(false);
         return AddITEM(m_vRewardsITEM, m_vRewardsLIST.Owner);
     }
 }

@@ -10,10 +10,10 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     public void ResetBuff(int iBuffID, string? strOptionKEY, float fRate)
     {
         if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is { } vBuff)
-            m_vImageCtrl.OrNone()?.SetImage(vBuff.a_eImageType);
+            m_vImageCtrl.OrNull()?.SetImage(vBuff.a_eImageType);
 
         // The rate has a label of its own.
-        m_vNAME.OrNone()?.Text = Localization.Get(strOptionKEY).Replace("+{0}%", "").Replace("{0}%", "").Replace("  ", " ").Trim();
+        m_vNAME.OrNull()?.Text = Localization.Get(strOptionKEY).Replace("+{0}%", "").Replace("{0}%", "").Replace("  ", " ").Trim();
         ResetFormatKEY(m_vVALUE, "text_key_ui_format_val_rate", fRate);
     }
 
@@ -22,28 +22,28 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     {
         if (eType == KQ_StageType.mercenary)
         {
-            m_vImageCtrl.OrNone()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.Selection_1);
+            m_vImageCtrl.OrNull()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.Selection_1);
             Write("text_key_ui_mercenary_selection", iCount);
         }
         else
         {
-            m_vImageCtrl.OrNone()?.SetStageImage(eType);
+            m_vImageCtrl.OrNull()?.SetStageImage(eType);
             Write(KQ_StageData.GetTitleKey(eType), iCount);
         }
     }
 
     public void ResetPoint(int iPoint)
     {
-        m_vImageCtrl.OrNone()?.SetMercenaryImage(KQ_MercenaryGradeType.Selection_1);
+        m_vImageCtrl.OrNull()?.SetMercenaryImage(KQ_MercenaryGradeType.Selection_1);
         Write("text_key_ui_result_selection_point", iPoint);
     }
 
-    public void ResetEXP(long lEXP) => Write(m_vImageCtrl.OrNone()?.SetExpImage()?.m_NAME, lEXP);
+    public void ResetEXP(long lEXP) => Write(m_vImageCtrl.OrNull()?.SetExpImage()?.m_NAME, lEXP);
 
     public void ResetDATA(KQ_ResourceType eType, long lCount, int iShopID)
     {
         string? strExplain = null;
-        m_vImageCtrl.OrNone()?.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        m_vImageCtrl.OrNull()?.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         Write(KQ_ResourceData.GetData(eType)?.a_strNameKey ?? KQ_ShopMGR.a_inst.GetShopData(iShopID)?.a_strName, lCount);
     }
 

@@ -12,13 +12,13 @@ public class KQ_MercenaryTitleCtrl : KQ_SimpleComp
         {
             (vEntry.a_iIndex, vEntry.a_vParent) = (iIndex, Owner);
             vEntry.ResetLabel(strKEYs[iIndex]);
-            vEntry.Owner.Get<Button>().OrNone()?.Chosen = strKEYs[iIndex] == strWornKEY;
+            vEntry.Owner.Get<Button>().OrNull()?.Chosen = strKEYs[iIndex] == strWornKEY;
         });
     }
 
     public void CloseUI()
     {
-        Screen?.a_vMercenaryRegisterMenuCTRL.OrNone()?.ResetMercenaryTitleCtrl();
+        CurrentScreen?.a_vMercenaryRegisterMenuCTRL.OrNull()?.ResetMercenaryTitleCtrl();
         Choices.Close();
     }
 }
@@ -27,8 +27,8 @@ public partial class KQ_StatusButtonCtrl
 {
     public void OnMercenaryTitleSet()
     {
-        Screen?.a_vMercenaryRegisterMenuCTRL.OrNone()?.SetMercenaryTitle(a_iIndex, m_vstrKEY);
-        Screen?.DestroyUI(a_vParent);
+        CurrentScreen?.a_vMercenaryRegisterMenuCTRL.OrNull()?.SetMercenaryTitle(a_iIndex, m_vstrKEY);
+        CurrentScreen?.DestroyUI(a_vParent);
     }
 }
 
@@ -62,7 +62,7 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
         foreach (var (i, vRow) in vRows.Index())
         {
             string? strExplain = null;
-            m_vRewardIcons.At(i).OrNone()
+            m_vRewardIcons.At(i).OrNull()
                 ?.SetResourceImage(vRow.a_eRewardType, 0, i == 0 ? LargePile : KQ_IconCtrl.m_iPlainPicture, ref strExplain);
             ResetWealth(m_vRewardValues.At(i), vRow.a_iRewardVaiue);
             if (!vRow.a_bRanking)
@@ -90,10 +90,10 @@ public class KQ_MercenaryExitMenuCtrl : KQ_SimpleComp
     public void OnShowLOG()
     {
         OnExit();
-        Screen?.OpenMercenaryResult();
+        CurrentScreen?.OpenMercenaryResult();
     }
 
     public void OnStop() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MERCENARY_REQ(KQ_MercenaryType.None);
 
-    public void OnExit() => Screen?.OnCloseMercenaryExitMenu();
+    public void OnExit() => CurrentScreen?.OnCloseMercenaryExitMenu();
 }

@@ -36,14 +36,14 @@ public partial class KQ_GamePanelCtrl
 
     public void SetMercenaryBasic(KQ_IndexCtrl? vIndex) => OrderMercenary(vIndex, bSkill: false);
 
-    public void SetColliderDisable() => Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNone()?.Enabled = false);
+    public void SetColliderDisable() => Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = false);
 
     public IEnumerator ColliderActive()
     {
         for (var fWaited = 0f; fWaited < m_vColliderDisableTime; fWaited += Time.Delta)
             yield return null;
 
-        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNone()?.Enabled = true);
+        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = true);
     }
 
     public void SetMercenaryState(long lMercenaryID, bool bSkill, bool bComeBack) =>
@@ -52,21 +52,21 @@ public partial class KQ_GamePanelCtrl
     public void SetMercenarySkillButton(long lMercenaryID, bool bSkill, bool bComeBack)
     {
         var iSlot = lMercenaryID == 0 ? -1 : Array.LastIndexOf(MercenaryIDs, lMercenaryID);
-        m_vMercenaryAutoSkill.At(iSlot).OrNone()?.SetActive(bSkill);
-        m_vMercenaryOnlyBasic.At(iSlot).OrNone()?.SetActive(!bSkill);
+        m_vMercenaryAutoSkill.At(iSlot).OrNull()?.SetActive(bSkill);
+        m_vMercenaryOnlyBasic.At(iSlot).OrNull()?.SetActive(!bSkill);
         if (!bComeBack || iSlot < 0)
             return;
 
         // His unit would show the buttons again with its other displays.
-        m_vMercenarySkillRoot.At(iSlot).OrNone()?.SetActive(false);
+        m_vMercenarySkillRoot.At(iSlot).OrNull()?.SetActive(false);
         DeleteMercenaryIndex(iSlot);
-        if (Stage.OrNone()?.FindCHAR(lMercenaryID).OrNone() is { } vChar)
+        if (Stage.OrNull()?.FindCHAR(lMercenaryID).OrNull() is { } vChar)
             AttachSlotGauge(vChar, iSlot);
     }
 
     public void OnButtonMercenary()
     {
-        if (Account.GetCharacterDB() is not { } vHero || Stage.OrNone() is not { } vStage || MainChar.OrNone() is not { } vChar)
+        if (Account.GetCharacterDB() is not { } vHero || Stage.OrNull() is not { } vStage || MainChar.OrNull() is not { } vChar)
             return;
 
         vStage.SendCC_MERCENARY_SKILL_STATE(
@@ -89,42 +89,42 @@ public partial class KQ_GamePanelCtrl
     /// <summary>0 changes nothing; a 0 is shown by a negative number.</summary>
     public void ResetMercenaryPoint(string strKEY, int iPoint)
     {
-        if (iPoint == 0 || m_vMercenaryPointLabel.OrNone()?.Owner is not { } vLabel)
+        if (iPoint == 0 || m_vMercenaryPointLabel.OrNull()?.Owner is not { } vLabel)
             return;
 
         vLabel.SetActive(true);
         ResetFormatKEY(m_vMercenaryPointLabel, strKEY, Math.Max(0, iPoint));
-        if (iPoint < 0 || vLabel.Get<TintTween>().OrNone() is not { Enabled: false } vTween)
+        if (iPoint < 0 || vLabel.Get<TintTween>().OrNull() is not { Enabled: false } vTween)
             return;
 
         vTween.PlayForward();
-        vLabel.Get<KQ_TimerCtrl>().OrNone()?.Enabled = true;
-        vLabel.Get<SoundSource>().OrNone()?.Play();
+        vLabel.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
+        vLabel.Get<SoundSource>().OrNull()?.Play();
     }
 
     public void ResettMercenaryPointEffect()
     {
-        if (m_vMercenaryPointLabel.OrNone() is not { } vLabel)
+        if (m_vMercenaryPointLabel.OrNull() is not { } vLabel)
             return;
 
-        vLabel.Owner.Get<TintTween>().OrNone()?.Enabled = false;
-        vLabel.Owner.Get<TintTween>().OrNone()?.ResetToStart();
-        vLabel.Owner.Get<KQ_TimerCtrl>().OrNone()?.Enabled = false;
+        vLabel.Owner.Get<TintTween>().OrNull()?.Enabled = false;
+        vLabel.Owner.Get<TintTween>().OrNull()?.ResetToStart();
+        vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
         vLabel.Colour = m_vPointColour;
     }
 
     /// <summary>They stand in the list of players, or where there is none in the party's slots.</summary>
     public int GetMercenaryCount(KQ_StageType eType) =>
-        ModeOf(eType).ListOf(this).OrNone() is { } vList ? vList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
+        ModeOf(eType).FindPlayerList(this).OrNull() is { } vList ? vList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
 
     private void OrderMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
     {
         // Sent to 0, it would go to the whole room.
-        if (MercenaryIDs.ElementAtOrDefault(vIndex.OrNone()?.a_iIndex ?? -1) is not (not 0 and var lMercenaryID))
+        if (MercenaryIDs.ElementAtOrDefault(vIndex.OrNull()?.a_iIndex ?? -1) is not (not 0 and var lMercenaryID))
             return;
 
         SetColliderDisable();
         Start(ColliderActive());
-        Stage.OrNone()?.SendCC_MERCENARY_SKILL_STATE(lMercenaryID, bSkill, bReply: true, NoNotice, bComeBackPlayer: false);
+        Stage.OrNull()?.SendCC_MERCENARY_SKILL_STATE(lMercenaryID, bSkill, bReply: true, NoNotice, bComeBackPlayer: false);
     }
 }

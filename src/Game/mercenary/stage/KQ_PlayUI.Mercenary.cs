@@ -48,7 +48,7 @@ public partial class KQ_PlayUI
         if (!m_vMainChar.Exists())
             return;
 
-        RoomOfScreen?.SendCS_BROADCASTING(lTargetID, new CC_MERCENARYSTATE
+        RoomSession?.SendCS_BROADCASTING(lTargetID, new CC_MERCENARYSTATE
         {
             lUnitID = m_vMainChar.m_lUnitID,
             lTargetID = lTargetID,
@@ -61,7 +61,7 @@ public partial class KQ_PlayUI
 
     public void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG)
     {
-        if (m_vMainChar.OrNone() is not { } vMain || a_vGamePanel.OrNone() is not { } vPanel || vMSG.lTargetID != vMain.m_lUnitID)
+        if (m_vMainChar.OrNull() is not { } vMain || a_vGamePanel.OrNull() is not { } vPanel || vMSG.lTargetID != vMain.m_lUnitID)
             return;
 
         if (vMSG.bComeBackPlayer && a_dicCommandCheck.ContainsKey(vMSG.lUnitID))
@@ -84,8 +84,8 @@ public partial class KQ_PlayUI
     {
         // He may hire others now, whose points count from 0.
         (a_eMercenaryKindType, m_iSavedMercenaryPoint) = (None, 0);
-        a_vGamePanel.OrNone()?.a_vMercenaryPointLabel.OrNone()?.Owner.SetActive(false);
-        Tell(Localization.Get("text_key_ui_mercenary_stop_notice"));
+        a_vGamePanel.OrNull()?.a_vMercenaryPointLabel.OrNull()?.Owner.SetActive(false);
+        ShowMessage(Localization.Get("text_key_ui_mercenary_stop_notice"));
     }
 
     /// <summary>Saves the points that have not been saved yet, and then runs the completion.</summary>
@@ -104,18 +104,18 @@ public partial class KQ_PlayUI
 
     protected override void OnHostGone()
     {
-        if (Mode.IsOver || a_vResultUI.OrNone() is { a_bCountsDownToExit: true })
+        if (Mode.IsOver || a_vResultUI.OrNull() is { a_bCountsDownToExit: true })
             return;
 
         Retire();
-        DropResultWindow();
+        CloseResultWindow();
         ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
-        a_vResultUI.OrNone()?.ResetHeadline(HostGoneKey);
+        a_vResultUI.OrNull()?.ResetHeadline(HostGoneKey);
     }
 
     private void Obey(KQ_CharacterCtrl vMain, CC_MERCENARYSTATE vOrder)
     {
-        if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID != vOrder.lUnitID)
+        if (vMain.a_vMercenaryHost.OrNull()?.m_lUnitID != vOrder.lUnitID)
             return;
 
         vMain.a_bUseMercenarySKILL = vOrder.bMercenarySKILL;
@@ -141,7 +141,7 @@ public partial class KQ_PlayUI
         ShowMercenaryPoint();
     }
 
-    private void ShowMercenaryPoint() => a_vGamePanel.OrNone()?.ResetMercenaryPoint(
+    private void ShowMercenaryPoint() => a_vGamePanel.OrNull()?.ResetMercenaryPoint(
         a_eMercenaryKindType == Command ? "text_key_ui_ranking_command_point" : "text_key_ui_ranking_selection_point",
         a_iMercenaryPoint > 0 ? a_iMercenaryPoint : NoPointsYet);
 

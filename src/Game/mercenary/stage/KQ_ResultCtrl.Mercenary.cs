@@ -6,12 +6,12 @@ public partial class KQ_ResultCtrl
     public LocalizedLabel? m_vMercenaryPoint, m_vRealTimeRaidTitleSet;
 
     /// <summary>A mercenary is already being counted home.</summary>
-    public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNone()?.Owner.Active == true;
+    public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNull()?.Owner.Active == true;
 
     /// <summary>If the stage is played with a mercenary, or as one.</summary>
     internal void RealTimeRaidPointSet(LocalizedLabel? vCaption, eLabelGroups eValue)
     {
-        if (Stage.OrNone() is not { a_eMercenaryKindType: not KQ_MercenaryKindType.None } vStage)
+        if (Stage.OrNull() is not { a_eMercenaryKindType: not KQ_MercenaryKindType.None } vStage)
             return;
 
         var bHost = vStage.a_eMercenaryKindType == KQ_MercenaryKindType.Command;
@@ -19,6 +19,6 @@ public partial class KQ_ResultCtrl
         ResetLocalizeKEY(vCaption, bHost ? "text_key_ui_result_command_point" : "text_key_ui_result_selection_point");
         ResetWealth(GetLabels(eValue), vStage.a_iMercenaryPoint);
         if (vStage.a_iMercenaryPoint > 0)
-            GetLabels(eValue).OrNone()?.Owner.Get<TintTween>().OrNone()?.PlayForward();
+            GetLabels(eValue).OrNull()?.Owner.Get<TintTween>().OrNull()?.PlayForward();
     }
 }

@@ -22,7 +22,7 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
             return false;
 
         (m_eMiniGameLevelType, m_iGameScore, m_fPlayTime) = (eMiniGameLevel, iGameScore, fPlayTime);
-        m_vClearICON.OrNone()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
+        m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
         ResetTitle();
         ResetScore();
         UserPlayTime();
@@ -38,6 +38,6 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
 
     public Label? GetLabels(KQ_LabelType eType) => m_vLabels.At((int)eType);
 
-    public void OnMiniGameReward() => Screen?.StartLocked(
+    public void OnMiniGameReward() => CurrentScreen?.StartWithInputLocked(
         Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null));
 }

@@ -122,8 +122,8 @@ public partial class KQ_MiniGameCtrl
         Show(KQ_ObjectType.btn_stop, false);
         Show(KQ_ObjectType.touch_btn_effect, false);
         Show(KQ_ObjectType.cleared, true);
-        m_vClearICON.OrNone()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
-        if (m_vValueCtrl.a_vCurrentValueLabel.OrNone()?.Owner.GetOrAdd<ScaleTween>() is not { } vBounce)
+        m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
+        if (m_vValueCtrl.a_vCurrentValueLabel.OrNull()?.Owner.GetOrAdd<ScaleTween>() is not { } vBounce)
             return;
 
         (vBounce.From, vBounce.To, vBounce.Duration, vBounce.Style) = (Vector3.One, new Vector3(1.3f), 0.3f, TweenStyle.PingPong);
@@ -156,7 +156,7 @@ public partial class KQ_MiniGameCtrl
     {
         float fTarget = m_vCurrentGradeData.a_iClearScore;
         m_iClearScore = (int)(fTarget + fTarget * m_vCurrentGradeData.a_fGradeRate);
-        m_vProgress.OrNone()?.Value = (float)Score / m_iClearScore;
+        m_vProgress.OrNull()?.Value = (float)Score / m_iClearScore;
         m_vValueCtrl.SetStartMiniGameValue(Score);
         Timer();
         m_vHitData =
@@ -180,7 +180,7 @@ public partial class KQ_MiniGameCtrl
         (m_vDirectValueData.a_lBeforeValue, m_vDirectValueData.a_lAfterValue) = (Score, iScore);
         m_vMercenaryData.a_iMiniGameScore = iScore;
         m_vValueCtrl.ResetMiniGameValues(m_vDirectValueData);
-        m_vProgress.OrNone()?.Value = (float)iScore / m_iClearScore;
+        m_vProgress.OrNull()?.Value = (float)iScore / m_iClearScore;
     }
 
     /// <summary>Shows the window, and gives its multiplier.</summary>
@@ -208,9 +208,9 @@ public partial class KQ_MiniGameCtrl
     {
         foreach (var vTween in (ReadOnlySpan<Tween?>)[m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()])
         {
-            vTween.OrNone()?.Enabled = fRate >= m_fComboEffectRate;
+            vTween.OrNull()?.Enabled = fRate >= m_fComboEffectRate;
             if (fRate < m_fComboEffectRate)
-                vTween.OrNone()?.ResetToStart();
+                vTween.OrNull()?.ResetToStart();
         }
     }
 }

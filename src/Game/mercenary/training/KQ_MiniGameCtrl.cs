@@ -39,7 +39,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     private int m_iShownSeconds = -1;
     private float m_fSwponTime, m_fPauseTime, m_fCoolTime;
     private bool m_bGameClear;
-    private Routine? m_vCurrentRoutine;
+    private Coroutine? m_vCurrentRoutine;
 
     public enum KQ_ObjectType { btn_stop, btn_go, start_arrow_icon, touch_btn_effect, bg_count, cleared }
 
@@ -118,7 +118,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         if (m_bGameClear || a_bIsPlaying)
             return;
 
-        m_vStartCollider.OrNone()?.Enabled = false;
+        m_vStartCollider.OrNull()?.Enabled = false;
         m_vCountDowns.ShowOnly(0);
         Show(KQ_ObjectType.bg_count, true);
     }
@@ -127,9 +127,9 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     {
         Show(KQ_ObjectType.bg_count, false);
         SetStopAndGo(true);
-        m_vButtonCollider.OrNone()?.Enabled = true;
+        m_vButtonCollider.OrNull()?.Enabled = true;
         m_vCurrentRoutine ??= Start(OnPlayGame());
-        Client.Current.LastWork = Account.SaveMiniGameBeforeQuit;
+        Client.Current.WorkBeforeQuit = Account.SaveMiniGameBeforeQuit;
         m_vItemCtrls.ForEach(vLane => vLane.OnGo());
     }
 
@@ -141,12 +141,12 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         m_vCurrentRoutine?.Stop();
         m_vCurrentRoutine = null;
         m_vItemCtrls.ForEach(vLane => vLane.OnStop());
-        m_vButtonCollider.OrNone()?.Enabled = false;
+        m_vButtonCollider.OrNull()?.Enabled = false;
         if (bClear || m_bGameClear)
             return;
 
         SetStopAndGo(false);
-        m_vStartCollider.OrNone()?.Enabled = true;
+        m_vStartCollider.OrNull()?.Enabled = true;
     }
 
     public void GameClear()
@@ -165,8 +165,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>False when the clear popup has not taken over.</summary>
     public bool RewardPopup()
     {
-        if (Screen is not KQ_SquareUI vTown
-            || vTown.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNone() is not { } vPopup)
+        if (CurrentScreen is not KQ_SquareUI vTown
+            || vTown.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNull() is not { } vPopup)
             return false;
 
         var bTaken = vPopup.ResetCTRL(m_eMiniGameType, m_vMercenaryData.a_iMiniGameScore, m_vMercenaryData.a_fMiniGamePlayTime);
@@ -195,7 +195,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>The town brings its buttons back only once it has forgotten this screen.</summary>
     private void Leave()
     {
-        var vScreen = Screen;
+        var vScreen = CurrentScreen;
         vScreen?.a_vMiniGameCtrl = null;
         vScreen?.DestroyUI(Owner);
         (vScreen as KQ_SquareUI)?.CloseMiniGame();
@@ -215,12 +215,12 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return false;
 
         ResetFormatKEY(m_vGradeLabel, GetTitleKey(m_eMiniGameType));
-        ResetFormatKEY(m_vMaxLabel, "text_key_ui_max_point", new LocalText("text_key_ui_format_wealth", vGrade.a_iClearScore));
+        ResetFormatKEY(m_vMaxLabel, "text_key_ui_max_point", new LocalizedText("text_key_ui_format_wealth", vGrade.a_iClearScore));
         m_fSwponTime = vGrade.a_fSpawn - vGrade.a_fSpawn * vGrade.a_fSpawnRate;
         return true;
     }
 
-    private SceneObject? GetObjects(KQ_ObjectType eType) => m_vGameObjs.At((int)eType).OrNone();
+    private SceneObject? GetObjects(KQ_ObjectType eType) => m_vGameObjs.At((int)eType).OrNull();
 
     private void Show(KQ_ObjectType eType, bool bShown) => GetObjects(eType)?.SetActive(bShown);
 
@@ -234,8 +234,8 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
     private void LoadMiniGameItem()
     {
-        while (m_vItemCtrls.Count < m_iMiniItemIconCount && Screen
-            ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner).OrNone() is { } vLane)
+        while (m_vItemCtrls.Count < m_iMiniItemIconCount && CurrentScreen
+            ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner).OrNull() is { } vLane)
         {
             vLane.InitCTRL(this, m_vItemCtrls.Count);
             m_iIndexs.Add(vLane.a_iIndex);
@@ -246,7 +246,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     private void ResetPlayIcon()
     {
         var btSlot = Account.a_btSlotIndex;
-        m_vTouchICON.OrNone()?.SpriteName = m_strWeaponKEYs[btSlot];
+        m_vTouchICON.OrNull()?.SpriteName = m_strWeaponKEYs[btSlot];
         KQ_ItemIconType[] eKinds =
             [KQ_ItemIconType.bonus, KQ_ItemIconType.Empty, KQ_ItemIconType.normal_buster + btSlot, KQ_ItemIconType.Pause];
         foreach (var (iPlay, eKind) in eKinds.Index())

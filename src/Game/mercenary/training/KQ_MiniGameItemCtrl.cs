@@ -53,9 +53,9 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     public void InitCTRL(KQ_MiniGameCtrl vOwner, int iIndex)
     {
         (m_vMiniGameCtrl, a_iIndex, m_vButton.Shortcut) = (vOwner, iIndex, Key.Digit1 + iIndex);
-        m_vKeycap.OrNone()?.Sign = $"{m_vButton.Shortcut}";
+        m_vKeycap.OrNull()?.Sign = $"{m_vButton.Shortcut}";
         foreach (var vSprite in m_vIconCtrl.a_vIconOBJs ?? [])
-            vSprite.OrNone()?.Material = m_vMaterialGray;
+            vSprite.OrNull()?.Material = m_vMaterialGray;
     }
 
     public void ResetCTRL(List<KQ_MiniGameIconData> vDATAs)
@@ -71,7 +71,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 
     public void ResetIconTween(KQ_MiniGameIconData vRow)
     {
-        var fDuration = vRow.a_fSpeed - vRow.a_fSpeed * (m_vMiniGameCtrl.OrNone()?.a_vCurrentSpeedRate ?? 0);
+        var fDuration = vRow.a_fSpeed - vRow.a_fSpeed * (m_vMiniGameCtrl.OrNull()?.a_vCurrentSpeedRate ?? 0);
         var fDelay = KQ_MiniGameCtrl.DrawTime(vRow);
         m_vItemFlangeColor.To = m_vItemColor[Math.Min((int)vRow.a_eIconType, m_vItemColor.Length - 1)];
         m_vItemFlangeColor.From = m_vItemFlangeColor.To with { A = m_vItemFlangeColor.From.A };
@@ -96,9 +96,9 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     public void Hide() => m_vTarget.SetActive(false);
 
     /// <summary>The ring has run out.</summary>
-    public void DoMiss() => m_vMiniGameCtrl.OrNone()?.TimeOver(a_iIndex);
+    public void DoMiss() => m_vMiniGameCtrl.OrNull()?.TimeOver(a_iIndex);
 
-    public void DoTouchItem() => m_vMiniGameCtrl.OrNone()?.TouchCheck(a_iIndex);
+    public void DoTouchItem() => m_vMiniGameCtrl.OrNull()?.TouchCheck(a_iIndex);
 
     public void OnSound(KQ_HitType eHit)
     {
@@ -112,7 +112,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
             (_, KQ_HitType.critical) => SoundType.normal_critical,
             _ => SoundType.count,
         };
-        m_vSounds.At((int)eSound).OrNone()?.Play();
+        m_vSounds.At((int)eSound).OrNull()?.Play();
     }
 
     public void ResetResultICON(string strSprite)
@@ -142,5 +142,5 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
         Replay(m_vChangeValue);
     }
 
-    private static void Replay(Widget vMark) => vMark.Owner.Get<TweenPlayer>().OrNone()?.PlayForward();
+    private static void Replay(Widget vMark) => vMark.Owner.Get<TweenPlayer>().OrNull()?.PlayForward();
 }

@@ -6,12 +6,12 @@ public partial class KQ_PlayUI
     public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord)
     {
         var eTargetType = (KQ_UnitType)vRecord.m_btTargetTYPE;
-        if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNone() is not { } vTarget)
+        if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNull() is not { } vTarget)
             return;
 
         // They are drunk, even if a blow was faster.
         if (vRecord.m_btAction == KQ_DefendAction.Potion && vTarget == m_vMainChar)
-            a_vGamePanel.OrNone()?.UsingPotionResponse();
+            a_vGamePanel.OrNull()?.UsingPotionResponse();
 
         if (vTarget.IsDie() && vRecord.m_btAction != KQ_DefendAction.LevelUp)
         {
@@ -36,7 +36,7 @@ public partial class KQ_PlayUI
             case KQ_DefendAction.Revival:
                 break;
             case KQ_DefendAction.Potion:
-                vTarget.Drink(vRecord.m_iDamage);
+                vTarget.UsePotion(vRecord.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp:
                 vTarget.DoLevelUp(vRecord.m_lAttackHost, vRecord.m_iDamage);
@@ -59,7 +59,7 @@ public partial class KQ_PlayUI
             || vRecord.iChannel != KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID)
             return;
 
-        foreach (var vUnit in a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID).ToList())
+        foreach (var vUnit in a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID).ToList())
         {
             if (!vUnit.IsDead())
                 vUnit.Start(vUnit.OnDIE());
@@ -91,16 +91,16 @@ public partial class KQ_PlayUI
         KQ_MissionMGR.a_inst.ProgressMission();
         if (bNotable)
         {
-            a_vGamePanel.OrNone()?.ResetReinforceChest(0, true);
-            a_vGamePanel.OrNone()?.ResetReinforceChest(1, true);
-            m_vReinforceGainListCtrl.OrNone()?.ResetDATA();
+            a_vGamePanel.OrNull()?.ResetReinforceChest(0, true);
+            a_vGamePanel.OrNull()?.ResetReinforceChest(1, true);
+            m_vReinforceGainListCtrl.OrNull()?.ResetDATA();
         }
     }
 
     /// <summary>Plays what has happened to a monster while this client was away, as one blow of whoever has struck it last.</summary>
     private void CatchUp(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
     {
-        var vAttacker = vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNone() : null;
+        var vAttacker = vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNull() : null;
         var iMissed = vTarget.a_iHP - vRecord.m_iDamage;
         vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
         vTarget.DoSpawnTRAP(KQ_TriggerType.hp);
@@ -111,13 +111,13 @@ public partial class KQ_PlayUI
         if (!vTarget.IsDie() || vRecord.m_lAttackHost == 0)
             return;
 
-        vAttacker.OrNone()?.a_iMonsterKILL += 1;
-        TellMode(vAttacker, vTarget, iMissed, vRecord.m_btTeam);
+        vAttacker.OrNull()?.a_iMonsterKILL += 1;
+        NotifyMode(vAttacker, vTarget, iMissed, vRecord.m_btTeam);
     }
 
     private void ApplyHit(CS_DEFEND_ACK vMSG, KQ_UnitBase vTarget, KQ_StageData vRow)
     {
-        var vAttacker = vMSG.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vMSG.m_lAttackHost).OrNone() : null;
+        var vAttacker = vMSG.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vMSG.m_lAttackHost).OrNull() : null;
         var vDefender = vTarget as KQ_CharacterCtrl;
         if (vAttacker.Exists())
         {
@@ -139,12 +139,12 @@ public partial class KQ_PlayUI
         if (vTarget.IsDie() && vAttacker.Exists())
             CountKill(vAttacker, vDefender, vRow);
 
-        TellMode(vAttacker, vTarget, vMSG.m_iDamage, vMSG.m_btTeam);
+        NotifyMode(vAttacker, vTarget, vMSG.m_iDamage, vMSG.m_btTeam);
     }
 
     /// <summary>A blow has taken its life, which a room has confirmed if there is one.</summary>
     /// <param name="btTeam">Whose blow it was.</param>
-    internal void TellMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
+    internal void NotifyMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
     {
         // Of the players, whom the hero fights stays in sight.
         if (vAttacker == m_vMainChar)

@@ -12,10 +12,10 @@ public partial class KQ_PlayUI
             return;
 
         m_vCharacterBOTs = new KQ_CharacterCtrl?[vBOTs.Length];
-        m_vMainChar.OrNone()?.a_eRelationType = KQ_RelationType.alliance;
+        m_vMainChar.OrNull()?.a_eRelationType = KQ_RelationType.alliance;
         for (var i = 0; i < vBOTs.Length; i++)
         {
-            if ((m_vCharacterBOTs[i] = CreateBot(vBOTs[i])).OrNone() is { } vBot)
+            if ((m_vCharacterBOTs[i] = CreateBot(vBOTs[i])).OrNull() is { } vBot)
                 GiveRole(vBot, i);
         }
     }
@@ -28,16 +28,16 @@ public partial class KQ_PlayUI
         if (vMarks.Count == 0)
             return;
 
-        var vGoal = vMarks[Chance.Range(0, vMarks.Count)].Value.Owner.Position;
+        var vGoal = vMarks[LocalRandom.Range(0, vMarks.Count)].Value.Owner.Position;
         foreach (var vBot in m_vCharacterBOTs ?? [])
-            vBot.OrNone()?.PickAutoTarget(vGoal);
+            vBot.OrNull()?.PickAutoTarget(vGoal);
     }
 
     /// <summary>Companions and allies would stand between the winner and the camera, so they take their places behind him.</summary>
     /// <param name="fBearing">The way that the camera looks.</param>
     public void LineUpParty(Vector3 vLeader, float fBearing)
     {
-        if (Mode.TeamsMeet)
+        if (Mode.IsPvp)
             return;
 
         var vAllies = m_dicCHARs.Values.Where(
@@ -59,9 +59,9 @@ public partial class KQ_PlayUI
 
     /// <summary>Companions have nothing more to fight.</summary>
     internal void DisarmBots() =>
-        Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none);
+        Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNull()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none);
 
-    public void ResetAutoNavBOT() => m_vMainChar.OrNone()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
+    public void ResetAutoNavBOT() => m_vMainChar.OrNull()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
 
     private KQ_CharacterDB? RecordOf(KQ_BOT vBOT)
     {
@@ -91,8 +91,8 @@ public partial class KQ_PlayUI
 
     private KQ_CharacterCtrl? CreateBot(KQ_BOT vBOT)
     {
-        var vUnit = CreateUnit(RecordOf(vBOT), null, KQ_UnitType.Char, Vector3.Zero, vBOT.a_vPosition, vBOT.a_vRotation, Mode.TeamsMeet, 0);
-        if (vUnit.OrNone() is not KQ_CharacterCtrl vBot)
+        var vUnit = CreateUnit(RecordOf(vBOT), null, KQ_UnitType.Char, Vector3.Zero, vBOT.a_vPosition, vBOT.a_vRotation, Mode.IsPvp, 0);
+        if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
             return null;
 
         vBot.m_lUnitID = vBot.a_iID;
@@ -104,26 +104,26 @@ public partial class KQ_PlayUI
         vBot.a_eRelationType = vBOT.a_eRelationType;
         vBot.m_lHostID = Account.a_lSerialNO;
         vBot.a_vTeam = 1;
-        vBot.a_vDynamicGaugeCtrl.OrNone()?.SetNameLabel(vBOT.a_strBotNickName);
-        vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
+        vBot.a_vDynamicGaugeCtrl.OrNull()?.SetNameLabel(vBOT.a_strBotNickName);
+        vBot.a_vDynamicGaugeCtrl.OrNull()?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
     }
 
     private void GiveRole(KQ_CharacterCtrl vBot, int iIndex)
     {
-        if (Mode.TeamsMeet)
+        if (Mode.IsPvp)
         {
             vBot.ResetAutoNavBASE(m_vMainChar);
-            vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(1);
-            a_vGamePanel.OrNone()?.ResetBotUI(vBot, iIndex);
+            vBot.a_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(1);
+            a_vGamePanel.OrNull()?.ResetBotUI(vBot, iIndex);
         }
         else
         {
-            vBot.a_vDynamicGaugeCtrl.OrNone()?.a_UseSymbol = false;
-            a_vGamePanel.OrNone()?.ResetPartyMemberDATA(vBot, isBot: true, 0, 0, bMercenarySkill: true);
+            vBot.a_vDynamicGaugeCtrl.OrNull()?.a_UseSymbol = false;
+            a_vGamePanel.OrNull()?.ResetPartyMemberDATA(vBot, isBot: true, 0, 0, bMercenarySkill: true);
         }
 
-        if (Mode.MeetsPlayers)
+        if (Mode.HasOtherPlayers)
             vBot.a_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 }

@@ -10,7 +10,7 @@ public partial class KQ_PlayUI
     private bool m_bFilmsFall;
 
     // While its price is on the way the countdown stands, or who has paid would be raised for free and lose his streak.
-    private Routine? m_vPaidRevival;
+    private Coroutine? m_vPaidRevival;
 
     private bool HasTouchedGround => m_fFallen >= FallSeconds;
 
@@ -27,7 +27,7 @@ public partial class KQ_PlayUI
         if (Mode is FreeFightMode vFight)
             vFight.OnFallen();
         else
-            ShowFall();
+            ShowDeath();
 
         return true;
     }
@@ -36,16 +36,16 @@ public partial class KQ_PlayUI
     /// Once for each death the camera goes to him, and as he touches the ground the window opens. A fight that has been decided has another
     /// to show.
     /// </summary>
-    internal void ShowFall()
+    internal void ShowDeath()
     {
         if (m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival || a_vResultUI.Exists() || IsDecided)
             return;
 
         if (!m_bFilmsFall)
         {
-            m_vCutScene = m_vCutScene.OrNone() ?? a_vGamePanel.OrNone()?.a_vCutsceneCtrl;
+            m_vCutScene = m_vCutScene.OrNull() ?? a_vGamePanel.OrNull()?.a_vCutsceneCtrl;
             LockMainCharCutscene();
-            m_vCutScene.OrNone()?.Execute();
+            m_vCutScene.OrNull()?.Execute();
         }
 
         // In a shared fight his time to rise runs from the fall on, and not only once the window counts it.
@@ -59,7 +59,7 @@ public partial class KQ_PlayUI
     /// <summary>Once for each death, also while the room has yet to confirm it.</summary>
     public void ExecRevival(bool bPay)
     {
-        if (m_vPaidRevival is { IsDone: false } || m_vMainChar.OrNone() is not { } vChar || vChar.a_iRevival < vChar.a_iNextRevival)
+        if (m_vPaidRevival is { IsDone: false } || m_vMainChar.OrNull() is not { } vChar || vChar.a_iRevival < vChar.a_iNextRevival)
             return;
 
         if (bPay)
@@ -72,7 +72,7 @@ public partial class KQ_PlayUI
     internal void RaiseWinner()
     {
         if (!a_bUseNET)
-            m_vMainChar.OrNone()?.Revival(m_vMainChar!.a_iRevival + 1, null);
+            m_vMainChar.OrNull()?.Revival(m_vMainChar!.a_iRevival + 1, null);
     }
 
     public virtual void Revival(bool bIsPay)
@@ -94,7 +94,7 @@ public partial class KQ_PlayUI
 
     private void AskRoomForRevival(KQ_CharacterCtrl vChar, KQ_StageData vRow, bool bIsPay)
     {
-        var vPlace = Mode.TeamsMeet ? Mode.PlaceOf(vChar, vRow) : null;
+        var vPlace = Mode.IsPvp ? Mode.FindSpawnPoint(vChar, vRow) : null;
         vChar.OnRevival(
             bIsPay && Mode is not RoundMode, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
         (Mode as FreeFightMode)?.OnRevival(vChar, bIsPay);

@@ -14,7 +14,7 @@ public partial class KQ_PlayUI
     /// <summary>It switches input off itself, so it asks only the pause registry whether play goes on.</summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
-        m_bVerdict = EndFight(vAction, PlaceOf(vHost));
+        m_bVerdict = EndFight(vAction, PositionOf(vHost));
         var fWaited = 0f;
         do
         {
@@ -26,7 +26,7 @@ public partial class KQ_PlayUI
         SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
         if (m_bVerdict != null && a_vResultUI.Exists())
         {
-            DropResultWindow();
+            CloseResultWindow();
             yield return null;
         }
 
@@ -45,7 +45,7 @@ public partial class KQ_PlayUI
     public void ShowBanner(SceneObject? vTemplate)
     {
         DestroyUI(m_vBanner);
-        m_vBanner = a_vResultUI.Exists() ? null : vTemplate.OrNone()?.Clone();
+        m_vBanner = a_vResultUI.Exists() ? null : vTemplate.OrNull()?.Clone();
         AddDynamicUI(m_vBanner, m_vPopupUIs);
     }
 
@@ -57,20 +57,20 @@ public partial class KQ_PlayUI
             return;
 
         a_vResultUI = AddPopup<KQ_ResultCtrl>(KQ_Constant.m_strResultUI);
-        if (a_vResultUI.OrNone() is not { } vWindow)
+        if (a_vResultUI.OrNull() is not { } vWindow)
             return;
 
         // What was announced over the fight would stand out beside the window.
         HideToast();
-        DestroyUI(m_vEntranceCTRL.OrNone()?.Owner);
-        DestroyUI(m_vPopupUIs.OrNone()?.Find<KQ_JackPotCtrl>().OrNone()?.Owner);
+        DestroyUI(m_vEntranceCTRL.OrNull()?.Owner);
+        DestroyUI(m_vPopupUIs.OrNull()?.Find<KQ_JackPotCtrl>().OrNull()?.Owner);
         DestroyUI(m_vBanner);
         m_bPaused = bPause;
-        m_vCamera3D.OrNone()?.a_bBesideWindow = true;
+        m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
         // What the window of a field tells of is saved with it. A pause sends no more than that, so that nothing covers its buttons.
         m_fUnsaved = bPause ? m_fUnsaved : SecondsBetweenSaves;
-        if (Mode.SavesOnTheWay)
+        if (Mode.SavesDuringPlay)
             vWindow.Start(SaveWhatItTells(vWindow));
 
         if (bPause)
@@ -80,19 +80,19 @@ public partial class KQ_PlayUI
 
         var bCleared = bSuccess && !bPause;
         var iLevel = vHero.a_iLevel;
-        var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNone()?.a_fTimer ?? 0))
+        var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0))
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
 
         // In a room the clock would run on behind the window, which shows it.
         if (bCleared || m_bDecided)
-            a_vGamePanel.OrNone()?.PauseTimer(true);
+            a_vGamePanel.OrNull()?.PauseTimer(true);
 
         if (bCleared)
             (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
 
         FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
-        vWindow.m_vNewLevel.OrNone()?.SetActive(vHero.a_iLevel > iLevel);
+        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iLevel);
         Mode.ShowEarnings(vWindow, vHero, bCleared);
         vWindow.ShowGuideCtrl(bPause);
         vWindow.ShowResultMenuCtrl(bPause);
@@ -121,22 +121,22 @@ public partial class KQ_PlayUI
     public void ReShowDisableResultWindow()
     {
         DestroyUI(m_vArenaReadyPopupUI);
-        DropResultWindow();
+        CloseResultWindow();
 
         // In the arena the service says who has won; a live duel has nobody to ask, and is lost with its room.
         var bLost = Mode is LiveDuelMode;
         ResetResultWindow(bNetworkFail: true, bSuccess: !bLost, bPause: false, bDieUI: false);
         if (bLost)
-            Tell(Localization.Get("text_key_areana_net_error"));
+            ShowMessage(Localization.Get("text_key_areana_net_error"));
 
-        m_vCutScene.OrNone()?.Execute();
+        m_vCutScene.OrNull()?.Execute();
     }
 
     public void RemoveResultWindow()
     {
         if (a_vResultUI.Exists())
         {
-            DropResultWindow();
+            CloseResultWindow();
             m_bPaused = false;
             SetPause(false);
         }
@@ -151,11 +151,11 @@ public partial class KQ_PlayUI
     private List<KQ_UnitBase>? SpawnedEnemies() =>
         GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true);
 
-    internal void DropResultWindow()
+    internal void CloseResultWindow()
     {
-        DestroyUI(a_vResultUI.OrNone()?.Owner);
+        DestroyUI(a_vResultUI.OrNull()?.Owner);
         a_vResultUI = null;
-        m_vCamera3D.OrNone()?.a_bBesideWindow = false;
+        m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
     /// <summary>Answers whether the player has won.</summary>
@@ -170,11 +170,11 @@ public partial class KQ_PlayUI
         m_bLockAction = true;
         m_dicSpawnDATA.Clear();
         EnableINPUT(false);
-        m_vMainChar.OrNone()?.a_isAutoPlay = false;
+        m_vMainChar.OrNull()?.a_isAutoPlay = false;
         KQ_BGObjectCtrl.OnFinishScene();
         LockMainCharCutscene();
 
-        var bFallen = m_vMainChar.OrNone()?.IsDie() == true;
+        var bFallen = m_vMainChar.OrNull()?.IsDie() == true;
         if (bFallen && a_vResultUI.Exists())
         {
             // The run is over, and must not be called a failure while the last enemies are still falling.
@@ -183,7 +183,7 @@ public partial class KQ_PlayUI
         }
 
         // On a field the others have won it without him.
-        var bWon = (Mode as FightOfTwoMode)?.End(bFallen) ?? WinFight(bFallen);
+        var bWon = (Mode as OneOnOneMode)?.End(bFallen) ?? WinFight(bFallen);
         foreach (var iGroup in vAction != null && bWon && !(bFallen && a_bIsField) ? vAction.a_vGroups : [])
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 

@@ -9,7 +9,7 @@ public partial class KQ_PlayUI
     // The player was away from a fight, which pauses as soon as nothing else holds play.
     private bool m_bPauseDue;
 
-    private bool InputIsOn => m_vUICamera.OrNone() is not { Enabled: false };
+    private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>Stricter than the pause registry: a window, the input switch and the main character's death count too.</summary>
     public bool CanPlay()
@@ -21,7 +21,7 @@ public partial class KQ_PlayUI
         if ((a_vResultUI.Exists() || !InputIsOn) && (Mode is not LiveRaidMode || m_bPaused))
         {
             // A room goes on behind the pause window, which must make way for that of a death, unless it is leading him out already.
-            if (m_bPaused && a_bUseNET && a_vResultUI.OrNone() is { a_bDoSaveRES: false, IsClosing: false } && MainCharIsDead
+            if (m_bPaused && a_bUseNET && a_vResultUI.OrNull() is { a_bDoSaveRES: false, IsClosing: false } && MainCharIsDead
                 && !m_vChannelWaitingCTRL.Exists())
                 RemoveResultWindow();
 
@@ -38,7 +38,7 @@ public partial class KQ_PlayUI
             return;
 
         if (!a_bUseNET)
-            a_vGamePanel.OrNone()?.PauseTimer(!bShow);
+            a_vGamePanel.OrNull()?.PauseTimer(!bShow);
 
         base.ShowGameUIs(bShow);
     }
@@ -49,16 +49,16 @@ public partial class KQ_PlayUI
         m_bPaused = bPause && !bRTRReadyOperation;
         SetPause(bPause);
         EnableINPUT(!bPause);
-        a_vGamePanel.OrNone()?.PauseTimer(bPause);
+        a_vGamePanel.OrNull()?.PauseTimer(bPause);
         m_vNetstick.a_bPaused = bPause;
     }
 
     public override void HideMenu(bool bHide)
     {
-        if (!Mode.GivesWayToRewards)
+        if (!Mode.HidesResultForRewards)
             return;
 
-        m_vResultCtrl = a_vResultUI.OrNone()?.Owner;
+        m_vResultCtrl = a_vResultUI.OrNull()?.Owner;
         KQ_JoystickCtrl.a_bEnableKeyINPUT = !bHide;
         base.HideMenu(bHide);
     }
@@ -86,7 +86,7 @@ public partial class KQ_PlayUI
         if (!bBack || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
             return;
 
-        if (KQ_TutorialMGR.a_inst.DeniesBack(a_bTutorialSTAGE) || CloseTopPopup())
+        if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())
             return;
 
         if (a_vResultUI.Exists())
@@ -103,15 +103,15 @@ public partial class KQ_PlayUI
             AskToPause(a_vGamePanel);
     }
 
-    public bool UserInputCheck() => Input.AnyWentDown || Input.TouchCount > 0;
+    public bool UserInputCheck() => Input.WasAnyPressed || Input.TouchCount > 0;
 
     public void UpdateAbusingCheck()
     {
         if (m_vMainChar.Exists())
-            Mode.CountIdleness();
+            Mode.UpdateIdlePlayers();
     }
 
-    public bool CutscenePopupCheck() => !m_vPopupUIs.OrNone()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
+    public bool CutscenePopupCheck() => !m_vPopupUIs.OrNull()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
 
     protected override void OnFrame()
     {
@@ -127,9 +127,9 @@ public partial class KQ_PlayUI
         if (!m_bArenaWaitRetry && a_bUseNET && !IsInRoom)
             return;
 
-        a_vGamePanel.OrNone()?.UpdateUI();
+        a_vGamePanel.OrNull()?.UpdateUI();
         if (m_vPaidRevival is not { IsDone: false })
-            a_vRevivalUI.OrNone()?.UpdateUI();
+            a_vRevivalUI.OrNull()?.UpdateUI();
 
         if (m_bRealTimePlunderFlag)
             Level.DoTRIGGER(KQ_TriggerType.none, this);
@@ -160,7 +160,7 @@ public partial class KQ_PlayUI
 
     // Nobody else is in the fight, and the hero does nothing by himself. A pause holds the fight without stopping its own window.
     private bool WaitsForEyes() => !IsShared && Hero?.a_eAutoType == KQ_AutoPlayType.none
-        && !m_bPaused && a_vGamePanel.OrNone()?.a_vCutsceneCtrl.OrNone() is not { a_bPlaying: true };
+        && !m_bPaused && a_vGamePanel.OrNull()?.a_vCutsceneCtrl.OrNull() is not { a_bPlaying: true };
 
     // He finds it paused, unless all that can be asked there is whether he gives up.
     private bool IsLeftAlone => Client.Current.SecondsLeftAlone > SecondsOfAMoment && Mode is not ArenaMode && WaitsForEyes();
@@ -179,7 +179,7 @@ public partial class KQ_PlayUI
 
         // The question that was opened the last time stays open.
         m_bPauseDue = false;
-        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.OrNone() is { AsksToGiveUp: false } vPanel
+        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.OrNull() is { AsksToGiveUp: false } vPanel
             && Row != null && !a_bTutorialSTAGE)
             AskToPause(vPanel);
     }
@@ -206,7 +206,7 @@ public partial class KQ_PlayUI
             m_vPlunderMgrCTRL, m_vChallengeLevelPopupCtrl, m_vReinforceGainListCtrl, m_vRewardInfoCTRL, m_vSettingMenuCTRL, m_vSettingCTRL,
         ];
         var vTop = Array.Find(vPopups, vPopup => vPopup.Exists());
-        DestroyUI(vTop.OrNone()?.Owner);
+        DestroyUI(vTop.OrNull()?.Owner);
         return vTop.Exists();
     }
 
@@ -216,12 +216,12 @@ public partial class KQ_PlayUI
     {
         var vBox = base.MessageBox(eType, strMSG, vKEYs, vDelegates, bTimer);
         if (eType == KQ_MBType.OneButton)
-            vBox.OrNone()?.Add(new MisclickGuard { IsExpected = true });
+            vBox.OrNull()?.Add(new MisclickGuard { IsExpected = true });
 
         return vBox;
     }
 
     /// <summary>A box with one way on, which Back takes too.</summary>
-    internal void Tell(string strKEY, Callback vThen, bool bTimer) =>
+    internal void ShowMessage(string strKEY, Callback vThen, bool bTimer) =>
         MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer);
 }

@@ -13,14 +13,14 @@ public partial class KQ_PlayUI
     public override void OnAddDropITEM(KQ_UnitBaseDB vUnitDB, KQ_ItemBase? vItem)
     {
         if (vUnitDB == Hero)
-            a_vGamePanel.OrNone()?.AddItem();
+            a_vGamePanel.OrNull()?.AddItem();
     }
 
     /// <summary>Every gain of gold is followed by its bonus, even by one of 0.</summary>
     public override void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount)
     {
         if (vUnitDB == Hero)
-            a_vGamePanel.OrNone()?.AddGold(true);
+            a_vGamePanel.OrNull()?.AddGold(true);
     }
 
     public override void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue)
@@ -37,8 +37,8 @@ public partial class KQ_PlayUI
 
     internal void ShowShare(long lUnitID, int iDamage, int iBossHP)
     {
-        if (iBossHP > 0 && a_vGamePanel.OrNone() is { } vPanel && Mode is { BossPartOfASide: > 0 and var fPart })
-            Mode.ListOf(vPanel).OrNone()?.SetContributeLabel(lUnitID, iDamage / (iBossHP * fPart) * 100);
+        if (iBossHP > 0 && a_vGamePanel.OrNull() is { } vPanel && Mode is { TeamShareOfBossHealth: > 0 and var fPart })
+            Mode.FindPlayerList(vPanel).OrNull()?.SetContributeLabel(lUnitID, iDamage / (iBossHP * fPart) * 100);
     }
 
     public void ProgressMission(bool bSuccess)
@@ -67,7 +67,7 @@ public partial class KQ_PlayUI
         while (true)
         {
             yield return Wait.Seconds(1);
-            a_vGamePanel.OrNone()?.AddGold(false);
+            a_vGamePanel.OrNull()?.AddGold(false);
         }
     }
 }

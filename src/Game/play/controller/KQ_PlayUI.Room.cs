@@ -49,7 +49,7 @@ public partial class KQ_PlayUI
     public virtual void OnCC_UNIT(CC_UNIT vMSG, long lNetObjID)
     {
         var iInstID = unchecked((int)lNetObjID);
-        var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNone();
+        var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
         m_dicAnnounced.Remove(iInstID);
         m_vHeardSpawns.Add(vMSG.m_iSpawnID);
 
@@ -79,7 +79,7 @@ public partial class KQ_PlayUI
 
     public override void UnRegUNIT(int iInstID)
     {
-        if (FindUnit<KQ_UnitBase>(iInstID).OrNone()?.IsDie() == true)
+        if (FindUnit<KQ_UnitBase>(iInstID).OrNull()?.IsDie() == true)
             m_vBuried.Add(iInstID);
         base.UnRegUNIT(iInstID);
     }
@@ -124,7 +124,7 @@ public partial class KQ_PlayUI
     // Monsters that share a gauge take it in turns: it shows the one that was heard of last.
     private void ClaimGauge(KQ_UnitBase vUnit)
     {
-        if (vUnit is { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB } && !vUnit.IsDie() && a_vGamePanel.OrNone() is { } vPanel
+        if (vUnit is { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB } && !vUnit.IsDie() && a_vGamePanel.OrNull() is { } vPanel
             && vPanel.a_strBossNameKey != vDB.a_strNameKey)
             vPanel.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);
     }
@@ -141,7 +141,7 @@ public partial class KQ_PlayUI
         var vPOS = new Vector3(vMSG.m_vDATA.m_fPosX, vMSG.m_vDATA.m_fPosY, vMSG.m_vDATA.m_fPosZ);
         var vBasePOS = new Vector3(vMSG.m_fBaseX, vMSG.m_fBaseY, vMSG.m_fBaseZ);
         if (Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, vMSG.m_iSpawnID) is { } vSpawn && UnitOf(vSpawn) is { } vRow
-            && KQ_UnitBase.IsBelievable(vPOS) && KQ_UnitBase.IsBelievable(vBasePOS) && float.IsFinite(vMSG.m_fSpawnDELAY))
+            && KQ_UnitBase.IsPlausible(vPOS) && KQ_UnitBase.IsPlausible(vBasePOS) && float.IsFinite(vMSG.m_fSpawnDELAY))
             DoSpawnUnit(vSpawn, KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow), vBasePOS, vPOS, iInstID, vMSG.m_fSpawnDELAY, vMSG.m_vDATA);
     }
 }

@@ -9,8 +9,8 @@ public partial class KQ_PlayUI
     private Vector3? m_vTaughtToMoveAt;
 
     /// <summary>The lesson on moving holds the level's script until the hero has moved, or has had long enough to.</summary>
-    public bool a_bAwaitsFirstSteps => m_vTaughtToMoveAt is { } vFrom && a_vGamePanel.OrNone()?.a_fTimer < m_fLongestStand
-        && m_vMainChar.OrNone() is { } vHero && Vector3.Distance(vFrom, vHero.Owner.Position) < m_fFirstSteps;
+    public bool a_bAwaitsFirstSteps => m_vTaughtToMoveAt is { } vFrom && a_vGamePanel.OrNull()?.a_fTimer < m_fLongestStand
+        && m_vMainChar.OrNull() is { } vHero && Vector3.Distance(vFrom, vHero.Owner.Position) < m_fFirstSteps;
 
     public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
@@ -110,7 +110,7 @@ public partial class KQ_PlayUI
 
     public void AutoHunt(KQ_ActionUnit vAction)
     {
-        if (FindUnit<KQ_UnitBase>(vAction.a_iValue).OrNone() is not { } vTarget)
+        if (FindUnit<KQ_UnitBase>(vAction.a_iValue).OrNull() is not { } vTarget)
             return;
 
         foreach (var vUnit in Living(vAction, bZeroIsMainChar: true).OfType<KQ_AnimatableUnit>())
@@ -119,7 +119,7 @@ public partial class KQ_PlayUI
 
     public void TargetMove(KQ_ActionUnit vAction)
     {
-        if (FindUnit<KQ_UnitBase>(vAction.a_iValue).OrNone() is not { } vTarget)
+        if (FindUnit<KQ_UnitBase>(vAction.a_iValue).OrNull() is not { } vTarget)
             return;
 
         foreach (var vUnit in Living(vAction, bZeroIsMainChar: true).OfType<KQ_AnimatableUnit>())
@@ -136,7 +136,7 @@ public partial class KQ_PlayUI
         foreach (var iGroup in vAction.a_vGroups)
         {
             if (Mode is not PlunderMode || !PlunderMode.Directs(iGroup))
-                Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, PlaceOf(vHost)));
+                Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, PositionOf(vHost)));
         }
 
         UnlockMainCharCutscene();
@@ -146,7 +146,7 @@ public partial class KQ_PlayUI
     public void ExecCutscene(KQ_SpawnData vSpawn, Vector3 vHostPOS)
     {
         if (UnitOf(vSpawn) is not { } vRow
-            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNone() is not { } vOBJ)
+            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ)
             return;
 
         vOBJ.LocalScale = new Vector3(vRow.a_fScale);
@@ -157,23 +157,23 @@ public partial class KQ_PlayUI
 
     public void LockMainCharCutscene()
     {
-        var vCutscene = m_vMainChar.OrNone()?.a_vCutsceneCtrl.OrNone();
+        var vCutscene = m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull();
         vCutscene?.ResetUseAnimEvent(false);
         vCutscene?.ReleaseCutscene();
     }
 
-    public void UnlockMainCharCutscene() => m_vMainChar.OrNone()?.a_vCutsceneCtrl.OrNone()?.ResetUseAnimEvent(true);
+    public void UnlockMainCharCutscene() => m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
 
     public void ResetTutorialStage(int iMessageGroupID, KQ_TutorialStageType eType)
     {
-        if (CheckMsgCtrl().OrNone() is { } vMessage)
+        if (CheckMsgCtrl().OrNull() is { } vMessage)
         {
             vMessage.a_eTYPE = eType;
             vMessage.a_vJoyStickCtrl = a_vJoystickCtrl;
             vMessage.InitMessage(iMessageGroupID);
         }
 
-        m_vTaughtToMoveAt = eType == KQ_TutorialStageType.Tutorial_move ? m_vMainChar.OrNone()?.Owner.Position : null;
+        m_vTaughtToMoveAt = eType == KQ_TutorialStageType.Tutorial_move ? m_vMainChar.OrNull()?.Owner.Position : null;
         ResetTutorialPad(eType, Hero);
     }
 
@@ -186,14 +186,14 @@ public partial class KQ_PlayUI
     /// <summary>The buffs with which a character has entered the room.</summary>
     public void SetCharBuff(long lUnitID, CC_BUFF? vBuffs)
     {
-        if (vBuffs == null || FindCHAR(lUnitID).OrNone() is not { } vChar)
+        if (vBuffs == null || FindCHAR(lUnitID).OrNull() is not { } vChar)
             return;
 
         foreach (var (iBuffID, iDuration) in vBuffs.m_vBuffIDs.Zip(vBuffs.m_iDurations))
             vChar.a_vBuffCMD.AddBuff(iBuffID, iDuration, 0);
     }
 
-    private static Vector3 PlaceOf(KQ_OBJBase? vHost) => vHost.OrNone()?.Owner.Position ?? Vector3.Zero;
+    private static Vector3 PositionOf(KQ_OBJBase? vHost) => vHost.OrNull()?.Owner.Position ?? Vector3.Zero;
 
     private static KQ_SpawnData[] Pick(int iGroupID) => Level.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iGroupID)?.Pick() ?? [];
 

@@ -15,7 +15,7 @@ public partial class KQ_PlayUI
         // Saves that were lost with the connection can't wait for the next drop, which may never come.
         if (a_bGameStarted)
         {
-            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
+            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
             (Mode as FreeFightMode)?.OnReturn();
             (Mode as FieldMode)?.SendClaim();
         }
@@ -23,8 +23,8 @@ public partial class KQ_PlayUI
             TakePlace(vSession.a_btTEAM);
 
         vSession.SendCS_OBJACT_LIST_REQ();
-        m_vMainChar.OrNone()?.OnLoginGameSession();
-        a_vGamePanel.OrNone()?.a_vPotionCtrl.OrNone()?.OnLoginGameSession();
+        m_vMainChar.OrNull()?.OnLoginGameSession();
+        a_vGamePanel.OrNull()?.a_vPotionCtrl.OrNull()?.OnLoginGameSession();
         a_bOBJReady = false;
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
@@ -54,11 +54,11 @@ public partial class KQ_PlayUI
         else if (iError == LoginOver)
             ShowExitResultWindow(false);
         else if (iError == LoginKicked)
-            Tell("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
-        else if (!a_bGameStarted && Mode.JoinsBattle)
+            ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
+        else if (!a_bGameStarted && Mode.JoinsRunningBattle)
         {
             Start(OffBattleFieldStartScreen());
-            Tell("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
+            ShowMessage("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
         }
         else
             GoToTown();
@@ -75,45 +75,45 @@ public partial class KQ_PlayUI
             (Mode as MeleeMode)?.OnRoomReady();
 
             // Also for a fighter of the melee field who has lost the connection: the others have taken him off their fields.
-            if (m_vMainChar.OrNone()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
-                SendCC_ENTER(WholeRoom);
+            if (m_vMainChar.OrNull()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
+                SendCC_ENTER(EveryoneInRoom);
 
             var bReturns = a_bGameStarted;
             StartGame();
             if (!GetBotChar(0).Exists() && m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1)
-                BotSendCC_ENTER(WholeRoom);
+                BotSendCC_ENTER(EveryoneInRoom);
 
             AnnounceLostSpawns();
             if (bReturns)
-                a_vTriggerCtrl.OrNone()?.RunOrphans();
+                a_vTriggerCtrl.OrNull()?.RunOrphans();
         }
 
         a_bOBJReady = true;
-        if (Mode.JoinsBattle)
+        if (Mode.JoinsRunningBattle)
             Start(OffBattleFieldStartScreen());
     }
 
     public IEnumerator OffBattleFieldStartScreen()
     {
         yield return Wait.EndOfFrame;
-        m_vBlackSprite.OrNone()?.SetActive(false);
+        m_vBlackSprite.OrNull()?.SetActive(false);
     }
 
-    public void DoUpdateChannelLabel() => a_vGamePanel.OrNone()?.InitChannelDisplay(a_eStageType);
+    public void DoUpdateChannelLabel() => a_vGamePanel.OrNull()?.InitChannelDisplay(a_eStageType);
 
     /// <summary>The rows of the stage's bots are the teams' places. Whose team has none stays where he is.</summary>
     public void ResetTeamProperty(byte btTEAM)
     {
-        if (m_vMainChar.OrNone() is not { } vChar || Row is not { } vRow || !Mode.MeetsPlayers)
+        if (m_vMainChar.OrNull() is not { } vChar || Row is not { } vRow || !Mode.HasOtherPlayers)
             return;
 
         vChar.m_btTEAM = btTEAM;
-        if (Mode.SavesOnTheWay)
-            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        if (Mode.SavesDuringPlay)
+            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
 
-        vChar.a_eRelationType = Mode.SideOf(btTEAM, btTEAM);
-        var bHasPlace = !Mode.TeamsMeet || vRow.a_vStageBotData?.Count > btTEAM;
-        if (bHasPlace && Mode.PlaceOf(vChar, vRow) is { } vPlace)
+        vChar.a_eRelationType = Mode.RelationOf(btTEAM, btTEAM);
+        var bHasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
+        if (bHasPlace && Mode.FindSpawnPoint(vChar, vRow) is { } vPlace)
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
@@ -122,7 +122,7 @@ public partial class KQ_PlayUI
 
         ShowTeam(vChar);
         Array.ForEach(m_vCharacterBOTs ?? [], ShowTeam);
-        m_vCamera3D.OrNone()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
+        m_vCamera3D.OrNull()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
     }
 
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
@@ -146,7 +146,7 @@ public partial class KQ_PlayUI
 
     public virtual void OnCC_CHAR_UNIT(CC_CHAR_UNIT vMSG)
     {
-        if (FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar)
+        if (FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar)
             return;
 
         vChar.a_bIsAutoUNIT = vMSG.m_bAuto;
@@ -157,12 +157,12 @@ public partial class KQ_PlayUI
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
         base.OnCC_ENTER(vMSG);
-        var vChar = FindCHAR(vMSG.m_lUnitID).OrNone();
+        var vChar = FindCHAR(vMSG.m_lUnitID).OrNull();
         if (vChar == m_vMainChar)
             vChar = null;
 
-        Mode.OnIntroduced(vMSG, vChar);
-        if (m_vMainChar.OrNone() is not { } vMain || vChar == null)
+        Mode.OnPlayerEntered(vMSG, vChar);
+        if (m_vMainChar.OrNull() is not { } vMain || vChar == null)
             return;
 
         var lHost = KQ_ResMGR.a_inst.a_lMercenaryHost;
@@ -202,10 +202,10 @@ public partial class KQ_PlayUI
         if (Mode.IsOver)
             return;
 
-        if (m_vMainChar.OrNone() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
+        if (m_vMainChar.OrNull() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
         {
             Mode.OnLeaving(vRecord.lUserID);
-            if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID)
+            if (vMain.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID)
                 MissHost();
         }
 
@@ -218,17 +218,17 @@ public partial class KQ_PlayUI
     {
         DoUpdateChannelLabel();
         ResetTeamProperty(btTeam);
-        if (m_vMainChar.OrNone() is { } vChar)
+        if (m_vMainChar.OrNull() is { } vChar)
         {
             vChar.SendCS_DEFEND_REQ(KQ_DefendAction.SetHP, 0, 0, vChar.a_iMaxHP, vChar.m_btTEAM, null, null, 0, bSendNOW: true);
             if (OpensDark)
-                vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetPosition(vChar);
+                vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(vChar);
         }
 
-        if (Mode.JoinsBattle)
+        if (Mode.JoinsRunningBattle)
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strBattleFieldCutScene), m_vRoot3D);
 
-        Mode.OnPlaceTaken();
+        Mode.OnHeroPlaced();
     }
 
     private void Serve(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vHost)

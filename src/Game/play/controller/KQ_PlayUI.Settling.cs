@@ -22,19 +22,19 @@ public partial class KQ_PlayUI
     private float m_fAbandoned;
 
     // A run whose window tells what it has brought is reported behind it.
-    private Routine? m_vReport;
+    private Coroutine? m_vReport;
 
     private bool IsDecided => m_bDecided || m_bVerdict != null;
 
     /// <summary>The player has his hands full: he fights, or has but seconds to rise again, and nothing leads him out.</summary>
     public bool IsFighting =>
-        a_bGameStarted && !m_bSettling && a_vResultUI.OrNone() is null or { a_bDieUI: true, IsClosing: false };
+        a_bGameStarted && !m_bSettling && a_vResultUI.OrNull() is null or { a_bDieUI: true, IsClosing: false };
 
     /// <summary>The run is being reported, and the player still looks at what it has brought.</summary>
-    public bool IsReporting => m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNone() is { IsClosing: false };
+    public bool IsReporting => m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNull() is { IsClosing: false };
 
     /// <summary>Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.</summary>
-    public IEnumerator Settle(bool bWon, Callback? onFinish)
+    public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
         var vCall = HandOver(bWon, onFinish);
         return OnceReported();
@@ -52,7 +52,7 @@ public partial class KQ_PlayUI
     /// <summary>The routine that hands the latest earnings to the service, with the mercenary points that are not saved yet.</summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
-        var vPanel = a_vGamePanel.OrNone();
+        var vPanel = a_vGamePanel.OrNull();
         var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
             (int)((vPanel?.a_fTimer ?? 0) + 1),
@@ -69,7 +69,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>For an end that asks nobody: the game is closed, or has to start again. None when nothing is left to settle.</summary>
-    public Routine? SettleAtOnce()
+    public Coroutine? SettleAtOnce()
     {
         // On the account, since the scene may go before the answer comes.
         return this.Exists() && a_bGameStarted ? Account.Start(Settling()) : null;
@@ -81,12 +81,12 @@ public partial class KQ_PlayUI
                 Account.RetryUnasked();
             if (m_bVerdict != null && a_vResultUI.Exists())
             {
-                DropResultWindow();
+                CloseResultWindow();
                 yield return null;
             }
 
             ShowVerdict();
-            yield return Settle(ShowsOutcome && a_vResultUI!.HasWon, null);
+            yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, null);
             KQ_MissionMGR.a_inst.ProgressMission();
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
 
@@ -114,7 +114,7 @@ public partial class KQ_PlayUI
     /// </summary>
     private void ReportOutcome()
     {
-        if (m_vReport != null || m_bSettling || !Mode.EndsRun || a_vResultUI.OrNone() is not { IsClosing: false } vWindow
+        if (m_vReport != null || m_bSettling || !Mode.ReportsRunAtEnd || a_vResultUI.OrNull() is not { IsClosing: false } vWindow
             || !(vWindow.HasWon ? m_bDecided : IsBeaten(vWindow)))
             return;
 
@@ -144,14 +144,14 @@ public partial class KQ_PlayUI
         GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.alliance, bCheckAlive: true, iCountMAX: 1) != null;
 
     private IEnumerator HandOver(bool bWon, Callback? onFinish) => Row is { } vRow && Account.GetCharacterDB() is { } vHero
-        ? Mode.Settle(vRow, vHero, bWon, onFinish)
-        : StageMode.Only(onFinish);
+        ? Mode.SubmitEarnings(vRow, vHero, bWon, onFinish)
+        : StageMode.FinishAtOnce(onFinish);
 
     /// <summary>The fight may go on around him, but is over for the player's hero.</summary>
     private void Retire()
     {
         m_bDecided = true;
-        if (m_vMainChar.OrNone() is not { } vHero)
+        if (m_vMainChar.OrNull() is not { } vHero)
             return;
 
         // Whom he has already chosen he would still strike down.
@@ -161,7 +161,7 @@ public partial class KQ_PlayUI
 
     internal IEnumerator ReportRun(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_STAGE_RESULT_ITEM(
-            bSubjugateType: false, bWon, vRow.a_iID, iRepeatCount: 1, (int)((a_vGamePanel.OrNone()?.a_fTimer ?? 0) + 1),
+            bSubjugateType: false, bWon, vRow.a_iID, iRepeatCount: 1, (int)((a_vGamePanel.OrNull()?.a_fTimer ?? 0) + 1),
             vHero.a_lStageGold + vHero.a_lBonusGold, vHero.a_lStageEXP + vHero.a_lBonusEXP, bTutorial: false, onFinish);
 
     /// <summary>The fight may go on behind the window, which tells only what is stored.</summary>
@@ -170,10 +170,10 @@ public partial class KQ_PlayUI
         while (!vWindow.IsClosing)
         {
             // A drop that is still being saved would hold it back.
-            while (a_vGamePanel.OrNone()?.a_dicSavePacket.Count > 0)
+            while (a_vGamePanel.OrNull()?.a_dicSavePacket.Count > 0)
                 yield return null;
 
-            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
             yield return Wait.Seconds(SecondsBetweenShownSaves);
         }
     }
@@ -181,11 +181,11 @@ public partial class KQ_PlayUI
     /// <summary>A field has no end of its own, and a crash must not cost the whole stay.</summary>
     private void SaveNowAndThen()
     {
-        if (!Mode.SavesOnTheWay || (m_fUnsaved += Time.Delta) < SecondsBetweenSaves)
+        if (!Mode.SavesDuringPlay || (m_fUnsaved += Time.Delta) < SecondsBetweenSaves)
             return;
 
         m_fUnsaved = 0;
-        a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         if (Account.IsIdle && Account.a_bDBSync)
             Start(SaveCounts());
 

@@ -28,7 +28,7 @@ public partial class KQ_PlayUI
             KQ_Util.RandomSeed(vAction.a_iSEED);
 
         foreach (var iGroup in vAction.a_vGroups)
-            Array.ForEach(Pick(iGroup), vSpawn => SpawnUnit(vSpawn, PlaceOf(vHost)));
+            Array.ForEach(Pick(iGroup), vSpawn => SpawnUnit(vSpawn, PositionOf(vHost)));
     }
 
     /// <summary>In a room the monster is only announced, and comes when the record returns.</summary>
@@ -90,7 +90,7 @@ public partial class KQ_PlayUI
             vUnit.SetHP(vDATA.m_iHP);
         }
 
-        a_vGamePanel.OrNone()?.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);
+        a_vGamePanel.OrNull()?.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);
         return vUnit;
     }
 
@@ -106,7 +106,7 @@ public partial class KQ_PlayUI
         m_lLastSpawnFrame = Time.Frame;
         if (m_dicSpawnDATA.TryGetValue(iInstID, out var vDATA))
         {
-            SpawnUNIT(vSpawn, vDB, vBasePOS, vPOS, iInstID, vDATA).OrNone()?.SendCC_UNIT(false, false);
+            SpawnUNIT(vSpawn, vDB, vBasePOS, vPOS, iInstID, vDATA).OrNull()?.SendCC_UNIT(false, false);
             UnRegSpawnDATA(iInstID);
         }
     }

@@ -58,13 +58,13 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     private bool IsShared => Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || !Mode.BringsBots);
 
     /// <summary>The screen stays dark until the player has his place.</summary>
-    private bool OpensDark => Mode.JoinsBattle || Mode is ArenaMode;
+    private bool OpensDark => Mode.JoinsRunningBattle || Mode is ArenaMode;
 
     internal static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
     internal KQ_StageData? Row => a_vStageDB?.a_vStageData;
 
-    internal KQ_CharacterDB? Hero => m_vMainChar.OrNone()?.a_vCharacterDB;
+    internal KQ_CharacterDB? Hero => m_vMainChar.OrNull()?.a_vCharacterDB;
 
     public void InitSTAGE()
     {
@@ -102,7 +102,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     {
         if (Row is { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
         {
-            m_vCamera3D.OrNone()?.InitCamera(
+            m_vCamera3D.OrNull()?.InitCamera(
                 vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
                 FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT), vRow.a_fCamPitch, vRow.a_fCamDIR, vRow.a_fCenterDIR);
         }
@@ -111,7 +111,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     public void InitGamePanel()
     {
         a_vGamePanel = AddItem<KQ_GamePanelCtrl>(KQ_Constant.m_strGamePanelUI, m_vGameUIs);
-        if (a_vGamePanel.OrNone() is not { } vPanel || Row is not { } vRow || !m_vMainChar.Exists())
+        if (a_vGamePanel.OrNull() is not { } vPanel || Row is not { } vRow || !m_vMainChar.Exists())
             return;
 
         vPanel.SetPartyMemberUnitID(m_vMainChar.a_lUnitID);
@@ -123,7 +123,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         vPanel.InitPauseButton(vRow.a_eType);
         vPanel.InitAutoSetting(!a_bTutorialSTAGE);
         vPanel.InitMelee();
-        vPanel.a_vPotionCtrl.OrNone()?.ResetCTRL(vRow, m_vMainChar);
+        vPanel.a_vPotionCtrl.OrNull()?.ResetCTRL(vRow, m_vMainChar);
         vPanel.a_iRaidBossHP += vRow.a_vBossID.Sum(iID => UnitOf(Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iID))?.a_iHP ?? 0);
         NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, 0, bMercenarySkill: true);
     }
@@ -132,21 +132,21 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     {
         // The chat connects only in the town, which a new player has yet to reach.
         if (a_bTutorialSTAGE)
-            a_vGamePanel.OrNone()?.a_vChatPreView.OrNone()?.Owner.SetActive(false);
+            a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Owner.SetActive(false);
 
         foreach (var vLine in KQ_ChattingMGR.a_inst.a_vChatLog.TakeLast(PreviewLines))
-            a_vGamePanel.OrNone()?.a_vChatPreView.OrNone()?.Receive_CHAT(vLine);
+            a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Receive_CHAT(vLine);
     }
 
     public void InitReinforceMaterialData(KQ_StageType eType) =>
-        a_vReinforceMaterialData = StageMode.Of(eType) is FieldMode ? new() : null;
+        a_vReinforceMaterialData = StageMode.Get(eType) is FieldMode ? new() : null;
 
     public void StartGame()
     {
         if (a_bGameStarted)
             return;
 
-        a_vGamePanel.OrNone()?.ResetTimer();
+        a_vGamePanel.OrNull()?.ResetTimer();
         a_bGameStarted = true;
         OnStartGame();
         (Mode as PlunderMode)?.OnStart();
@@ -166,14 +166,14 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     public void ResetSkillCooltime(KQ_CharacterDB? vDB) => ResetSkillButton(vDB, bCheckTutorial: false, bRevival: false);
 
     public void NotifyList(KQ_NotifyType eType, long lUserID, long lHostID, bool bMercenarySkill) =>
-        a_vGamePanel.OrNone()?.Notify(eType, lUserID, lHostID, bMercenarySkill, bComeBackPlayer: false);
+        a_vGamePanel.OrNull()?.Notify(eType, lUserID, lHostID, bMercenarySkill, bComeBackPlayer: false);
 
     protected override void OnCreate()
     {
         base.OnCreate();
         InitSTAGE();
         m_bUsePrev = false;
-        (Client.Current.LastWork, Client.Current.WaitsForEyes) = (SettleAtOnce, WaitsForEyes);
+        (Client.Current.WorkBeforeQuit, Client.Current.WaitsForEyes) = (SettleAtOnce, WaitsForEyes);
     }
 
     protected override void OnFirstFrame()
@@ -207,7 +207,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         InitBOTs();
         InitChatPreView();
         InitReinforceMaterialData(a_eStageType);
-        CreateBuffRoot(a_vGamePanel.OrNone()?.a_vBuffUI);
+        CreateBuffRoot(a_vGamePanel.OrNull()?.a_vBuffUI);
         Account.SaveMiniGameIfPlayed();
 
         PrepareMainChar();
@@ -217,9 +217,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             StartGame();
 
         if (Hero?.a_vAncientForce != null)
-            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+            m_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
 
-        if (a_vGamePanel.OrNone() is { } vPanel)
+        if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 
         // Last, since a buff's rates count only once they are added on this screen, and must not shorten the buttons' cooldowns.
@@ -231,16 +231,16 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (!m_vMainChar.Exists())
             return;
 
-        if (a_vGamePanel.OrNone() is { } vPanel)
+        if (a_vGamePanel.OrNull() is { } vPanel)
         {
             m_vMainChar.ResetUnitUI(vPanel.a_vCharHP, vPanel.a_vCharEXP, vPanel.a_vCharLevel, null, null);
             vPanel.ResetCharIcon(Account.a_btSlotIndex);
         }
 
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
-        a_vGamePanel.OrNone()?.AddGold(false);
+        a_vGamePanel.OrNull()?.AddGold(false);
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
-        if (Mode.MeetsPlayers)
+        if (Mode.HasOtherPlayers)
             Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 
@@ -252,9 +252,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         ShowGameUIs(false);
         InitGameSession();
         if (OpensDark)
-            m_vBlackSprite.OrNone()?.SetActive(true);
+            m_vBlackSprite.OrNull()?.SetActive(true);
 
         if (SparesNewcomers)
-            m_vMainChar.OrNone()?.EnableImmotal();
+            m_vMainChar.OrNull()?.EnableImmotal();
     }
 }

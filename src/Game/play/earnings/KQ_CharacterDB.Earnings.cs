@@ -8,14 +8,14 @@ public partial class KQ_CharacterDB
     public override void RewardGold(long lGold) => m_lRewardGold += lGold;
 
     /// <summary>It ends with the save, as experience does: the room would pay more than the balance in the save knows of.</summary>
-    public override void AddGold(long lGold) => m_lStageGold += m_bStageSettled ? 0 : lGold;
+    public override void AddGold(long lGold) => m_lStageGold += m_bEarningsSubmitted ? 0 : lGold;
 
     public override void BoostGold(long lGold) => m_lBoostGold += lGold;
 
     /// <summary>Adds the bonus on that much gold. Unlike experience it carries no fraction.</summary>
     public override void EventGold(float fGold)
     {
-        if (m_bStageSettled)
+        if (m_bEarningsSubmitted)
             return;
 
         var fBonus = BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold) * fGold / 100;
@@ -47,7 +47,7 @@ public partial class KQ_CharacterDB
     public override bool AddEXP(float fEXP, float fEventEXP)
     {
         // The fight goes on while its earnings are being handed in, and nobody would pay for the rest of it.
-        if (m_vLevelData == null || m_bStageSettled)
+        if (m_vLevelData == null || m_bEarningsSubmitted)
             return false;
 
         var lWhole = TakeWhole(fEXP, ref m_lStageEXP) + TakeWhole(fEventEXP, ref m_lEventEXP);
@@ -125,7 +125,7 @@ public partial class KQ_CharacterDB
     public float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
         float fRate = KQ_EventMGR.a_inst.GetTotalBonus(eEvent);
-        var vMode = StageMode.Of(GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData);
+        var vMode = StageMode.Get(GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData);
         if (vMode is not AdventureMode)
             return fRate;
 

@@ -5,16 +5,16 @@ public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_SAVE_STAGE_RESOURCE(KQ_Session? vHOST, CS_SAVESTAGERESOURCE_ACK vMSG)
     {
-        if (vHOST == null || Screen is not KQ_PlayUI vStage)
+        if (vHOST == null || CurrentScreen is not KQ_PlayUI vStage)
             return;
 
-        var vPanel = vStage.a_vGamePanel.OrNone();
+        var vPanel = vStage.a_vGamePanel.OrNull();
         if (vMSG.nResult == 0)
         {
             vPanel?.a_dicSavePacket.Remove(vMSG.nIndex);
             vPanel?.SetSavedResource(vMSG.lExp, vMSG.lGold);
             if (vStage.Mode is LiveRaidMode)
-                vStage.EarnByRoom(vMSG.lGold, vMSG.lExp);
+                vStage.SetEarningsFromRoom(vMSG.lGold, vMSG.lExp);
         }
         else
         {
@@ -25,7 +25,7 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_SAVE_STAGE_ITEM(KQ_Session? vHOST, CS_SAVESTAGEITEM_ACK vMSG)
     {
-        if (vHOST == null || Screen is not KQ_PlayUI vStage)
+        if (vHOST == null || CurrentScreen is not KQ_PlayUI vStage)
             return;
 
         if (vMSG.nResult != 0)
@@ -36,7 +36,7 @@ public partial class KQ_NetworkCtrl
 
         foreach (var vItem in KQ_GamePanelCtrl.Drops.Where(vItem => vItem.a_iSavedIndex == vMSG.nIndex))
         {
-            vStage.a_vGamePanel.OrNone()?.a_dicSavePacket.Remove(vMSG.nIndex);
+            vStage.a_vGamePanel.OrNull()?.a_dicSavePacket.Remove(vMSG.nIndex);
             vItem.a_lGUID = vMSG.lGUID;
         }
     }

@@ -28,8 +28,8 @@ public partial class KQ_GameMGR
         yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strResultUI], fMIN, fRANGE);
 
         var vEffects = vModels
-            .SelectMany(strPath => KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNone()?.FindAll<Animator>(alsoInactive: true) ?? [])
-            .SelectMany(vAnimator => vAnimator.Model.OrNone()?.Clips ?? [])
+            .SelectMany(strPath => KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNull()?.FindAll<Animator>(alsoInactive: true) ?? [])
+            .SelectMany(vAnimator => vAnimator.Model.OrNull()?.Clips ?? [])
             .SelectMany(vClip => vClip.Events)
             .SelectMany(vEvent => vEvent.Call.Templates);
         foreach (var strPath in vEffects.Distinct())

@@ -24,10 +24,10 @@ public partial class KQ_GameMGR : KQ_ChartMGR
     /// <summary>A local trigger counts on its host, any other once for the whole level.</summary>
     public void DoTRIGGER(KQ_TriggerData? vTrigger, KQ_OBJBase? vHost, int iTrap)
     {
-        if (vTrigger == null || a_vHostUI.OrNone() is not { } vStage)
+        if (vTrigger == null || a_vHostUI.OrNull() is not { } vStage)
             return;
 
-        vHost = vHost.OrNone() ?? vStage;
+        vHost = vHost.OrNull() ?? vStage;
         (vTrigger.a_bIsLocalTrigger ? vHost : vStage).OnTRIGGER(vTrigger, vHost, iTrap);
     }
 

@@ -41,14 +41,14 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public void InitCtrl()
     {
-        if (m_eMyTeam != KQ_TeamType.None || Stage is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vMain)
+        if (m_eMyTeam != KQ_TeamType.None || Stage is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vMain)
             return;
 
         m_eMyTeam = (KQ_TeamType)vMain.m_btTEAM;
         m_vLeftPlayerList.InitCtrl(m_eMyTeam);
         m_vRightPlayerList.InitCtrl(m_eMyTeam == KQ_TeamType.Blue ? KQ_TeamType.Red : KQ_TeamType.Blue);
         if (vStage.a_bIsField)
-            Array.ForEach(m_vViewButton ?? [], vButton => vButton.OrNone()?.SetActive(true));
+            Array.ForEach(m_vViewButton ?? [], vButton => vButton.OrNull()?.SetActive(true));
 
         ResetCtrl();
     }
@@ -57,7 +57,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public void ResetKillDeath()
     {
-        if (Stage is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vMain)
+        if (Stage is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vMain)
             return;
 
         if (m_vShownScore != (vMain.a_iKILL, vMain.a_iDEATH))
@@ -65,7 +65,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             m_vShownScore = (vMain.a_iKILL, vMain.a_iDEATH);
             ResetFormatKEY(GetLabel(KQ_Label.kill), "text_key_ui_format_kill", vMain.a_iKILL);
             ResetFormatKEY(GetLabel(KQ_Label.death), "text_key_ui_format_death", vMain.a_iDEATH);
-            GetLabel(KQ_Label.kill).OrNone()?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
+            GetLabel(KQ_Label.kill).OrNull()?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
         }
 
         if ((vStage.Mode as PlunderMode)?.ShareOf(vMain) is { } iShare)
@@ -77,7 +77,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public void Notify(KQ_NotifyType eNotify, long lUnitID)
     {
-        if (Stage?.a_vMainChar.OrNone()?.m_lUnitID == lUnitID)
+        if (Stage?.a_vMainChar.OrNull()?.m_lUnitID == lUnitID)
             ResetKillDeath();
         else
         {
@@ -88,12 +88,12 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public void NotifyProcess(KQ_NotifyType eNotify, long lUnitID)
     {
-        if (Stage is not { } vStage || vStage.FindCHAR(lUnitID).OrNone() is not { } vChar)
+        if (Stage is not { } vStage || vStage.FindCHAR(lUnitID).OrNull() is not { } vChar)
             return;
 
         if (eNotify == KQ_NotifyType.Join)
         {
-            vChar.a_eRelationType = vStage.Mode.SideOf(vChar.m_btTEAM, vStage.a_vMainChar.OrNone()?.m_btTEAM ?? byte.MaxValue);
+            vChar.a_eRelationType = vStage.Mode.RelationOf(vChar.m_btTEAM, vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue);
             if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
                 vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
         }
@@ -141,7 +141,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     private void ShowOwnShare(int iPercent, bool bEarned)
     {
-        GetLabel(KQ_Label.contribute).OrNone()?.Colour = Theme.Colours[bEarned ? "accent" : "text2"];
+        GetLabel(KQ_Label.contribute).OrNull()?.Colour = Theme.Colours[bEarned ? "accent" : "text2"];
         if (iPercent != m_iShownPercent)
             ResetFormatKEY(GetLabel(KQ_Label.contribute), "text_key_format_contribution", m_iShownPercent = iPercent);
     }

@@ -43,7 +43,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     private enum SpriteKind { board, gauge_hp }
 
-    public KQ_CharacterCtrl? a_vCharCtrl => m_vCharCtrl.OrNone();
+    public KQ_CharacterCtrl? a_vCharCtrl => m_vCharCtrl.OrNull();
 
     /// <summary>Of its character, even once that is gone.</summary>
     public long UnitID { get; private set; }
@@ -51,7 +51,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <summary>Who has hired its character; 0 for nobody.</summary>
     public long a_lMercenaryHostID { get; private set; }
 
-    public bool a_bMercenarySkillBtn => m_vMercenarySkillBtn.At((int)MercenaryButton.btn_root).OrNone()?.Active == true;
+    public bool a_bMercenarySkillBtn => m_vMercenarySkillBtn.At((int)MercenaryButton.btn_root).OrNull()?.Active == true;
 
     public void InitITEM(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
@@ -59,14 +59,14 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             return;
 
         (m_vCharCtrl, UnitID, a_lMercenaryHostID) = (vChar, vChar.m_lUnitID, lHostID);
-        if (Stage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
+        if (Stage.OrNull() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
-        var iColour = vStage.Mode.EachForHimself ? 1 : vStage.Mode.TeamsMeet ? vChar.m_btTEAM : 0;
+        var iColour = vStage.Mode.IsFreeForAll ? 1 : vStage.Mode.IsPvp ? vChar.m_btTEAM : 0;
         if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
         {
-            GetSprite(SpriteKind.board).OrNone()?.Colour = m_vBoardColors[iColour];
-            GetSprite(SpriteKind.gauge_hp).OrNone()?.Colour = m_vHPGaugeColors[iColour];
+            GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColors[iColour];
+            GetSprite(SpriteKind.gauge_hp).OrNull()?.Colour = m_vHPGaugeColors[iColour];
         }
 
         InitCharacterICON((KQ_ClassType)(vChar.a_vCharacterDB?.a_vClassData?.a_iID ?? 0));
@@ -90,8 +90,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         Show(LabelKind.invite, bHires ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
         if (vInvited?.Contains(vData.a_lAccNo) == true)
             ShowInvited();
-        GetGameObj(ObjectKind.gauge).OrNone()?.SetActive(false);
-        GetGameObj(ObjectKind.btn_invite).OrNone()?.SetActive(true);
+        GetGameObj(ObjectKind.gauge).OrNull()?.SetActive(false);
+        GetGameObj(ObjectKind.btn_invite).OrNull()?.SetActive(true);
     }
 
     public void OnUpdate(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
@@ -112,20 +112,20 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     /// <summary>Choosing the target again lets it go.</summary>
     public void SetTarget(bool bActive)
     {
-        if (GetGameObj(ObjectKind.icon_target).OrNone() is not { } vMark)
+        if (GetGameObj(ObjectKind.icon_target).OrNull() is not { } vMark)
             return;
 
-        var (vStage, bAgain) = (Stage.OrNone(), bActive && vMark.Active);
+        var (vStage, bAgain) = (Stage.OrNull(), bActive && vMark.Active);
         vMark.SetActive(bActive && !bAgain);
-        m_vCharCtrl.OrNone()?.a_bTarget = vMark.Active;
+        m_vCharCtrl.OrNull()?.a_bTarget = vMark.Active;
         if (bAgain)
             vStage?.ResetTargetCharCtrl(null);
         else if (bActive && vStage.Exists())
         {
             if (vStage.a_vTargetCharCtrl != this)
-                vStage.a_vTargetCharCtrl.OrNone()?.SetTarget(false);
+                vStage.a_vTargetCharCtrl.OrNull()?.SetTarget(false);
 
-            vStage.a_vGamePanel.OrNone()?.CancelFixLocation();
+            vStage.a_vGamePanel.OrNull()?.CancelFixLocation();
             vStage.ResetTargetCharCtrl(this);
         }
     }
@@ -133,7 +133,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     public void SetContributeLabel(float fPercent, bool bEarned)
     {
         Show(LabelKind.contribute, "text_key_format_contribution", (int)fPercent);
-        GetLabel(LabelKind.contribute).OrNone()?.Colour = m_vContributeColors.ElementAtOrDefault(bEarned ? 1 : 0);
+        GetLabel(LabelKind.contribute).OrNull()?.Colour = m_vContributeColors.ElementAtOrDefault(bEarned ? 1 : 0);
     }
 
     internal void ShowScore(KQ_CharacterCtrl vChar)
@@ -153,7 +153,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     }
 
     public void SetMercenarySkillBtn(MercenaryButton eButton, bool bActive) =>
-        m_vMercenarySkillBtn.At((int)eButton).OrNone()?.SetActive(bActive);
+        m_vMercenarySkillBtn.At((int)eButton).OrNull()?.SetActive(bActive);
 
     public void SetMercenarySkill() => Order(bUseSkills: true);
 
@@ -193,14 +193,14 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             return false;
 
         m_vShown[(int)eKind] = (iValue, iSecond);
-        GetLabel(eKind).OrNone()?.Owner.SetActive(true);
+        GetLabel(eKind).OrNull()?.Owner.SetActive(true);
         return true;
     }
 
     private void Show(LabelKind eKind, string strKEY, int iValue)
     {
         if (IsStale(eKind, iValue))
-            GetLabel(eKind).OrNone()?.SetNumbers(strKEY, iValue);
+            GetLabel(eKind).OrNull()?.SetNumbers(strKEY, iValue);
     }
 
     /// <summary>The button stays, for whoever has declined may think better of it.</summary>
@@ -208,25 +208,25 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     private void ResetInfo()
     {
-        if (m_vCharCtrl.OrNone() is not { } vChar)
+        if (m_vCharCtrl.OrNull() is not { } vChar)
             return;
 
         Show(LabelKind.level, LevelKey, vChar.a_vUnitBaseDB?.a_iLevel ?? 0);
-        GetSprite(SpriteKind.gauge_hp).OrNone()?.Fill = vChar.a_intTOfloat;
-        KQ_UIBase.CurrentMode.ShowStanding(this, vChar);
+        GetSprite(SpriteKind.gauge_hp).OrNull()?.Fill = vChar.a_intTOfloat;
+        KQ_UIBase.CurrentMode.ShowPlayerScore(this, vChar);
     }
 
     private void Order(bool bUseSkills)
     {
         // On the screen, since a list that is folded away meanwhile would leave its buttons dead.
-        Stage.OrNone()?.Start(ColliderActive());
-        Stage.OrNone()?.SendCC_MERCENARY_SKILL_STATE(UnitID, bUseSkills, true, (byte)KQ_NotifyType.Update, false);
+        Stage.OrNull()?.Start(ColliderActive());
+        Stage.OrNull()?.SendCC_MERCENARY_SKILL_STATE(UnitID, bUseSkills, true, (byte)KQ_NotifyType.Update, false);
     }
 
     private IEnumerator ColliderActive()
     {
-        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNone()?.Enabled = false);
+        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = false);
         yield return Wait.Seconds(m_vColliderDisableTime);
-        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNone()?.Enabled = true);
+        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = true);
     }
 }

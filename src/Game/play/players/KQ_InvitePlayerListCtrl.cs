@@ -13,7 +13,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
     private List<(long, KQ_MercenaryType)>? m_vListed;
     private KQ_MercenaryType m_eKind;
 
-    public void Watch(ref Reading reading) => reading.PlayersInTown();
+    public void AddShownValues(ref StateHash hash) => hash.AddTownRefreshTime();
 
     public void Redraw()
     {
@@ -26,15 +26,15 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
     {
         (m_eKind, m_vListed) = (eKind, null);
         m_vInvited.Clear();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
-        m_vScrollView.OrNone()?.ResetToStart();
-        m_vEmpty.OrNone()?.SetActive(false);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyGridChild(m_vGrid);
+        m_vScrollView.OrNull()?.ResetToStart();
+        m_vEmpty.OrNull()?.SetActive(false);
         Redraw();
     }
 
     public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
         // While nobody has come or gone, the rows stay under the pointer.
@@ -49,21 +49,21 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
         m_vInvited.IntersectWith(vPlayers.Select(vOne => vOne.a_lAccNo));
         vScreen.DestroyGridChild(m_vGrid);
         foreach (var vPlayer in vPlayers)
-            vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNone()?.InitInviteITEM(
+            vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNull()?.InitInviteITEM(
                 vPlayer, vMSG.btType != (byte)KQ_MercenaryType.Community, m_vInvited);
 
-        m_vEmpty.OrNone()?.SetActive(vPlayers.Count == 0);
+        m_vEmpty.OrNull()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();
         m_vScrollView!.ScrollTo(m_vScrollView.Offset);
     }
 }
 
-public partial struct Reading
+public partial struct StateHash
 {
     private const double SecondsBetweenLooks = 5;
 
     /// <summary>Only the room knows who is in town, so a list of them asks it every few seconds.</summary>
-    public void PlayersInTown() => Add((long)(Account.a_dServerSeconds / SecondsBetweenLooks));
+    public void AddTownRefreshTime() => Add((long)(Account.a_dServerSeconds / SecondsBetweenLooks));
 }
 
 /// <summary>One player who can be invited.</summary>

@@ -51,10 +51,10 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         if (eTeamType is KQ_TeamType.Blue or KQ_TeamType.Red && (int)eTeamType is var iTeam)
         {
             SetTitleLabel(m_vTitleNameKey[iTeam]);
-            GetSprite(SpriteKind.board).OrNone()?.Colour = m_vBoardColor[iTeam];
-            GetSprite(SpriteKind.icon).OrNone()?.SpriteName = m_vSymbolSpriteName[iTeam];
-            GetSprite(SpriteKind.icon).OrNone()?.Colour = m_vSymbolColor[iTeam];
-            GetLabel(LabelKind.title).OrNone()?.Colour = m_vTeamNameColor[iTeam];
+            GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColor[iTeam];
+            GetSprite(SpriteKind.icon).OrNull()?.SpriteName = m_vSymbolSpriteName[iTeam];
+            GetSprite(SpriteKind.icon).OrNull()?.Colour = m_vSymbolColor[iTeam];
+            GetLabel(LabelKind.title).OrNull()?.Colour = m_vTeamNameColor[iTeam];
         }
 
         ResetCtrl();
@@ -74,7 +74,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
             return;
 
         if (eNotify == KQ_NotifyType.Update)
-            EntryOf(vChar.m_lUnitID).OrNone()?.OnUpdate(lHostID, bMercenarySkill, bComeBackPlayer);
+            EntryOf(vChar.m_lUnitID).OrNull()?.OnUpdate(lHostID, bMercenarySkill, bComeBackPlayer);
         else if (eNotify is KQ_NotifyType.Join or KQ_NotifyType.Quit)
         {
             DestroyITEM(EntryOf(vChar.m_lUnitID));
@@ -89,7 +89,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     public void SetContributeLabel(long lUnitID, float fPercent, bool bEarned)
     {
         m_dicShares[lUnitID] = (fPercent, bEarned);
-        EntryOf(lUnitID).OrNone()?.SetContributeLabel(fPercent, bEarned);
+        EntryOf(lUnitID).OrNull()?.SetContributeLabel(fPercent, bEarned);
     }
 
     public void SetContributeLabel(float fPercent, bool bEarned)
@@ -101,18 +101,18 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     /// <summary>From now on those whom the player has hired come first.</summary>
     public void SortToMercenary()
     {
-        m_vListGrid.OrNone()?.Compare = static (vOne, vOther) => IsHired(vOther).CompareTo(IsHired(vOne));
-        m_vListGrid.OrNone()?.RepositionLater();
+        m_vListGrid.OrNull()?.Compare = static (vOne, vOther) => IsHired(vOther).CompareTo(IsHired(vOne));
+        m_vListGrid.OrNull()?.RepositionLater();
 
-        static bool IsHired(SceneObject vRow) => vRow.Get<KQ_FieldPlayerListItemCtrl>().OrNone()?.a_bMercenarySkillBtn == true;
+        static bool IsHired(SceneObject vRow) => vRow.Get<KQ_FieldPlayerListItemCtrl>().OrNull()?.a_bMercenarySkillBtn == true;
     }
 
     public int GetMercenaryCount() => a_vITEMs.Count(vEntry => vEntry.a_lMercenaryHostID == Account.a_lSerialNO);
 
     /// <summary>The player has no entry, but counts with his team, and where there are none with all.</summary>
-    public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() || KQ_UIBase.CurrentMode.EachForHimself ? 1 : 0);
+    public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() || KQ_UIBase.CurrentMode.IsFreeForAll ? 1 : 0);
 
-    public bool IsMyTeam() => m_bAllies || Stage.OrNone()?.a_vMainChar.OrNone()?.m_btTEAM == (int)a_eTeamType;
+    public bool IsMyTeam() => m_bAllies || Stage.OrNull()?.a_vMainChar.OrNull()?.m_btTEAM == (int)a_eTeamType;
 
     public void DestroyITEMs() => Array.ForEach([.. a_vITEMs], DestroyITEM);
 
@@ -134,15 +134,15 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     private void CreateITEM(KQ_CharacterCtrl vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        if (Stage.OrNone() is not { } vStage
+        if (Stage.OrNull() is not { } vStage
             || vStage.AddItem<KQ_FieldPlayerListItemCtrl>(
-                KQ_Constant.m_strFieldPlayerListItem, m_vListGrid!.Owner).OrNone() is not { } vEntry)
+                KQ_Constant.m_strFieldPlayerListItem, m_vListGrid!.Owner).OrNull() is not { } vEntry)
             return;
 
         vEntry.InitITEM(vChar, lHostID, bMercenarySkill, bComeBackPlayer);
         a_vITEMs.Add(vEntry);
-        vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.EachForHimself);
-        if (IsMyTeam() && vStage.Mode.BossPartOfASide > 0)
+        vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.IsFreeForAll);
+        if (IsMyTeam() && vStage.Mode.TeamShareOfBossHealth > 0)
         {
             var (fPercent, bEarned) = m_dicShares.GetValueOrDefault(vChar.m_lUnitID);
             vEntry.SetContributeLabel(fPercent, bEarned);
@@ -154,7 +154,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         if (!vEntry.Exists())
             return;
 
-        if (Stage.OrNone() is { } vStage && vStage.a_vTargetCharCtrl == vEntry)
+        if (Stage.OrNull() is { } vStage && vStage.a_vTargetCharCtrl == vEntry)
             vStage.ResetTargetCharCtrl(null);
 
         a_vITEMs.Remove(vEntry);
@@ -164,17 +164,17 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     private void ResetPlayerCount()
     {
-        m_vEmpty.OrNone()?.SetActive(a_vITEMs.Count == 0);
+        m_vEmpty.OrNull()?.SetActive(a_vITEMs.Count == 0);
         if (m_bOnlyWithEntries)
             Owner.SetActive(a_vITEMs.Count > 0);
 
         ResetFormatKEY(
-            GetLabel(LabelKind.count), "text_key_ui_format_participants", GetParticipant(), KQ_UIBase.CurrentMode.PlacesOfASide);
+            GetLabel(LabelKind.count), "text_key_ui_format_participants", GetParticipant(), KQ_UIBase.CurrentMode.MaxPlayersPerTeam);
     }
 
     private void ResetScrollView()
     {
-        m_vListGrid.OrNone()?.RepositionNow();
-        m_vListView.OrNone()?.ResetToStart();
+        m_vListGrid.OrNull()?.RepositionNow();
+        m_vListView.OrNull()?.ResetToStart();
     }
 }

@@ -22,7 +22,7 @@ public class KQ_ReinforceMaterialData
 
         AddLog(eType, iCountList, btUIType != 0);
         if (btUIType != 0)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddJackPotUI(vResource, iCountList, btUIType);
+            KQ_UIBase.a_vCurrentUI.OrNull()?.AddJackPotUI(vResource, iCountList, btUIType);
     }
 
     public void AddLog(KQ_ResourceType eType, int iCount, bool bJackPot)
@@ -52,19 +52,19 @@ public class KQ_ReinforceGainListCtrl : KQ_SimpleComp
 
     public void ResetDATA()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
         vScreen.DestroyGridChild(m_vGrid);
-        var vDrops = (vScreen as KQ_PlayUI).OrNone()?.a_vReinforceMaterialData?.a_vJackPotLog ?? [];
-        m_vEmpty.OrNone()?.SetActive(vDrops.Count == 0);
+        var vDrops = (vScreen as KQ_PlayUI).OrNull()?.a_vReinforceMaterialData?.a_vJackPotLog ?? [];
+        m_vEmpty.OrNull()?.SetActive(vDrops.Count == 0);
         foreach (var (eType, iCount, dtTime) in vDrops)
         {
-            vScreen.AddItem<KQ_ReinforceGainDropCtrl>(KQ_Constant.m_strReinforceGainItemUI, m_vGrid.OrNone()?.Owner).OrNone()
+            vScreen.AddItem<KQ_ReinforceGainDropCtrl>(KQ_Constant.m_strReinforceGainItemUI, m_vGrid.OrNull()?.Owner).OrNull()
                 ?.ResetITEM(eType, iCount, dtTime);
         }
 
-        m_vScrollView.OrNone()?.ResetToStart();
+        m_vScrollView.OrNull()?.ResetToStart();
     }
 
     protected override void OnCreate()
@@ -92,7 +92,7 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
     public void ResetITEM(KQ_ResourceType eType, int iCount, DateTime vSaveTime)
     {
         var vResource = KQ_ResourceData.GetData(eType);
-        m_vICon.OrNone()?.SpriteName = vResource?.a_strIconKey ?? "";
+        m_vICon.OrNull()?.SpriteName = vResource?.a_strIconKey ?? "";
         ResetLocalizeKEY(m_vName, vResource?.a_strNameKey);
         ResetWealthXK(m_vCountLabel, iCount);
         var (strKEY, iFirst, iSecond) = (Time.DeviceNow - vSaveTime) switch
@@ -101,6 +101,6 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
             { Hours: > 0 } vAge => ("text_key_ui_format_time0", vAge.Hours, vAge.Minutes),
             var vAge => ("text_key_chat_datetime", Math.Max(0, vAge.Minutes), 0), // The device's clock may have been set back.
         };
-        m_vTimeLabel.OrNone()?.SetNumbers(strKEY, iFirst, iSecond);
+        m_vTimeLabel.OrNull()?.SetNumbers(strKEY, iFirst, iSecond);
     }
 }

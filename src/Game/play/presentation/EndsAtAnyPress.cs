@@ -6,7 +6,7 @@ public sealed class EndsAtAnyPress : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Input.AnyWentDown)
-            Owner.Get<Sequencer>().OrNone()?.Stop();
+        if (Input.WasAnyPressed)
+            Owner.Get<Sequencer>().OrNull()?.Stop();
     }
 }

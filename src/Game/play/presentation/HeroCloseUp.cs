@@ -51,21 +51,21 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <summary>Seconds from the start of the approach to that of the slide.</summary>
     public float SlideDelay = 1.2f;
 
-    private static KQ_CharacterCtrl? Hero => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone();
+    private static KQ_CharacterCtrl? Hero => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
 
-    private static KQ_CameraCtrl? Control => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone();
+    private static KQ_CameraCtrl? Control => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull();
 
-    private static float Bearing => Rotations.Bearing(Control.OrNone()?.Owner.Forward ?? Vector3.UnitZ);
+    private static float Bearing => Rotations.Bearing(Control.OrNull()?.Owner.Forward ?? Vector3.UnitZ);
 
     /// <summary>The winner turns to the camera, which stays with him.</summary>
     public IEnumerator ShowWinner()
     {
-        if (Hero.OrNone() is not { } vHero || vHero.IsDie())
+        if (Hero.OrNull() is not { } vHero || vHero.IsDie())
             yield break;
 
         KQ_UIBase.CurrentMode.OnWinnerShown();
         var fTurn = FindTurn(vHero);
-        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position, Bearing + fTurn);
+        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.LineUpParty(vHero.Owner.Position, Bearing + fTurn);
         yield return Approach(vHero, fTurn);
 
         // His words would hang over the window of the result.
@@ -77,7 +77,7 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// </summary>
     public IEnumerator ShowFallen()
     {
-        if (Hero.OrNone() is not { } vHero)
+        if (Hero.OrNull() is not { } vHero)
             yield break;
 
         var bStands = !vHero.IsDie();
@@ -85,15 +85,15 @@ public sealed class HeroCloseUp : KQ_CompBase
         if (bStands)
             yield break;
 
-        Control.OrNone()?.SetWarpTIME();
-        Control.OrNone()?.Hold(false);
-        Control.OrNone()?.Owner.Get<Camera>().OrNone()?.SeesThroughFigures = false;
+        Control.OrNull()?.SetWarpTIME();
+        Control.OrNull()?.Hold(false);
+        Control.OrNull()?.Owner.Get<Camera>().OrNull()?.SeesThroughFigures = false;
     }
 
     public IEnumerator Cheer()
     {
-        Onlookers.Show(Spectacle.Victory);
-        yield return Hero.OrNone()?.Gesture(VictoryGesture);
+        Spectators.Cheer(CheerReason.Victory);
+        yield return Hero.OrNull()?.Gesture(VictoryGesture);
     }
 
     private static float Smooth(float fShare)
@@ -121,14 +121,14 @@ public sealed class HeroCloseUp : KQ_CompBase
         Vector3 Seen(Vector3 vSpot) => Vector3.Transform(vSpot - vMiddle, Quaternion.Conjugate(vTurn));
 
         // A chief who has fallen is no scenery, and as large.
-        var vChief = Control.OrNone()?.a_vChief.OrNone()?.GetHitPoint() ?? vMiddle;
+        var vChief = Control.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() ?? vMiddle;
         var vWay = Seen(vChief);
         var iHidden = vWay.Z < -0.5f && MathF.Abs(vWay.X) < ChiefsRoom ? 1 : 0;
         foreach (var vWhole in m_vSpots)
         {
             var vSpot = vWhole with { Y = vWhole.Y * fHeight };
-            iHidden += Scenery.IsOpen(At(vSpot), At(Place + StepBack)) ? 0 : 1;
-            iHidden += Scenery.IsOpen(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
+            iHidden += Scenery.HasLineOfSight(At(vSpot), At(Place + StepBack)) ? 0 : 1;
+            iHidden += Scenery.HasLineOfSight(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
         }
 
         return iHidden + CountBefore(vChar, vMiddle, vTurn);
@@ -138,7 +138,7 @@ public sealed class HeroCloseUp : KQ_CompBase
     private int CountBefore(KQ_CharacterCtrl vChar, Vector3 vMiddle, Quaternion vTurn)
     {
         var iCount = 0;
-        if (!vChar.IsDie() || KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vStage)
+        if (!vChar.IsDie() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vStage)
             return 0;
 
         foreach (var vUnit in vStage.a_dicUNIT.Values)
@@ -160,10 +160,10 @@ public sealed class HeroCloseUp : KQ_CompBase
 
     private void Shine(Vector3 vPlace, float fShare)
     {
-        if (Lamp.OrNone() is not { } vLamp)
+        if (Lamp.OrNull() is not { } vLamp)
             return;
 
-        var fSun = Roster<Atmosphere>.Shown is [.., var vAir] ? vAir.SunStrength : 1;
+        var fSun = ComponentRegistry<Atmosphere>.Shown is [.., var vAir] ? vAir.SunStrength : 1;
         vLamp.Owner.Position = vPlace;
         vLamp.Intensity = LampIntensity * Math.Clamp((BrightSun - fSun) / (BrightSun - DimSun), 0, 1) * fShare;
     }
@@ -171,14 +171,14 @@ public sealed class HeroCloseUp : KQ_CompBase
     // It stays with a fallen hero until he rises, since a giant may still hold him or throw him away.
     private IEnumerator Approach(KQ_CharacterCtrl vChar, float fTurn)
     {
-        if (Control.OrNone() is not { } vControl)
+        if (Control.OrNull() is not { } vControl)
             yield break;
 
         vControl.Hold(true);
         var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
 
         // Those who have struck him down crowd round him.
-        vCamera.Get<Camera>().OrNone()?.SeesThroughFigures = bFallen;
+        vCamera.Get<Camera>().OrNull()?.SeesThroughFigures = bFallen;
         var (fBearing, fPitch) = (Bearing, float.RadiansToDegrees(-MathF.Asin(vCamera.Forward.Y)));
         var (vQHero, vMiddle) = (vHero.Rotation, MiddleOf(vChar));
         var vFrom = Vector3.Transform(vCamera.Position - vMiddle, Quaternion.Conjugate(Turned(0, 0)));

@@ -28,7 +28,7 @@ public class KQ_CutsceneActorCtrl : KQ_Component
 
     public void ResetActor()
     {
-        if (!m_vTrack.Exists() || Screen is not KQ_UIBaseMMO vScreen)
+        if (!m_vTrack.Exists() || CurrentScreen is not KQ_UIBaseMMO vScreen)
             return;
 
         Component? vPlayer = m_eActorType switch
@@ -36,13 +36,13 @@ public class KQ_CutsceneActorCtrl : KQ_Component
             KQ_CutsceneActorType.Character => vScreen.a_vMainChar,
             KQ_CutsceneActorType.Camera => vScreen.a_vCamera3D,
             KQ_CutsceneActorType.Unit => vScreen.FindUnit<KQ_UnitBase>(m_iUnitID),
-            KQ_CutsceneActorType.GamePanel => (vScreen as KQ_PlayUI).OrNone()?.a_vGamePanel,
+            KQ_CutsceneActorType.GamePanel => (vScreen as KQ_PlayUI).OrNull()?.a_vGamePanel,
             KQ_CutsceneActorType.Joystick => vScreen.a_vJoystickCtrl,
             KQ_CutsceneActorType.Bot => vScreen.GetBotChar(m_iUnitID),
             _ => null,
         };
-        var vActor = m_eActorType == KQ_CutsceneActorType.CameraHandle ? vScreen.a_v3DCameraHandle : vPlayer.OrNone()?.Owner;
-        m_vTrack.Actor = vActor.OrNone() ?? m_vTrack.Actor;
+        var vActor = m_eActorType == KQ_CutsceneActorType.CameraHandle ? vScreen.a_v3DCameraHandle : vPlayer.OrNull()?.Owner;
+        m_vTrack.Actor = vActor.OrNull() ?? m_vTrack.Actor;
     }
 
     protected override void OnCreate()
@@ -55,13 +55,13 @@ public class KQ_CutsceneActorCtrl : KQ_Component
     protected override void OnShown()
     {
         base.OnShown();
-        m_vHeldCamera = m_vTrack.OrNone() is { Keys.Length: > 0 } vTrack ? vTrack.Actor.OrNone()?.Get<KQ_CameraCtrl>() : null;
-        m_vHeldCamera.OrNone()?.Hold(true);
+        m_vHeldCamera = m_vTrack.OrNull() is { Keys.Length: > 0 } vTrack ? vTrack.Actor.OrNull()?.Get<KQ_CameraCtrl>() : null;
+        m_vHeldCamera.OrNull()?.Hold(true);
     }
 
     protected override void OnHidden()
     {
-        m_vHeldCamera.OrNone()?.Hold(false);
+        m_vHeldCamera.OrNull()?.Hold(false);
         base.OnHidden();
     }
 }

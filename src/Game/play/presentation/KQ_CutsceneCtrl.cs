@@ -48,10 +48,10 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
 
     private SceneObject? NamedParent => m_eParentType switch
     {
-        PARENT_TYPE.MainCamera => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone()?.Owner,
-        PARENT_TYPE.MainChar => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone()?.Owner,
-        PARENT_TYPE.Unit => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.FindUnit<KQ_UnitBase>(m_iParentUnitID).OrNone()?.Owner,
-        PARENT_TYPE.Root3D => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vRoot3D,
+        PARENT_TYPE.MainCamera => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.Owner,
+        PARENT_TYPE.MainChar => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.Owner,
+        PARENT_TYPE.Unit => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.FindUnit<KQ_UnitBase>(m_iParentUnitID).OrNull()?.Owner,
+        PARENT_TYPE.Root3D => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D,
         PARENT_TYPE.Object => m_vParentOBJ,
         _ => null,
     };
@@ -60,7 +60,7 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
     {
         StopSilently();
         Instantiate();
-        if (m_vCutscene.OrNone() is not { } vCutscene)
+        if (m_vCutscene.OrNull() is not { } vCutscene)
             return;
 
         ExecDelegates(m_vOnExecute);
@@ -80,14 +80,14 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
 
     public virtual void ResetUseAnimEvent(bool bUse) => m_bUseAnimEvent = bUse;
 
-    public virtual void ReleaseCutscene() => m_vCutscene.OrNone()?.Stop();
+    public virtual void ReleaseCutscene() => m_vCutscene.OrNull()?.Stop();
 
     public virtual void Instantiate()
     {
         if (!m_vCutsceneOBJ.Exists() || !(KQ_UIBase.a_bCanUseNET ? m_bUseOnNetwork : m_bUseOnSingle))
             return;
 
-        var vOBJ = m_vCutsceneOBJ.Clone(NamedParent.OrNone() ?? Owner);
+        var vOBJ = m_vCutsceneOBJ.Clone(NamedParent.OrNull() ?? Owner);
         vOBJ.SetActive(true);
         m_vCutscene = vOBJ.Get<Sequencer>();
         if (m_vCutscene.Exists())
@@ -98,18 +98,18 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
 
     public virtual void OnFinish()
     {
-        m_vCutscene.OrNone()?.Owner.Destroy();
+        m_vCutscene.OrNull()?.Owner.Destroy();
         m_vCutscene = null;
         KQ_UIBase.RemovePauseCtrl(this);
 
         // A sequence also ends when its scene goes, and then nothing is to follow it.
-        if (!m_bBeginEXEC && !Owner.IsDoomed)
+        if (!m_bBeginEXEC && !Owner.IsPendingDestroy)
             ExecDelegates(m_vOnFinish);
     }
 
     public virtual void OpenPopup()
     {
-        if (!m_vPopupOBJ.Exists() || KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+        if (!m_vPopupOBJ.Exists() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
         var vOBJ = m_vPopupOBJ.Clone();
@@ -123,7 +123,7 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
             vOBJ.Destroy();
     }
 
-    public virtual void ClosePopup() => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.CloseUI(m_vPopupCtrl.OrNone()?.Owner);
+    public virtual void ClosePopup() => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.CloseUI(m_vPopupCtrl.OrNull()?.Owner);
 
     protected override void OnCreate()
     {

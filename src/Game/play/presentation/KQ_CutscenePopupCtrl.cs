@@ -21,18 +21,18 @@ public class KQ_CutscenePopupCtrl : KQ_SimpleComp
             Start(ResetLocalize());
 
         if (vStage.GetBestRank() < KQ_StageResult.Count)
-            m_vSkipButton.OrNone()?.SetActive(true);
+            m_vSkipButton.OrNull()?.SetActive(true);
     }
 
-    public virtual void Stop() => m_vCutsceneCtrl.OrNone()?.ReleaseCutscene();
+    public virtual void Stop() => m_vCutsceneCtrl.OrNull()?.ReleaseCutscene();
 
     // In a room the boss may arrive after its cutscene has begun.
     private IEnumerator ResetLocalize()
     {
         while (true)
         {
-            var strKey = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.a_strBossNameKey;
-            if (strKey != m_vLocalizeKey.OrNone()?.Key)
+            var strKey = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.a_strBossNameKey;
+            if (strKey != m_vLocalizeKey.OrNull()?.Key)
                 ResetLocalizeKEY(m_vLocalizeKey, strKey);
 
             yield return null;

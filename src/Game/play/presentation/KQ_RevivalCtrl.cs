@@ -45,7 +45,7 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         KQ_MBType eType, string? strMSG, string? strCAUTION, float fTIME, int iNPC, IMAGE_TYPE[]? vICONs, string?[]? vKEYs,
         string?[]? vCOUNTs, bool[]? vFXs, Callback?[]? vTimerDelegates, Callback?[]?[]? vDelegates)
     {
-        if (GetButtonGROUP((int)eType).OrNone() is not { } vLayout)
+        if (GetButtonGROUP((int)eType).OrNull() is not { } vLayout)
             return;
 
         vLayout.SetActive(true);
@@ -57,7 +57,7 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
             ShowSeconds();
         }
 
-        GetNPC(iNPC).OrNone()?.Owner.SetActive(true);
+        GetNPC(iNPC).OrNull()?.Owner.SetActive(true);
         var vButtons = eType switch
         {
             KQ_MBType.OneButton => m_vOneButtonGROUP,
@@ -67,7 +67,7 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         };
         for (var i = 0; i < vButtons?.Length; i++)
         {
-            vButtons[i].OrNone()?.InitBUTTON(
+            vButtons[i].OrNull()?.InitBUTTON(
                 m_vImageSET, i < vICONs?.Length ? vICONs[i] : IMAGE_TYPE.NONE, vKEYs?.ElementAtOrDefault(i), vCOUNTs?.ElementAtOrDefault(i),
                 vFXs?.ElementAtOrDefault(i) ?? false, vDelegates?.ElementAtOrDefault(i));
         }
@@ -97,12 +97,12 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
     {
         var vLabel = GetLABEL((int)LABELs.COUNT_DOWN);
         ResetWealth(vLabel, (int)m_fTIME);
-        vLabel.OrNone()?.Owner.SetActive(true);
+        vLabel.OrNull()?.Owner.SetActive(true);
     }
 
     private void Say(LABELs eLabel, string? strText)
     {
-        if (!string.IsNullOrEmpty(strText) && GetLABEL((int)eLabel).OrNone() is { } vLabel)
+        if (!string.IsNullOrEmpty(strText) && GetLABEL((int)eLabel).OrNull() is { } vLabel)
         {
             vLabel.Text = strText;
             vLabel.Owner.SetActive(true);

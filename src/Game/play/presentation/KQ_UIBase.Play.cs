@@ -6,7 +6,7 @@ public partial class KQ_UIBase
 
     public KQ_ReinforceGainListCtrl? a_vReinforceGainListCtrl
     {
-        get => m_vReinforceGainListCtrl.OrNone();
+        get => m_vReinforceGainListCtrl.OrNull();
         set => m_vReinforceGainListCtrl = value;
     }
 

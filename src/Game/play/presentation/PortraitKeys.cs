@@ -35,8 +35,8 @@ public sealed class PortraitKeys : KQ_CompBase
     protected override void OnCreate()
     {
         base.OnCreate();
-        var vUnit = (Screen as KQ_UIBaseEx).OrNone()?.FindUnit<KQ_UnitBase>(m_iUnitID).OrNone()?.Owner;
-        Camera.Main.OrNone()?.Subject = vUnit;
+        var vUnit = (CurrentScreen as KQ_UIBaseEx).OrNull()?.FindUnit<KQ_UnitBase>(m_iUnitID).OrNull()?.Owner;
+        Camera.Main.OrNull()?.Subject = vUnit;
         m_vTrack.Keys = Scenery.Clearest(
             Detours.Select(vDetour => Array.ConvertAll(m_vKeys, vKey => KeyAt(vKey.X, vKey.X / m_vKeys[^1].X, vKey.Y, vUnit, vDetour))),
             vKeys => vUnit.Exists() ? vKeys.Sum(vKey => CountHidden(vKey.Position, vUnit)) : 0);
@@ -46,10 +46,10 @@ public sealed class PortraitKeys : KQ_CompBase
     protected override void OnShown()
     {
         base.OnShown();
-        foreach (var vHero in (Screen as KQ_UIBaseEx).OrNone()?.a_dicUNIT.Values.OfType<KQ_CharacterCtrl>() ?? [])
+        foreach (var vHero in (CurrentScreen as KQ_UIBaseEx).OrNull()?.a_dicUNIT.Values.OfType<KQ_CharacterCtrl>() ?? [])
         {
             m_vHidden.AddRange(vHero.Owner.FindAll<Component>()
-                .Where(vPart => vPart.Enabled && vPart is (View or ParticleEmitter or GroundShadow or Trail or HelmetOption)));
+                .Where(vPart => vPart.Enabled && vPart is (Renderer or ParticleEmitter or GroundShadow or Trail or HelmetOption)));
         }
 
         m_vHidden.ForEach(vPart => vPart.Enabled = false);
@@ -72,12 +72,12 @@ public sealed class PortraitKeys : KQ_CompBase
     {
         var vEye = vUnit.Position + Vector3.Transform(vPlace, vUnit.Rotation);
         var vAway = (vUnit.Position - vEye) with { Y = 0 };
-        var vAside = new Vector3(vAway.Z, 0, -vAway.X) * (Camera.Main.OrNone()?.Opening.X ?? 1);
+        var vAside = new Vector3(vAway.Z, 0, -vAway.X) * (Camera.Main.OrNull()?.HalfSizeAtOneMetre.X ?? 1);
         var iHidden = 0;
         foreach (var fAside in m_vAsides)
         {
             foreach (var fHeight in m_vHeights)
-                iHidden += Scenery.IsOpen(vEye, vUnit.Position + vAside * fAside + Vector3.UnitY * fHeight) ? 0 : 1;
+                iHidden += Scenery.HasLineOfSight(vEye, vUnit.Position + vAside * fAside + Vector3.UnitY * fHeight) ? 0 : 1;
         }
 
         return iHidden;
@@ -85,8 +85,8 @@ public sealed class PortraitKeys : KQ_CompBase
 
     private static TrackKey KeyAt(float fTime, float fShare, float fAway, SceneObject? vUnit, Vector2 vDetour)
     {
-        var vPortrait = vUnit.OrNone()?.Get<Portrait>().OrNone() ?? new Portrait();
-        var (fScale, vOpening) = (vUnit.OrNone()?.WorldScale.Y ?? 1, Camera.Main.OrNone()?.Opening ?? Vector2.One);
+        var vPortrait = vUnit.OrNull()?.Get<Portrait>().OrNull() ?? new Portrait();
+        var (fScale, vOpening) = (vUnit.OrNull()?.WorldScale.Y ?? 1, Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One);
         var (vMiddle, vHalf) = (vPortrait.Middle * fScale, vPortrait.Size * fScale / 2);
         var vTurn = Rotations.FromEuler(
             new Vector3(-vPortrait.Above - vDetour.Y, float.Lerp(vPortrait.From, vPortrait.To, fShare) + vDetour.X, 0));

@@ -54,7 +54,7 @@ public sealed class WayArrows : KQ_CompBase
         return fLength;
     }
 
-    private bool FindWay() => Stage?.a_vMainChar.OrNone() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
+    private bool FindWay() => Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
 
     private void Place(SceneObject vArrow, float fAhead)
     {
@@ -66,7 +66,7 @@ public sealed class WayArrows : KQ_CompBase
             if (fAhead < fLength)
             {
                 // A way's corners lie on the ground, but what is between them may be stairs or an arched bridge.
-                Navigation.Nearest(vCorners[i - 1] + vWay * (fAhead / fLength), 2, out var vSpot);
+                Navigation.TryFindNearest(vCorners[i - 1] + vWay * (fAhead / fLength), 2, out var vSpot);
                 vArrow.Position = vSpot;
                 vArrow.Forward = vWay;
                 return;

@@ -42,7 +42,7 @@ public partial class KQ_ResultCtrl
             && vRow.a_iPriceValue <= Account.a_lGold) == true;
 
     /// <summary>What he has left would not heal him once.</summary>
-    private bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNone() is { } vChar
+    private bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNull() is { } vChar
         && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
 
     public void ActiveDeathUI()
@@ -51,9 +51,9 @@ public partial class KQ_ResultCtrl
         if (!KQ_UIBase.a_bCanUseNET)
             ResetResultLineColor(GetResultColor(KQ_StageResult.Failed));
 
-        if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNone()?.a_iRevivalLimitCount is null or 0)
+        if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNull()?.a_iRevivalLimitCount is null or 0)
         {
-            Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
+            CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_revival_limit_warning"));
             DeathToFail();
             return;
         }
@@ -61,11 +61,11 @@ public partial class KQ_ResultCtrl
         var iCost = m_vStageData?.a_iRevivalCost ?? 0;
         var bAffordable = Account.a_lOdin >= iCost;
         Write(bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable, iCost == 0 ? m_strFreeKEY : m_strValueKEY, iCost);
-        Switch(iCost > 0, m_vRevivalFor);
+        SetPartsActive(iCost > 0, m_vRevivalFor);
         Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
-        if (Stage.OrNone()?.a_bTutorialSTAGE == true)
-            Hide(GetDeathUI(Death.btt_give_up).OrNone()?.Child("keycap"));
+        if (Stage.OrNull()?.a_bTutorialSTAGE == true)
+            Hide(GetDeathUI(Death.btt_give_up).OrNull()?.FindChild("keycap"));
 
         Emphasise();
         KQ_GameMGR.a_bConsecutivelyFlag = false;
@@ -77,10 +77,10 @@ public partial class KQ_ResultCtrl
         else
             m_fRevivalRemain = RevivalSeconds;
 
-        Write(Line.death_ask, Mode.RaisesTheFallen ? "text_key_ui_melee_death_explain"
+        Write(Line.death_ask, Mode.RevivesAutomatically ? "text_key_ui_melee_death_explain"
             : KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_leads_out" : "text_key_ui_result_ends_run");
-        Mode.ShowFall(this);
-        Switch(!Offers(Death.death_label), RewardPlace);
+        Mode.ShowDeath(this);
+        SetPartsActive(!Offers(Death.death_label), RewardPlace);
     }
 
     public void ActiveFailUI()
@@ -95,18 +95,18 @@ public partial class KQ_ResultCtrl
         Hide(Line.reward_label, Line.remain_level_reward);
         Show(Fail.btt_go_lobby, RewardPlace);
         ShowRetryNeedItem(true);
-        Switch(Mode.RetriesDefeat, Fail.btt_retry_stage);
-        MakeMain(Fail.btt_retry_stage);
+        SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
+        SetDefaultButton(Fail.btt_retry_stage);
         Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
         if (!Mode.ShowsItems(KQ_StageResult.Failed))
             ClearITEMs(false);
 
         ResetMagnification(KQ_StageResult.Failed);
         Emphasise();
-        m_vGetItemView.OrNone()?.ResetToStart();
+        m_vGetItemView.OrNull()?.ResetToStart();
         Write(Fail.fail, Advice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);
-        if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
+        if (KQ_UIBase.a_vCurrentUI.OrNull()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
             Start(FinishSoon());
 
         // Not at once: the stage may still be filling the window.
@@ -121,20 +121,20 @@ public partial class KQ_ResultCtrl
     private string Advice(KQ_StageData vStage) =>
         IsShortOfPotions && !ShouldBuyPotions ? "text_key_ui_result_no_gold"
         : !IsShortOfPotions && vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
-        : m_vMainChar.OrNone()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
+        : m_vMainChar.OrNull()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
             < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel ? "text_key_ui_result_weak"
         : IsShortOfPotions ? ShortOfPotions
         : "text_key_ui_result_grow";
 
     public void SetActiveDeathCount(bool bValue)
     {
-        Switch(bValue, Line.death_title);
+        SetPartsActive(bValue, Line.death_title);
         if (!bValue)
             Hide(Line.death_pve);
     }
 
     /// <summary>The countdown waits for the answer, or a hero who has paid could lose the run meanwhile.</summary>
-    [Final]
+    [Irreversible]
     public void OnRevival()
     {
         if (m_vStageData != null && a_bCounterFlag && !m_bRevived)
@@ -152,7 +152,7 @@ public partial class KQ_ResultCtrl
 
     public void OnResurrection(bool isPay)
     {
-        if (Stage.OrNone() is not { } vStage || m_bRevived)
+        if (Stage.OrNull() is not { } vStage || m_bRevived)
             return;
 
         (m_bRevived, m_fRevivalRemain) = (true, null);
@@ -161,10 +161,10 @@ public partial class KQ_ResultCtrl
 
         // The stage may have been won while the price was on its way, and its window is then the only way out.
         if (!IsGraded)
-            m_vCutsceneCtrl.OrNone()?.Execute();
+            m_vCutsceneCtrl.OrNull()?.Execute();
     }
 
-    [Final]
+    [Irreversible]
     public void OnGiveUp(SceneObject? vObj)
     {
         if (KQ_UIBase.a_bCanUseNET)
@@ -187,20 +187,20 @@ public partial class KQ_ResultCtrl
 
     private void UpdateDeathCount()
     {
-        if (!a_bCounterFlag || IsGraded || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
+        if (!a_bCounterFlag || IsGraded || !Mode.HasRevivalCountdown || m_vMainChar.OrNull() is not { } vChar || !vChar.IsDie())
             return;
 
         if (!KQ_UIBase.a_bCanUseNET && (m_fRevivalRemain == 0 || (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0))
             DeathToFail();
 
-        var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.CountFall(this, vChar) : m_fRevivalRemain ?? 0;
+        var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.UpdateRevivalCountdown(this, vChar) : m_fRevivalRemain ?? 0;
         if ((int)(fLeft + 1) == m_iShownCounter)
             return;
 
         m_iShownCounter = (int)(fLeft + 1);
         Write(Line.death_counter, m_strValueKEY, m_iShownCounter);
         Write(Line.current_timer, m_strValueKEY, m_iShownCounter);
-        var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
+        var bLast = Stage.OrNull()?.a_iRevivalLimitCount < 1;
         Write(Fail.rtr_cant_revival_label, bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival", m_iShownCounter);
     }
 
@@ -218,18 +218,18 @@ public partial class KQ_ResultCtrl
 
     private void UpdateKillCount()
     {
-        if (Mode is not FieldMode vField || m_vMainChar.OrNone() is not { a_vCharacterDB: not null } vChar
+        if (Mode is not FieldMode vField || m_vMainChar.OrNull() is not { a_vCharacterDB: not null } vChar
             || vField.KillsOf(vChar) is var iKills && iKills == m_iShownKills)
             return;
 
         ResetDefaultGainLabel(false, vField.Explanation);
-        ResetFormatKEY(vField.CountOf(this), m_strValueKEY, m_iShownKills = iKills);
+        ResetFormatKEY(vField.FindKillLabel(this), m_strValueKEY, m_iShownKills = iKills);
     }
 
     // Companions strike on for him, and a blow may land after the window has opened. It is told once it is stored.
     private void UpdateFieldGains()
     {
-        if (IsGraded || Mode is not FieldMode || Stage.OrNone()?.a_vGamePanel.OrNone() is not { } vPanel)
+        if (IsGraded || Mode is not FieldMode || Stage.OrNull()?.a_vGamePanel.OrNull() is not { } vPanel)
             return;
 
         if (vPanel.GetSavedExp() > m_vExp.Basic)

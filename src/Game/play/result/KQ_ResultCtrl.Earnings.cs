@@ -33,7 +33,7 @@ public partial class KQ_ResultCtrl
     {
         ResetExp(lExp, 0);
         Write(Line.exp_title, "text_key_ui_format_get_exp", PerMinute(lExp));
-        if (m_vMainChar.OrNone()?.a_vCharacterDB is { } vRecord)
+        if (m_vMainChar.OrNull()?.a_vCharacterDB is { } vRecord)
         {
             ResetExpRate(vRecord.a_lLevelEXP, vRecord.a_lMaxEXP);
             ResetLevel(vRecord.a_iLevel);
@@ -50,7 +50,7 @@ public partial class KQ_ResultCtrl
     public virtual void ResetMerit(long lMERIT, bool bSHOW)
     {
         ResetWealth(GetLabels(Line.merit), lMERIT);
-        Switch(bSHOW && lMERIT > 0, Line.merit_title);
+        SetPartsActive(bSHOW && lMERIT > 0, Line.merit_title);
     }
 
     public virtual void ResetLevel(int iLevel) => Write(Line.level, "text_key_ui_format_level", iLevel);
@@ -58,9 +58,9 @@ public partial class KQ_ResultCtrl
     public virtual void ResetExpRate(long lExp, long lTotal)
     {
         var lRate = lTotal > 0 ? lExp * 100 / lTotal : 0;
-        m_vCurrentExp.OrNone()?.Value = lRate / 100f;
+        m_vCurrentExp.OrNull()?.Value = lRate / 100f;
         Write(Line.currentexp, "text_key_ui_format_val_rate", lRate);
-        if (m_vCurrentExp.OrNone()?.Enabled == true)
+        if (m_vCurrentExp.OrNull()?.Enabled == true)
             InitLevelReward();
     }
 
@@ -78,7 +78,7 @@ public partial class KQ_ResultCtrl
         else
             Write(Line.remain_level_reward, iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete", iLeft);
 
-        m_vLevelReward.OrNone()?.a_vMission = vMission;
+        m_vLevelReward.OrNull()?.a_vMission = vMission;
     }
 
     public void ResetDefaultGainLabel(bool bActive, eLabelGroups eShowLabel)
@@ -89,9 +89,9 @@ public partial class KQ_ResultCtrl
             Show(eShowLabel);
     }
 
-    public void DisableResourceLabel(bool bActive) => Switch(bActive, Gains);
+    public void DisableResourceLabel(bool bActive) => SetPartsActive(bActive, Gains);
 
-    public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNone()?.ResetEvent(eType, false);
+    public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNull()?.ResetEvent(eType, false);
 
     public void ShowRetryNeedItem(bool bClear)
     {
@@ -102,23 +102,23 @@ public partial class KQ_ResultCtrl
     public void SetGaugeHalcon(KQ_ResourceType eType, string strIcon, int iCount, int iHotTimeBonus)
     {
         Show(Line.gauge_halcon);
-        GetSprite(KQ_Sprite.gauge_reward_icon).OrNone()?.SpriteName = strIcon;
+        GetSprite(KQ_Sprite.gauge_reward_icon).OrNull()?.SpriteName = strIcon;
         var lHave = Account.GetResources(eType) + iCount + iHotTimeBonus;
         var eGoal = KQ_ItemGradeData.GetNextGoalGradeType((int)lHave);
         if (KQ_ItemGradeData.GetItemGradeData(eGoal)?.a_iGradeupItem is not (> 0 and var iNeeded))
             return;
 
         Write(Line.gauge_halcon, "text_key_ui_format_val_per_val", lHave, iNeeded);
-        m_vHalconGaugeCtrl.OrNone()?.InitValue(Math.Min(1, lHave / (float)iNeeded));
+        m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lHave / (float)iNeeded));
         ShowGrade(Line.gauge_current_grade, eGoal);
         ShowGrade(Line.gauge_up_grade, eGoal + 1);
-        Switch(iNeeded >= lHave, Line.gauge_need);
+        SetPartsActive(iNeeded >= lHave, Line.gauge_need);
         Write(Line.gauge_need, "text_key_format_need", iNeeded - lHave);
 
         void ShowGrade(eLabelGroups eLabel, KQ_ItemGradeType eGrade)
         {
             Write(eLabel, KQ_ItemCtrl.GetGradeName(eGrade));
-            GetLabels(eLabel).OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(eGrade));
+            GetLabels(eLabel).OrNull()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor(eGrade));
         }
     }
 

@@ -65,25 +65,25 @@ public partial class KQ_ResultCtrl
 
     public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
 
-    internal void Show(params ReadOnlySpan<Part> vParts) => Switch(true, vParts);
+    internal void Show(params ReadOnlySpan<Part> vParts) => SetPartsActive(true, vParts);
 
-    internal void Hide(params ReadOnlySpan<Part> vParts) => Switch(false, vParts);
+    internal void Hide(params ReadOnlySpan<Part> vParts) => SetPartsActive(false, vParts);
 
-    internal void Switch(bool bShown, params ReadOnlySpan<Part> vParts)
+    internal void SetPartsActive(bool bShown, params ReadOnlySpan<Part> vParts)
     {
         foreach (var vPart in vParts)
         {
             if (vPart.Thing is Part[] vRow)
-                Switch(bShown, vRow);
+                SetPartsActive(bShown, vRow);
             else if (vPart.Thing is SceneObject?[] vObjects)
-                Array.ForEach(vObjects, vObject => vObject.OrNone()?.SetActive(bShown));
+                Array.ForEach(vObjects, vObject => vObject.OrNull()?.SetActive(bShown));
             else
-                ObjectOf(vPart).OrNone()?.SetActive(bShown);
+                ObjectOf(vPart).OrNull()?.SetActive(bShown);
         }
     }
 
     internal void Write(Part vPart, string strKEY, params object?[] vPARAMs) =>
-        ResetFormatKEY(ObjectOf(vPart).OrNone()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
+        ResetFormatKEY(ObjectOf(vPart).OrNull()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
 
     private SceneObject? ObjectOf(Part vPart) => vPart.Thing switch
     {
@@ -91,12 +91,12 @@ public partial class KQ_ResultCtrl
         eDeathGroups eGroup => GetDeathUI(eGroup),
         eFailGroups eGroup => GetFailUI(eGroup),
         ePauseGroups eGroup => GetPauseUI(eGroup),
-        eLabelGroups eLabel => GetLabels(eLabel).OrNone()?.Owner,
-        Component vComponent => vComponent.OrNone()?.Owner,
+        eLabelGroups eLabel => GetLabels(eLabel).OrNull()?.Owner,
+        Component vComponent => vComponent.OrNull()?.Owner,
         var vObject => vObject as SceneObject,
     };
 
-    private bool Offers(Part vPart) => ObjectOf(vPart).OrNone() is { Active: true };
+    private bool Offers(Part vPart) => ObjectOf(vPart).OrNull() is { Active: true };
 
     /// <summary>What the window shows and hides: a place in one of its arrays, an object, a component, or several of these.</summary>
     internal readonly struct Part

@@ -14,16 +14,16 @@ public partial class KQ_ResultCtrl
     private Grid? m_vSlots;
 
     /// <summary>The question whether to rise again takes its place.</summary>
-    internal SceneObject? RewardPlace => m_vGetItemView.OrNone()?.Owner.Parent;
+    internal SceneObject? RewardPlace => m_vGetItemView.OrNull()?.Owner.Parent;
 
-    private Grid? Slots => m_vSlots.OrNone() ?? m_vItemGrid.OrNone();
+    private Grid? Slots => m_vSlots.OrNull() ?? m_vItemGrid.OrNull();
 
     public virtual void ClearITEMs(bool bReposition)
     {
-        Screen?.DestroyGridChild(m_vItemGrid);
+        CurrentScreen?.DestroyGridChild(m_vItemGrid);
         Hide(m_vNoItems);
         if (bReposition)
-            m_vItemGrid.OrNone()?.RepositionNow();
+            m_vItemGrid.OrNull()?.RepositionNow();
     }
 
     public virtual void ResetITEMs(List<KQ_ItemBase>? vITEMs)
@@ -40,22 +40,22 @@ public partial class KQ_ResultCtrl
         Slots!.RepositionNow();
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
-        Switch(Mode.LeavesLoot && Mode.ShowsItems(m_eResult) && m_vItemGrid.Items.Count == 0, m_vNoItems);
+        SetPartsActive(Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult) && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);
     }
 
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
     {
-        if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNone() is not { } vSlot)
+        if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNull() is not { } vSlot)
             return;
 
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
         vSlot.ResetITEM(vITEM, Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
         vSlot.a_vAutoSell = IsGraded && Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
-        vSlot.Owner.Get<Tooltip>().OrNone()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
-        vSlot.ResetOnTween(m_vStageData == null || vITEM.a_eGrade >= Mode.NotableGrade(m_vStageData));
-        vSlot.m_vFillamount.OrNone()?.Get<Widget>().OrNone()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
+        vSlot.Owner.Get<Tooltip>().OrNull()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
+        vSlot.ResetOnTween(m_vStageData == null || vITEM.a_eGrade >= Mode.MinHighlightedGrade(m_vStageData));
+        vSlot.m_vFillamount.OrNull()?.Get<Widget>().OrNull()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
 
         if (bReposition)
             Slots!.RepositionNow();
@@ -69,8 +69,8 @@ public partial class KQ_ResultCtrl
 
         foreach (var (eType, iTotal) in vDic)
         {
-            var iBonus = StageMode.Of(eStage).RaisedPart(iTotal);
-            AddSlot().OrNone()?.ResetRecourceItem(eType, iTotal - iBonus, false, iBonus);
+            var iBonus = StageMode.Get(eStage).GetBuffBonus(iTotal);
+            AddSlot().OrNull()?.ResetRecourceItem(eType, iTotal - iBonus, false, iBonus);
             Hide(m_vNoItems);
         }
     }
@@ -78,7 +78,7 @@ public partial class KQ_ResultCtrl
     public virtual void AddMeterialITEM() => Mode.ShowStones(this);
 
     internal void AddStones(Stones vStones, string strTemplate, SceneObject? vPlace) =>
-        Screen?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace).OrNone()
+        CurrentScreen?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace).OrNull()
             ?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
 
     /// <summary>Lists the items at large, with their names.</summary>
@@ -90,6 +90,6 @@ public partial class KQ_ResultCtrl
             return null;
 
         string strTemplate = vGrid == m_vRaidItemGrid ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall;
-        return Screen?.AddItem<KQ_ItemCtrl>(strTemplate, vGrid.Owner);
+        return CurrentScreen?.AddItem<KQ_ItemCtrl>(strTemplate, vGrid.Owner);
     }
 }

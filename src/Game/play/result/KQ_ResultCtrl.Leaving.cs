@@ -41,7 +41,7 @@ public partial class KQ_ResultCtrl
 
     public void OnFinishStageComplete(KQ_SceneLoader? vLoader)
     {
-        if (Stage.OrNone() is not { } vStage)
+        if (Stage.OrNull() is not { } vStage)
             return;
 
         Finish(vStage);
@@ -51,7 +51,7 @@ public partial class KQ_ResultCtrl
             GotoStartUI();
         }
         else
-            vLoader.OrNone()?.LoadScene();
+            vLoader.OrNull()?.LoadScene();
     }
 
     public virtual void MissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
@@ -63,7 +63,7 @@ public partial class KQ_ResultCtrl
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
         a_bDoSaveRES = false;
-        if (!m_vExitSceneLoader.Exists() || Stage.OrNone() is not { } vStage)
+        if (!m_vExitSceneLoader.Exists() || Stage.OrNull() is not { } vStage)
             return;
 
         Finish(vStage);
@@ -93,7 +93,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>The exit of a fallen hero, whose fight goes on without him.</summary>
-    [Final]
+    [Irreversible]
     public void OnLeaveFight() => OnExit();
 
     public void OnExit()
@@ -102,19 +102,19 @@ public partial class KQ_ResultCtrl
             Mode.Exit(this);
     }
 
-    public void SaveCheckResource(KQ_SceneLoader? vLoader) => Mode.BreakOff(this, vLoader);
+    public void SaveCheckResource(KQ_SceneLoader? vLoader) => Mode.LeaveDuringFight(this, vLoader);
 
     public void DoAPI_SaveCheck_Result(KQ_SceneLoader? vLoader) =>
-        Settle(HasWon, CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader]));
+        SubmitEarnings(HasWon, CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader]));
 
     public void ResetSaveState(bool bSaving) => a_bDoSaveRES = bSaving;
 
     public void ReturnTown()
     {
         if (KQ_ResMGR.a_inst.a_strLastScene is { Length: > 0 })
-            m_vExitSceneLoader.OrNone()?.GoBACK();
+            m_vExitSceneLoader.OrNull()?.GoBACK();
         else
-            m_vExitSceneLoader.OrNone()?.LoadScene();
+            m_vExitSceneLoader.OrNull()?.LoadScene();
     }
 
     public void DoNext(KQ_SceneLoader? vLoader) => FinishAndChoose(m_vStageData?.a_vNext, vLoader);
@@ -153,18 +153,18 @@ public partial class KQ_ResultCtrl
     public void ResetSceneLoader(KQ_SceneLoader? vLoader)
     {
         if (m_vStageData != null)
-            vLoader.OrNone()?.AimAt(m_vStageData);
+            vLoader.OrNull()?.SetTargetStage(m_vStageData);
     }
 
-    public void OnRetryGuildTerritory() => Stage.OrNone()?.OpenGuildTerritory(Mode.Type);
+    public void OnRetryGuildTerritory() => Stage.OrNull()?.OpenGuildTerritory(Mode.Type);
 
-    public void OnTerritoryToScene(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.LoadScene();
+    public void OnTerritoryToScene(KQ_SceneLoader? vLoader) => vLoader.OrNull()?.LoadScene();
 
     public void ResetPlunderEnd() => KQ_TerritoryConfig.Held.a_bPlunderEndCheck = true;
 
     public void ConsecutivelyExplore()
     {
-        m_vConsecutivelyObject.OrNone()?.SetActive(IsGraded && !m_bClosing);
+        m_vConsecutivelyObject.OrNull()?.SetActive(IsGraded && !m_bClosing);
         if (!IsGraded || m_bClosing || m_vStopQuestion.Exists())
             return;
 
@@ -179,7 +179,7 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    public void AskCancelConsecutivelyExplore() => m_vStopQuestion = KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+    public void AskCancelConsecutivelyExplore() => m_vStopQuestion = KQ_UIBase.a_vCurrentUI.OrNull()?.MessageBox(
         KQ_MBType.TwoButton,
         Localization.Get("text_key_ui_ask_cancel_consecutively"),
         [m_strOkKEY, "text_key_ui_cancel"],
@@ -198,11 +198,11 @@ public partial class KQ_ResultCtrl
         if (m_bClosing)
             return;
 
-        Stage.OrNone()?.UnlockMainCharCutscene();
-        m_vCutsceneCtrl.OrNone()?.Execute();
+        Stage.OrNull()?.UnlockMainCharCutscene();
+        m_vCutsceneCtrl.OrNull()?.Execute();
 
         // The buttons are still there while the window fades, and a run that ended now would go on being played.
-        m_bClosing = m_vCutsceneCtrl.OrNone()?.a_bPlaying == true;
+        m_bClosing = m_vCutsceneCtrl.OrNull()?.a_bPlaying == true;
     }
 
     public virtual void ResumeWithoutCutscene()
@@ -214,36 +214,36 @@ public partial class KQ_ResultCtrl
         {
             yield return null;
             yield return null;
-            m_vCutsceneCtrl.OrNone()?.ReleaseCutscene();
+            m_vCutsceneCtrl.OrNull()?.ReleaseCutscene();
         }
     }
 
-    public void CloseReslutWindow() => Stage.OrNone()?.RemoveResultWindow();
+    public void CloseReslutWindow() => Stage.OrNull()?.RemoveResultWindow();
 
-    public void PopupDeviceSetup() => KQ_UIBase.a_vCurrentUI.OrNone()?.OptionSettingOpen(
+    public void PopupDeviceSetup() => KQ_UIBase.a_vCurrentUI.OrNull()?.OptionSettingOpen(
         KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
 
     public void ClosePopupMSG() => a_vPopupMSG = null;
 
-    internal void GoShopping(KQ_SceneLoader vShop) => Mode.GoShopping(this, vShop);
+    internal void LeaveForShop(KQ_SceneLoader vShop) => Mode.LeaveForShop(this, vShop);
 
     internal void AskToQuit(string strKEY, Callback? onQuit) =>
-        a_vPopupMSG = Screen?.AskToConfirm(Localization.Get(strKEY), onQuit, "text_key_ui_quit");
+        a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, "text_key_ui_quit");
 
     /// <summary>Lets some seconds pass first, so that nobody flees a blow.</summary>
     internal void CountDownAndThen(params Callback?[] vThen)
     {
-        if (Screen?.CreateWaitingPopup().OrNone() is not { } vCountdown)
+        if (CurrentScreen?.CreateWaitingPopup().OrNull() is not { } vCountdown)
             return;
 
         vCountdown.ResetData("text_key_ui_format_end_waitting", vThen);
-        StandsWhile.Set(vCountdown.Owner, () => this.Exists());
+        StaysOpenWhile.Set(vCountdown.Owner, () => this.Exists());
     }
 
-    internal void Settle(bool bWon, Callback? onSettled)
+    internal void SubmitEarnings(bool bWon, Callback? onSettled)
     {
-        if (!m_bClosing && Stage.OrNone() is { } vStage)
-            Close(vStage.Settle(bWon, onSettled));
+        if (!m_bClosing && Stage.OrNull() is { } vStage)
+            Close(vStage.SubmitEarnings(bWon, onSettled));
     }
 
     /// <summary>What was asked about is over.</summary>
@@ -265,7 +265,7 @@ public partial class KQ_ResultCtrl
 
     private void DropQuestion()
     {
-        Screen?.DestroyUI(a_vPopupMSG);
+        CurrentScreen?.DestroyUI(a_vPopupMSG);
         ClosePopupMSG();
     }
 

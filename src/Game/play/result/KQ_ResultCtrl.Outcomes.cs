@@ -40,12 +40,12 @@ public partial class KQ_ResultCtrl
         ResetResultLineColor(GetResultColor(eGrade));
         ResetMagnification(eGrade);
         Show(Success.btt_go_lobby);
-        if (Stage.OrNone() is { a_bTutorialSTAGE: false } vStage)
-            Mode.OfferWaysOn(this, vStage, m_vStageData.a_vNext != null);
+        if (Stage.OrNull() is { a_bTutorialSTAGE: false } vStage)
+            Mode.ShowNextButtons(this, vStage, m_vStageData.a_vNext != null);
 
         // Where there is only one way out, the same keys take it after every kind of stage.
-        if (GetSuccessUI(Success.btt_go_lobby).OrNone()?.Parent?.Children.Where(static vWay => vWay.Active).ToArray() is [var vOnly])
-            MakeMain(vOnly);
+        if (GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children.Where(static vWay => vWay.Active).ToArray() is [var vOnly])
+            SetDefaultButton(vOnly);
     }
 
     public void ActivePauseUI()
@@ -53,7 +53,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vHeadline, PauseKey);
         Show(m_vPauseGroups);
         Emphasise();
-        Hide(Line.public_notice, GetPauseUI(Pause.btt_exit).OrNone()?.Child("keycap"));
+        Hide(Line.public_notice, GetPauseUI(Pause.btt_exit).OrNull()?.FindChild("keycap"));
         Mode.ShowPause(this);
     }
 
@@ -68,7 +68,7 @@ public partial class KQ_ResultCtrl
 
     public void FailNetWorkUI(KQ_StageType eType)
     {
-        if (StageMode.Of(eType) is PlunderMode)
+        if (StageMode.Get(eType) is PlunderMode)
             Forfeit();
     }
 
@@ -87,7 +87,7 @@ public partial class KQ_ResultCtrl
     {
         Hide(Success.btt_go_lobby);
         Show(Pause.btt_exit);
-        ObjectOf(Pause.btt_exit).OrNone()?.Add(new MisclickGuard { IsExpected = true });
+        ObjectOf(Pause.btt_exit).OrNull()?.Add(new MisclickGuard { IsExpected = true });
     }
 
     /// <summary>
@@ -99,7 +99,7 @@ public partial class KQ_ResultCtrl
         Hide(Line.reward_label, Fail.fail, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
         Show(m_vNote);
         ResetFormatKEY(m_vNote, strKEY, vValues);
-        m_vNoteEmblem.OrNone()?.SpriteName = strEmblem;
+        m_vNoteEmblem.OrNull()?.SpriteName = strEmblem;
     }
 
     internal void ShowKills(Label? vCount, Func<KQ_CharacterCtrl, int> killsOf)
@@ -115,13 +115,13 @@ public partial class KQ_ResultCtrl
         Hide(RewardLines);
         Show(m_vFreeFightExplain);
         ResetLocalizeKEY(m_vFreeFightExplain, strExplainKEY);
-        if (m_vMainChar.OrNone() is not { } vChar || m_vFreeFightValues == null)
+        if (m_vMainChar.OrNull() is not { } vChar || m_vFreeFightValues == null)
             return;
 
         var iStreak = vChar.a_iContinuityKILL;
         Show(m_vFreeFights.At(0));
-        Switch(!bDeath, Value(KQ_m_FreeFightValueType.main_continuity_kill));
-        Switch(bDeath, Value(KQ_m_FreeFightValueType.continuity_kill_failure));
+        SetPartsActive(!bDeath, Value(KQ_m_FreeFightValueType.main_continuity_kill));
+        SetPartsActive(bDeath, Value(KQ_m_FreeFightValueType.continuity_kill_failure));
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.main_continuity_kill), "text_key_ui_continuity_kill", iStreak);
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.continuity_kill_failure), "text_key_ui_melee_multi_kill_fail", iStreak + 1);
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.continuity_kill), bDeath ? "text_key_format_shift" : m_strValueKEY, iStreak, 0);
@@ -133,7 +133,7 @@ public partial class KQ_ResultCtrl
             ResetFormatKEY(Value(KQ_m_FreeFightValueType.grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
 
         foreach (var vTween in m_vContinuityKillTween ?? [])
-            vTween.OrNone()?.Enabled = bDeath && iStreak > KQ_FormulaData.GetMeleeContinuityKillLimitLevel();
+            vTween.OrNull()?.Enabled = bDeath && iStreak > KQ_FormulaData.GetMeleeContinuityKillLimitLevel();
 
         Label? Value(KQ_m_FreeFightValueType eValue) => m_vFreeFightValues.At((int)eValue);
     }

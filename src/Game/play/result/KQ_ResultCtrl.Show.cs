@@ -42,11 +42,11 @@ public partial class KQ_ResultCtrl
     /// <summary>The hero beside the window gets the light and the sound that a new level has in a fight.</summary>
     public void CelebrateLevel()
     {
-        if (m_vNewLevel.OrNone() is { Active: true } && m_vMainChar.OrNone() is { } vHero)
+        if (m_vNewLevel.OrNull() is { Active: true } && m_vMainChar.OrNull() is { } vHero)
             vHero.InvokeFX(vHero.m_vLevelUpFX);
     }
 
-    public void UpdateExpGoldLabelColor(eLabelGroups eLabel) => GetLabels(eLabel).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
+    public void UpdateExpGoldLabelColor(eLabelGroups eLabel) => GetLabels(eLabel).OrNull()?.Colour = m_vGoldExpLabelFinishColor;
 
     /// <summary>Gold and experience run up to what they are.</summary>
     internal void CountUp() => m_fCounted = 0;
@@ -65,7 +65,7 @@ public partial class KQ_ResultCtrl
 
     private void BeginShow()
     {
-        Switch(IsGraded, m_vHeroName.OrNone()?.Owner.Parent);
+        SetPartsActive(IsGraded, m_vHeroName.OrNull()?.Owner.Parent);
         ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, Account.GetCharacterDB()?.a_iLevel ?? 1);
     }
 
@@ -109,9 +109,9 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Makes a button the only amber one, which Enter takes. What Escape took it still does.</summary>
-    private void MakeMain(Part vPart)
+    private void SetDefaultButton(Part vPart)
     {
-        if (ObjectOf(vPart).OrNone() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNone() is not { } vButton)
+        if (ObjectOf(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
         if (vButton.Shortcut == Key.Escape)
@@ -123,12 +123,12 @@ public partial class KQ_ResultCtrl
                 continue;
 
             vOther.Restyle("secondary");
-            Hide(vOther.Keycap.OrNone()?.Owner);
+            Hide(vOther.Keycap.OrNull()?.Owner);
         }
 
         vButton.Restyle("primary");
-        vOBJ.Find<Keycap>().OrNone()?.Sign = "Answer";
-        if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
+        vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
+        if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNull() is { } vPrice)
             (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
     }
 }

@@ -78,11 +78,11 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public KQ_StageResult a_eResult => m_eResult;
 
-    public KQ_KeyInputCtrl? a_vKeyInputCtrl => m_vKeyInputCtrl.OrNone();
+    public KQ_KeyInputCtrl? a_vKeyInputCtrl => m_vKeyInputCtrl.OrNull();
 
     public Label? a_vPublicNotice => GetLabels(Line.public_notice);
 
-    private static float PlayedSeconds => Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fTimer ?? 0;
+    private static float PlayedSeconds => Stage.OrNull()?.a_vGamePanel.OrNull()?.a_fTimer ?? 0;
 
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
@@ -106,12 +106,12 @@ public partial class KQ_ResultCtrl : KQ_Component
             return;
 
         Open(eResult, bSuccess, vMainChar);
-        Switch(Mode.PlaysStars, m_vRankDecoBack);
+        SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
         if (IsGraded)
         {
             // The run is won: a restart that is due waits until it has been paid.
-            if (bSuccess && Screen is { } vScreen)
-                vScreen.DestroyUI(vScreen.a_vPopupUIs.OrNone()?.Find<KQ_AutoUpdateMsgCtrl>().OrNone()?.Owner);
+            if (bSuccess && CurrentScreen is { } vScreen)
+                vScreen.DestroyUI(vScreen.a_vPopupUIs.OrNull()?.Find<KQ_AutoUpdateMsgCtrl>().OrNull()?.Owner);
 
             ActiveSuccessUI(eResult);
         }
@@ -120,7 +120,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         else if (eResult == KQ_StageResult.Pause)
             ActivePauseUI();
 
-        if (Mode.PlaysStars)
+        if (Mode.ShowsStars)
             PlayTween(eResult);
 
         // Empty stars would read as a verdict.
@@ -139,7 +139,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     public void ResetResultLineColor(Colour vColour)
     {
         foreach (var eLabel in (ReadOnlySpan<eLabelGroups>)[Line.exp, Line.exp_title, Line.gold, Line.gold_title, Line.merit_title])
-            GetLabels(eLabel).OrNone()?.Colour = vColour;
+            GetLabels(eLabel).OrNull()?.Colour = vColour;
     }
 
     public void ResetMagnification(KQ_StageResult eResult)
@@ -154,8 +154,8 @@ public partial class KQ_ResultCtrl : KQ_Component
     {
         // Playing the empty stars would show them again where a mode has put something else.
         if (m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count
-            && (eResult < KQ_StageResult.Count || m_vRankDecoBack.OrNone()?.Active != false))
-            (eResult < KQ_StageResult.Count ? m_vRankPerTweenPlayer.At((int)eResult) : m_vFixedTweenPlayer).OrNone()?.PlayForward();
+            && (eResult < KQ_StageResult.Count || m_vRankDecoBack.OrNull()?.Active != false))
+            (eResult < KQ_StageResult.Count ? m_vRankPerTweenPlayer.At((int)eResult) : m_vFixedTweenPlayer).OrNull()?.PlayForward();
     }
 
     public void ShowGuideCtrl(bool bPause)
@@ -165,14 +165,14 @@ public partial class KQ_ResultCtrl : KQ_Component
             Show(m_vResultGuideCtrl);
 
             // The intro leads to the town alone, so that like a pause it offers no way into the shop.
-            m_vResultGuideCtrl.ResetITEM(this, m_vStageData, bPause || Stage.OrNone()?.a_bTutorialSTAGE == true);
+            m_vResultGuideCtrl.ResetITEM(this, m_vStageData, bPause || Stage.OrNull()?.a_bTutorialSTAGE == true);
         }
     }
 
     public void ShowResultMenuCtrl(bool bPause)
     {
         if (m_vStageData != null && !bPause && Mode is { Price: not KQ_ResourceType.count } and not PlunderMode)
-            m_vResultMenuCtrl.OrNone()?.ResetITEM(Mode.Type);
+            m_vResultMenuCtrl.OrNull()?.ResetITEM(Mode.Type);
         else
             Hide(m_vResultMenuCtrl);
     }
@@ -195,7 +195,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (KQ_GameMGR.a_bConsecutivelyFlag)
             ConsecutivelyExplore();
         else
-            m_vConsecutivelyObject.OrNone()?.SetActive(false);
+            m_vConsecutivelyObject.OrNull()?.SetActive(false);
 
         UpdateDeathCount();
         UpdatePlayTime();
@@ -217,6 +217,6 @@ public partial class KQ_ResultCtrl : KQ_Component
     private void Emphasise()
     {
         foreach (var vTween in m_vGoldExpTweenScale ?? [])
-            vTween.OrNone()?.Enabled = true;
+            vTween.OrNull()?.Enabled = true;
     }
 }

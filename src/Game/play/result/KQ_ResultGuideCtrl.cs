@@ -21,7 +21,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     {
         (m_vResultCtrl, m_vStageData) = (vResultCtrl, vStageData);
         var vCharts = KQ_GlobalChartMGR.a_inst;
-        var bInFight = bPause && StageMode.Of(vStageData) is not FieldMode;
+        var bInFight = bPause && StageMode.Get(vStageData) is not FieldMode;
         var vHints = vCharts.GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
             .Where(vHint => CheckDATA(vHint, vCharts.a_vAccountCtrl.GetServerDateNow(), bInFight)).ToList();
         Owner.SetActive(vHints.Count > 0);
@@ -29,9 +29,9 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
             return;
 
         m_vGuideData = vHints[KQ_Util.Random(vHints.Count)];
-        m_vMoveShopBtn.OrNone()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
+        m_vMoveShopBtn.OrNull()?.SetActive(m_vGuideData.a_btUseShortCut != 0);
         ResetFormatKEY(m_vLabel, m_vGuideData.a_strMessageKey);
-        m_vBack.OrNone()?.Height = Math.Max(m_fLeastHeight, m_vLabel.Size.Y + m_fMargins);
+        m_vBack.OrNull()?.Height = Math.Max(m_fLeastHeight, m_vLabel.Size.Y + m_fMargins);
     }
 
     /// <summary>A hint that leads to the shop fits only outside a pause, and while its goods can be bought.</summary>
@@ -44,17 +44,17 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
             || (!bPause && GoodsOf(vDATA) is { a_vShopData.a_bEnable: true } vGoods && vTIME >= vGoods.a_dtEnableBuyTime);
     }
 
-    public void OnClickShopBtn(KQ_SceneLoader? vLoader) => Screen?.AskToConfirm(
+    public void OnClickShopBtn(KQ_SceneLoader? vLoader) => CurrentScreen?.AskToConfirm(
         Localization.Get("text_key_ui_move_shop_msg"), CreateEventDelegate(this, nameof(MoveShop), [vLoader]));
 
-    [Free]
+    [Harmless]
     public void MoveShop(KQ_SceneLoader? vLoader)
     {
         if (!m_vResultCtrl.Exists() || !vLoader.Exists() || m_vGuideData is not { a_btUseShortCut: > 0, a_iIndex: > 0 } vHint)
             return;
 
         (KQ_ShopMGR.a_inst.a_eShopCallTabType, KQ_ShopMGR.a_inst.a_iShopPakegeIndex) = (TabOf(vHint), vHint.a_iIndex);
-        m_vResultCtrl.GoShopping(vLoader);
+        m_vResultCtrl.LeaveForShop(vLoader);
     }
 
     private static KQ_ShopBase? GoodsOf(KQ_BannerGuideData vHint) =>

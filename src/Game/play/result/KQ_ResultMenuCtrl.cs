@@ -19,7 +19,7 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
         odin,
     }
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw() => ResetITEM(m_eShown);
 
@@ -31,7 +31,7 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 
         var vAccount = Account;
         Owner.SetActive(true);
-        m_vMainSprite.OrNone()?.SpriteName = vRow.a_strIconKey ?? "";
+        m_vMainSprite.OrNull()?.SpriteName = vRow.a_strIconKey ?? "";
         var lHeld = vAccount.GetResources(vRow.a_eType);
         Show(KQ_ResultMenuItemType.main, lHeld, "text_key_format_val_per_max_val", "text_key_ui_format_val_tween");
         Show(KQ_ResultMenuItemType.odin, vAccount.a_lOdin, "text_key_ui_format_wealth", "text_key_format_damge_unit");

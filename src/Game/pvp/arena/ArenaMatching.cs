@@ -21,12 +21,12 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private float m_fAnswerTime = Idle;
     private byte m_btArenaPayType = KeyFee;
     private bool m_bChecking, m_bPaying, m_bStarted;
-    private Routine? m_vClock, m_vCancel;
+    private Coroutine? m_vClock, m_vCancel;
 
     /// <summary>That of the screen which is shown; none where no match can be looked for.</summary>
-    public static ArenaMatching? Current => Screen.OrNone() switch
+    public static ArenaMatching? Current => Screen.OrNull() switch
     {
-        KQ_SquareUI => KQ_ArenaPrepareSubCtrl.Current.OrNone()?.Matching,
+        KQ_SquareUI => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Matching,
         KQ_PlayUI { Mode: ArenaMode } vStage => vStage.Matching,
         _ => null,
     };
@@ -43,7 +43,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
 
     // Behind the closed menu. If it takes the player away, the search ends with the screen.
-    private static bool IsOtherStartUnderWay => KQ_ResMGR.a_inst.a_bIsSwitching || Screen.OrNone()?.RunsLocked == true;
+    private static bool IsOtherStartUnderWay => KQ_ResMGR.a_inst.a_bIsSwitching || Screen.OrNull()?.IsInputLocked == true;
 
     /// <summary>The shop's rows of what a match so paid costs, and what a defeat in it brings.</summary>
     public static List<KQ_ShopData> Terms(KQ_ShopPriceType eFee) =>
@@ -56,7 +56,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         Terms(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
 
     /// <summary>A match that has been found can't be called off.</summary>
-    public static void TellTooLate() => Screen.OrNone()?.TellBriefly(Localization.Get("text_key_arena_too_late"));
+    public static void TellTooLate() => Screen.OrNull()?.ShowBriefMessage(Localization.Get("text_key_arena_too_late"));
 
     public static bool UseOdin() =>
         Account.GetResources(KQ_ResourceType.arena_key) <= 0 || KQ_ResMGR.a_inst.a_eArenaPremiumType != KQ_ShopPriceType.arenakey;
@@ -103,7 +103,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         else if (lTargetNo == 0 && vCopy == null)
         {
             ResetArenaMatchingUI();
-            Screen.OrNone()?.Tell(Localization.Get("text_key_arena_mismatch"));
+            Screen.OrNull()?.ShowMessage(Localization.Get("text_key_arena_mismatch"));
         }
         else if (lTargetNo == 0)
         {
@@ -192,7 +192,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         return true;
     }
 
-    private static Routine? Run(IEnumerator vRoutine) => Screen.OrNone()?.Start(vRoutine);
+    private static Coroutine? Run(IEnumerator vRoutine) => Screen.OrNull()?.Start(vRoutine);
 
     private static void Place(KQ_BOT vCopy)
     {
@@ -244,6 +244,6 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         KQ_ResMGR.a_inst.ClearBOTs();
         ResetArenaMatchingUI();
         if (bLive)
-            (Screen as KQ_SquareUI).OrNone()?.StayInChannel();
+            (Screen as KQ_SquareUI).OrNull()?.StayInChannel();
     }
 }

@@ -35,7 +35,7 @@ public abstract partial class ArenaMenu
         (m_vRanks, m_eRankTabKind) = ([vLeague ?? [], vAll ?? []], KQ_RankTabKind.Count);
         m_vRankList.Owner.SetActive(true);
         SelectRankTab(eShown);
-        Screen?.Start(LoadHeroes(m_vRanks));
+        CurrentScreen?.Start(LoadHeroes(m_vRanks));
     }
 
     public void SetINFO(long lAccountNo, long lCharNo, long lExp, KQ_ClassType eClass)
@@ -70,7 +70,7 @@ public abstract partial class ArenaMenu
     public void AskForDetail(KQ_ArenaRankITEMINFO vRecord)
     {
         if (m_vAskedDetail == null && !Matching.IsBusy)
-            Screen?.Start(Load());
+            CurrentScreen?.Start(Load());
 
         IEnumerator Load()
         {
@@ -137,6 +137,6 @@ public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
     public void OnClickDetailInfo()
     {
         if (a_vInfoDATA != null)
-            m_vMenu.OrNone()?.AskForDetail(a_vInfoDATA);
+            m_vMenu.OrNull()?.AskForDetail(a_vInfoDATA);
     }
 }

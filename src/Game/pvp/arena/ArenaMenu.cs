@@ -44,7 +44,7 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
-        Screen?.OnEnableUICamera();
+        CurrentScreen?.OnEnableUICamera();
         (m_vCloseDelegate, m_vTutorialEnd, m_isTutorial) = (onClose, null, false);
         ClearItem();
         m_vStanding.SetActive(false);
@@ -67,7 +67,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
         m_vRecordValue.SetFormat("text_key_ui_format_win_lose", vHero.a_iArenaRecord[0], vHero.a_iArenaRecord[1]);
         m_vConsecutiveValue.SetFormat(m_strValueKEY, vHero.a_iArenaRecord[2]);
-        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : Words.None);
+        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.None);
         ShowRating(m_vMyGrade, vHero.a_vAverageRating);
 
         // Who has not fought this week is shown the least that a match would bring him.
@@ -117,10 +117,10 @@ public abstract partial class ArenaMenu : DungeonMenu
             return;
         }
 
-        m_vRequestMsgUI = Screen?.MessageBox(
+        m_vRequestMsgUI = CurrentScreen?.MessageBox(
             KQ_MBType.OneButton, Localization.Get("text_key_premium_battle_warning"), [m_strOkKEY],
             [[CreateEventDelegate(this, nameof(AcceptPremiumBattle), true)]]);
-        m_vRequestMsgUI.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.EnableDoNotSeeAgain(DoNotSeeAgainOfArena);
+        m_vRequestMsgUI.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain(DoNotSeeAgainOfArena);
     }
 
     public void AcceptPremiumBattle(bool bOn)
@@ -144,7 +144,7 @@ public abstract partial class ArenaMenu : DungeonMenu
     public void OnStartUseKEY()
     {
         if (MayEnter())
-            Screen?.Start(Matching.CheckArenaFee(ArenaMatching.KeyFee));
+            CurrentScreen?.Start(Matching.CheckArenaFee(ArenaMatching.KeyFee));
     }
 
     public void OnStartUseOdin()
@@ -152,9 +152,9 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (!MayEnter())
             return;
 
-        var onToShop = CreateEventDelegate(Screen?.a_vTopMenu, nameof(KQ_TopMenuCtrl.OnOpenShopOdin));
+        var onToShop = CreateEventDelegate(CurrentScreen?.a_vTopMenu, nameof(KQ_TopMenuCtrl.OnOpenShopOdin));
         if (Account.a_lOdin >= KQ_FormulaData.GetArenaPlay_OdinPrice())
-            Screen?.Start(Matching.CheckArenaFee(ArenaMatching.OdinFee));
+            CurrentScreen?.Start(Matching.CheckArenaFee(ArenaMatching.OdinFee));
         else
             AskToConfirm(Localization.Get("text_key_ui_warning_go_shop"), onToShop);
     }
@@ -184,7 +184,7 @@ public abstract partial class ArenaMenu : DungeonMenu
 
         // Else he would be taken from the town to a fight that he thinks he has called off.
         if (Matching.GoesOn)
-            Screen?.SimpleMessageBox(Localization.Get("text_key_arena_goes_on"));
+            CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_arena_goes_on"));
     }
 
     protected abstract void ResetReward(long lAmount);

@@ -99,7 +99,7 @@ public class KQ_ArenaRewardCtrl : KQ_SimpleComp
         m_vTable.ResetBasicRewards(eLeague);
     }
 
-    public void OnClickClose() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+    public void OnClickClose() => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(Owner);
 }
 
 /// <summary>What the arena and the melee pay, a tab each.</summary>
@@ -148,12 +148,12 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
 
     public void OnTab(KQ_IndexCtrl vButton)
     {
-        if (m_vRewardRoots.ElementAtOrDefault(vButton.a_iIndex).OrNone() is not { Active: false })
+        if (m_vRewardRoots.ElementAtOrDefault(vButton.a_iIndex).OrNull() is not { Active: false })
             return;
 
         InitTab((KQ_TabType)vButton.a_iIndex);
         ResetCTRL((KQ_TabType)vButton.a_iIndex, m_vMyArenaLeagueType);
     }
 
-    public void OnClose() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+    public void OnClose() => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(Owner);
 }

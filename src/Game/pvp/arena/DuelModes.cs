@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.arena)]
-internal sealed class ArenaMode : FightOfTwoMode
+internal sealed class ArenaMode : OneOnOneMode
 {
     public override string TitleKey => "text_key_ui_arena";
 
@@ -13,15 +13,15 @@ internal sealed class ArenaMode : FightOfTwoMode
 
     public override bool BringsBots => true;
 
-    public override void OnPlaceTaken()
+    public override void OnHeroPlaced()
     {
-        base.OnPlaceTaken();
+        base.OnHeroPlaced();
         Play.Start(Play.OffBattleFieldStartScreen());
     }
 
     // The window of a match asks for the verdict by itself.
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) => Play.ShowsOutcome
-        ? Only(onFinish)
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) => Play.ShowsOutcome
+        ? FinishAtOnce(onFinish)
         : Account.DoAPI_1VS1ARENA_REULT(Account.a_lSerialNO, vHero.a_lSerialNO, vHero.a_iArenaSerialNo, btWIN: 0, onFinish);
 
     public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
@@ -29,7 +29,7 @@ internal sealed class ArenaMode : FightOfTwoMode
 }
 
 [ModeOf(KQ_StageType.duel)]
-internal sealed class DuelMode : FightOfTwoMode
+internal sealed class DuelMode : OneOnOneMode
 {
     public override KQ_StageDB NewRecord() => new KQ_DuelDB();
 
@@ -39,7 +39,7 @@ internal sealed class DuelMode : FightOfTwoMode
 }
 
 [ModeOf(KQ_StageType.realtimeduel)]
-internal sealed class LiveDuelMode : FightOfTwoMode
+internal sealed class LiveDuelMode : OneOnOneMode
 {
     public override KQ_StageDB NewRecord() => new KQ_RTDuelDB();
 }

@@ -8,13 +8,13 @@ public partial class KQ_1vs1ArenaRewardData : KQ_ChartData
     public static OrderedDictionary<KQ_ArenaLeagueType, List<KQ_1vs1ArenaRewardData>> a_dicArenaWeeklyRewarDATA =>
         RowIndex<KQ_ArenaLeagueType, KQ_1vs1ArenaRewardData>.Lists;
 
-    [Column("btLeague", Absent = 0)] public KQ_ArenaLeagueType a_eLeagueType { get; private set; } = KQ_ArenaLeagueType.None;
+    [Column("btLeague", DefaultValue = 0)] public KQ_ArenaLeagueType a_eLeagueType { get; private set; } = KQ_ArenaLeagueType.None;
     public byte a_btGrade { get; private set; }
     public byte a_btType { get; private set; }
     public int a_iValue { get; private set; }
     public int a_iRewardGold { get; private set; }
     public int a_iRewardOdin { get; private set; }
-    [Column(Absent = 0)] public KQ_ArenaRewardType a_eRewardType { get; private set; } = KQ_ArenaRewardType.None;
+    [Column(DefaultValue = 0)] public KQ_ArenaRewardType a_eRewardType { get; private set; } = KQ_ArenaRewardType.None;
 
     public KQ_ResourceType Resource => a_eRewardType == KQ_ArenaRewardType.Odin ? KQ_ResourceType.odin : KQ_ResourceType.gold;
 

@@ -10,7 +10,7 @@ public partial class KQ_AccountCtrl
 
     private const int ArenaOdinShort = -18, ArenaKeyShort = -19;
 
-    private static KQ_ResultCtrl? ArenaWindow => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vResultUI.OrNone();
+    private static KQ_ResultCtrl? ArenaWindow => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vResultUI.OrNull();
 
     private static string ThisDevice => Uri.EscapeDataString(Device.Current.Id);
 
@@ -26,7 +26,7 @@ public partial class KQ_AccountCtrl
         APIUpdate(API_1VS1ARENA_START_PAYMENT, null, m_strGameDB, ThisDevice, m_lSerialNO, lCharNo, btPayType, iArenaSerialNo, btTutorial);
 
     /// <summary>Tells the service that the match which has been paid for is on, so that from now on it is lost by leaving it.</summary>
-    public IEnumerator DoAPI_1VS1ARENA_BEGIN(int iArenaSerialNo) => Mention(nameof(OnAPI_1VS1ARENA_BEGIN), iArenaSerialNo);
+    public IEnumerator DoAPI_1VS1ARENA_BEGIN(int iArenaSerialNo) => SendWithoutWaiting(nameof(OnAPI_1VS1ARENA_BEGIN), iArenaSerialNo);
 
     public IEnumerator DoAPI_1VS1ARENA_WAITING(long lCharNo, Callback? onFinish)
     {
@@ -69,7 +69,7 @@ public partial class KQ_AccountCtrl
     /// <summary>The handler of all the arena's loads. Who gives up on one goes back to the town.</summary>
     public void OnAPI_ARENA_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
         {
             RetryUPDATE(ConnectError, m_eSTEP, CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.GoToTown)));
             return;
@@ -91,13 +91,13 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_1VS1ARENA_START_PAYMENT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
         {
             RetryLOAD_UI(ConnectError, API_1VS1ARENA_START_PAYMENT);
             return;
         }
 
-        if (ResultOf(vRESULT) < 0)
+        if (GetResultCode(vRESULT) < 0)
             CancelArena();
 
         Reply(vRESULT, bERROR).Refuse(ArenaKeyShort, "text_key_ui_warning_need_key").Refuse(ArenaOdinShort, "text_key_error_odin_shortage")
@@ -114,7 +114,7 @@ public partial class KQ_AccountCtrl
     [AddsCall(StepRoute.Direct, "kq_1vs1arena_begin", "TOKEN lAccNo iSerialNo")]
     public void OnAPI_1VS1ARENA_BEGIN(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
             Log.Warning("The service has not heard that the match is on.");
     }
 
@@ -122,7 +122,7 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR).Refuse(ArenaOdinShort, "text_key_error_odin_shortage").RetryOtherCodes().Apply(vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            ArenaWindow.OrNone()?.OnWinMaintainOK();
+            ArenaWindow.OrNull()?.OnWinMaintainOK();
         });
 
     public void CancelArena() => ArenaMatching.Current?.ResetArenaMatchingUI();
@@ -153,17 +153,17 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vRow in vReply.Rows("table0"))
         {
-            KQ_ArenaPrepareSubCtrl.Current.OrNone()?.SetINFO(
+            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.SetINFO(
                 KQ_JSONCtrl.GetLONG(vRow, "Account No"), KQ_JSONCtrl.GetLONG(vRow, "Char No"), KQ_JSONCtrl.GetLONG(vRow, "Exp"),
                 (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID"));
         }
     }
 
-    private StepReply OrEndSearch(StepReply vReply, JsonNode vRESULT) => ResultOf(vRESULT) is not (< 0 and var iCode) ? vReply
+    private StepReply OrEndSearch(StepReply vReply, JsonNode vRESULT) => GetResultCode(vRESULT) is not (< 0 and var iCode) ? vReply
         : vReply.Refuse(iCode, () =>
         {
             CancelArena();
-            Tell(iCode switch
+            ShowMessage(iCode switch
             {
                 ArenaOdinShort => "text_key_ui_warning_need_odin",
                 ArenaKeyShort => "text_key_ui_warning_need_key",
@@ -183,7 +183,7 @@ public partial class KQ_AccountCtrl
 
     private void OnAPI_1VS1ARENA_INFO(JsonNode vReply)
     {
-        if (KQ_ArenaPrepareSubCtrl.Current.OrNone() is not { Owner.Active: true } vMenu || GetCharacterDB() is not { } vHero
+        if (KQ_ArenaPrepareSubCtrl.Current.OrNull() is not { Owner.Active: true } vMenu || GetCharacterDB() is not { } vHero
             || NeededRow(vReply, "table0") is not { } vRow)
             return;
 
@@ -271,7 +271,7 @@ public partial class KQ_AccountCtrl
         int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
 
         // The window adds the rewards to what the account had before.
-        ArenaWindow.OrNone()?.ArenaResult(
+        ArenaWindow.OrNull()?.ArenaResult(
             (KQ_ArenaLeagueType)Read("League"), Read("Win Count"), Read("Gain Point"), Read("Gain Total"), Read("Point"),
             Read("Result Win") != 0);
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -280,13 +280,13 @@ public partial class KQ_AccountCtrl
     private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply, STEP eSTEP)
     {
         if (NeededRow(vReply, "table0") == null || NeededRow(vReply, "table2") == null
-            || Screen is not KQ_SquareUI vTown)
+            || CurrentScreen is not KQ_SquareUI vTown)
             return;
 
         var vWho = ReadHero(vReply, 0);
         if (eSTEP == API_ARENA_LOAD_CHARPOWERINFO)
-            KQ_ArenaPrepareSubCtrl.Current.OrNone()?.ShowDetailInfo(vWho);
-        else if (vTown.a_vTotalRankingCTRL.OrNone() is { } vRanking)
+            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ShowDetailInfo(vWho);
+        else if (vTown.a_vTotalRankingCTRL.OrNull() is { } vRanking)
             vTown.ShowUserInfo(vWho, KQ_TotalRankingItemCtrl.a_strNickName, KQ_MenuStyle.RankingInfoClose, vRanking.Owner);
     }
 }

@@ -6,10 +6,10 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
     [AssetName(typeof(SceneObject))] private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward_info";
 
     /// <summary>The town's, shown or not; none on any other screen.</summary>
-    public static KQ_ArenaPrepareSubCtrl? Current => Town?.GetPopupMenu(KQ_NpcPrepareMenu.Arena).OrNone()?.Get<KQ_ArenaPrepareSubCtrl>();
+    public static KQ_ArenaPrepareSubCtrl? Current => Town?.GetPopupMenu(KQ_NpcPrepareMenu.Arena).OrNull()?.Get<KQ_ArenaPrepareSubCtrl>();
 
     /// <summary>The popup of the rewards while it is open.</summary>
-    public KQ_ArenaRewardInfoCtrl? a_vArenaRewardInfoCtrl { get => field.OrNone(); private set; }
+    public KQ_ArenaRewardInfoCtrl? a_vArenaRewardInfoCtrl { get => field.OrNull(); private set; }
 
     public override void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
@@ -28,21 +28,21 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
     {
         CloseRewardInfo();
         a_vArenaRewardInfoCtrl = Town?.AddPopup<KQ_ArenaRewardInfoCtrl>(RewardPopup);
-        m_vRequestMsgUI = a_vArenaRewardInfoCtrl.OrNone()?.Owner;
+        m_vRequestMsgUI = a_vArenaRewardInfoCtrl.OrNull()?.Owner;
         if (Hero is { } vHero)
-            a_vArenaRewardInfoCtrl.OrNone()?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
+            a_vArenaRewardInfoCtrl.OrNull()?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
     }
 
     public void CloseRewardInfo()
     {
-        Screen?.DestroyUI(a_vArenaRewardInfoCtrl.OrNone()?.Owner);
+        CurrentScreen?.DestroyUI(a_vArenaRewardInfoCtrl.OrNull()?.Owner);
         a_vArenaRewardInfoCtrl = null;
     }
 
     public override void OnClose()
     {
-        if (m_vMeleeSchedule.OrNone() is { IsDoomed: false } vSchedule)
-            Screen?.DestroyUI(vSchedule);
+        if (m_vMeleeSchedule.OrNull() is { IsPendingDestroy: false } vSchedule)
+            CurrentScreen?.DestroyUI(vSchedule);
         else
             base.OnClose();
 
@@ -50,7 +50,7 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
     }
 
     protected override void ResetReward(long lAmount) =>
-        m_vRewardValue.SetFormat(AmountFormatKey, new LocalText("text_key_ui_format_wealth", lAmount));
+        m_vRewardValue.SetFormat(AmountFormatKey, new LocalizedText("text_key_ui_format_wealth", lAmount));
 }
 
 /// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>
@@ -88,7 +88,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
 
     public void OnWeeklyRewarLook()
     {
-        if (Hero is not { } vHero || Town?.AddPopup<KQ_ArenaRewardCtrl>(RewardPopup).OrNone() is not { } vPopup)
+        if (Hero is not { } vHero || Town?.AddPopup<KQ_ArenaRewardCtrl>(RewardPopup).OrNull() is not { } vPopup)
             return;
 
         (m_vRequestMsgUI, vPopup.a_fRewardRemainTime) = (vPopup.Owner, SecondsLeft);

@@ -70,27 +70,27 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
 
     protected override void OnDestroyed()
     {
-        Stage?.a_vMainChar.OrNone()?.ResetAutoNavBASE(m_vTarget.OrNone());
+        Stage?.a_vMainChar.OrNull()?.ResetAutoNavBASE(m_vTarget.OrNull());
         KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
         base.OnDestroyed();
     }
 
     private static void ShowSide(Label vName, Label vLevel, Sprite vFace, string strNickName, KQ_CharacterDB? vRecord)
     {
-        vName.SetFormat(m_strValueKEY, ColourTags.Quote(strNickName));
+        vName.SetFormat(m_strValueKEY, ColourTags.Escape(strNickName));
         vLevel.SetFormat("text_key_ui_format_level", vRecord?.a_iLevel ?? 1);
         ResetFace(vFace, (KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
     }
 
     private IEnumerator OnStartPickTarget()
     {
-        Stage?.a_vGamePanel.OrNone()?.ResetUnitGauge(false);
-        while (Stage.OrNone() is { } vStage)
+        Stage?.a_vGamePanel.OrNull()?.ResetUnitGauge(false);
+        while (Stage.OrNull() is { } vStage)
         {
             yield return Wait.Seconds(SecondsBetweenLooks);
-            if ((m_vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO)).OrNone() is { } vTarget)
+            if ((m_vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO)).OrNull() is { } vTarget)
             {
-                vStage.a_vGamePanel.OrNone()?.ResetRealtimeGauge(vTarget);
+                vStage.a_vGamePanel.OrNull()?.ResetRealtimeGauge(vTarget);
                 vStage.KeepInView(vTarget);
                 ResetTargetInfo(vTarget);
                 yield break;
@@ -107,7 +107,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         }
 
         // The wait for the opponent is no part of the fight's time.
-        Stage?.a_vGamePanel.OrNone()?.ResetTimer();
+        Stage?.a_vGamePanel.OrNull()?.ResetTimer();
         m_vTweenBackAlpha.Enabled = true;
         m_vTimerCtrl.ResetTimer();
     }

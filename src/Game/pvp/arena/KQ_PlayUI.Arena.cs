@@ -17,7 +17,7 @@ public partial class KQ_PlayUI
         ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
         : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
 
-    public void KeepInView(KQ_CharacterCtrl? vOpponent) => m_vCamera3D.OrNone()?.a_vRival = vOpponent;
+    public void KeepInView(KQ_CharacterCtrl? vOpponent) => m_vCamera3D.OrNull()?.a_vRival = vOpponent;
 
     public void RetryArena(KQ_StageCtrl vStageCtrl, byte btTYPE)
     {
@@ -27,21 +27,21 @@ public partial class KQ_PlayUI
 
     public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Matching.ArenaMatchResult(vMSG);
 
-    public void ArenaStart() => m_vArenaStageCtrl.OrNone()?.LoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
+    public void ArenaStart() => m_vArenaStageCtrl.OrNull()?.LoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNone()?.m_lUnitID, this);
+    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNull()?.m_lUnitID, this);
 
-    public void EndDuel(bool bWin, KQ_OBJBase vSource) => (Mode as FightOfTwoMode)?.Decide(bWin, vSource);
+    public void EndDuel(bool bWin, KQ_OBJBase vSource) => (Mode as OneOnOneMode)?.Decide(bWin, vSource);
 
     private void ShowArenaMatching(bool bWaiting)
     {
         if (bWaiting)
         {
-            a_vResultUI.OrNone()?.SetSuccessiveWin(false);
-            a_vResultUI.OrNone()?.ShowWaiting();
+            a_vResultUI.OrNull()?.SetSuccessiveWin(false);
+            a_vResultUI.OrNull()?.ShowWaiting();
         }
         else
-            a_vResultUI.OrNone()?.DestroyWaitUI();
+            a_vResultUI.OrNull()?.DestroyWaitUI();
     }
 }
 
@@ -68,7 +68,7 @@ public partial class KQ_GamePanelCtrl
             return;
 
         ShowGainResourceLabel(false);
-        m_vBotGradeObject.OrNone()?.SetActive(true);
+        m_vBotGradeObject.OrNull()?.SetActive(true);
         DungeonMenu.ShowRating(m_vArenaBotGrade, vRating);
         ResetFormatKEY(m_vArenaMatchingState, KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai");
     }
@@ -76,18 +76,18 @@ public partial class KQ_GamePanelCtrl
     public void ResetRealtimeGauge(KQ_CharacterCtrl? vCHAR)
     {
         if (vCHAR.Exists())
-            m_vRealTimeGaugeCtrl.OrNone()?.ResetTargetINFO(vCHAR);
+            m_vRealTimeGaugeCtrl.OrNull()?.ResetTargetINFO(vCHAR);
     }
 
     public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
 
     /// <summary>A live surrender counts when it comes back from the room.</summary>
-    [Final]
+    [Irreversible]
     public void OnExitArenaScene()
     {
         if (KQ_UIBase.a_bCanUseNET)
-            Stage.OrNone()?.a_vMainChar.OrNone()?.SendCC_ARENAGIVEUP();
+            Stage.OrNull()?.a_vMainChar.OrNull()?.SendCC_ARENAGIVEUP();
         else
-            Stage.OrNone()?.EndDuel(false, this);
+            Stage.OrNull()?.EndDuel(false, this);
     }
 }

@@ -26,7 +26,7 @@ public partial class KQ_ResultCtrl
     [Needed] public SceneObject m_vArenaInActiveGroup = null!;
 
     private int m_iArenaSuccessiveWinCount;
-    private Routine? m_vKeeping;
+    private Coroutine? m_vKeeping;
 
     public virtual void ResetArenaResult(KQ_CharacterCtrl? vMainChar, bool bSuccess)
     {
@@ -36,13 +36,13 @@ public partial class KQ_ResultCtrl
 
     public virtual void ResetDuelResult(bool bWin, bool bPause)
     {
-        OpenForTwo(bWin, bPause, Stage.OrNone()?.a_vMainChar);
-        Switch(!bPause, m_vArena.m_vExit);
+        OpenForTwo(bWin, bPause, Stage.OrNull()?.a_vMainChar);
+        SetPartsActive(!bPause, m_vArena.m_vExit);
         ShowDuel(
             bPause ? PauseKey : bWin ? "text_key_arena_victory" : "text_key_arena_defeat",
             bPause && KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
-        Switch(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
-        Switch(bWin && !bPause, m_vArena.m_vRays);
+        SetPartsActive(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
+        SetPartsActive(bWin && !bPause, m_vArena.m_vRays);
     }
 
     public IEnumerator ArenaRequestReset(byte btWIN)
@@ -60,7 +60,7 @@ public partial class KQ_ResultCtrl
     public void ArenaResult(KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint, int iGainTotal, int iPoint, bool bWin)
     {
         if (m_bSuccess && !bWin)
-            Stage.OrNone()?.Tell(Localization.Get("text_key_areana_net_error"));
+            Stage.OrNull()?.ShowMessage(Localization.Get("text_key_areana_net_error"));
 
         if (Account.GetCharacterDB() is { } vHero)
             (vHero.a_iArenaPoint, vHero.a_eArenaleague) = (iPoint, eLeague);
@@ -73,7 +73,7 @@ public partial class KQ_ResultCtrl
         KQ_ResMGR.a_inst.ClearBOTs();
         m_iArenaSuccessiveWinCount = iWinCount;
         Show(m_vArena.m_vVerdict, m_vArena.m_vExit);
-        Switch(bWin, m_vArena.m_vRays);
+        SetPartsActive(bWin, m_vArena.m_vRays);
         ArenaLeagues.Show(eLeague, m_vArena.m_vTier, m_vArena.m_vTierName);
         m_vArena.m_vHeadline.SetFormat(
             (bWin, iWinCount > 1) switch
@@ -102,7 +102,7 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vKeep.Show(ArenaStreak.Price, bOn);
     }
 
-    [Final]
+    [Irreversible]
     public void OnSuccessiveWinMaintain()
     {
         if (m_vKeeping is not { IsDone: false } && Account.GetCharacterDB() is { } vHero)
@@ -121,7 +121,7 @@ public partial class KQ_ResultCtrl
         ResetRetryPrice();
     }
 
-    [Final]
+    [Irreversible]
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
         if (KQ_UIBase.IsRestartDue)
@@ -129,11 +129,11 @@ public partial class KQ_ResultCtrl
         else if (m_vKeeping is not { IsDone: false })
         {
             var bOdin = m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin;
-            Stage.OrNone()?.RetryArena(vStageCtrl, bOdin ? ArenaMatching.OdinFee : ArenaMatching.KeyFee);
+            Stage.OrNull()?.RetryArena(vStageCtrl, bOdin ? ArenaMatching.OdinFee : ArenaMatching.KeyFee);
         }
     }
 
-    public void CancelArenaMatch() => Stage.OrNone()?.Matching.CancelArenaMatch();
+    public void CancelArenaMatch() => Stage.OrNull()?.Matching.CancelArenaMatch();
 
     private static void ResetPlayTime(Label vLabel) =>
         vLabel.SetFormat("text_key_ui_playtime_value", (int)PlayedSeconds / 60, (int)PlayedSeconds % 60);
@@ -153,15 +153,15 @@ public partial class KQ_ResultCtrl
     private void ShowDuel(string strHeadlineKEY, string strNoteKEY)
     {
         Show(m_vArena.m_vDuel);
-        MakeMain(m_vArena.m_vExit);
+        SetDefaultButton(m_vArena.m_vExit);
         m_vArena.m_vDuelHeadline.SetFormat(strHeadlineKEY);
         m_vArena.m_vDuelNote.SetFormat(strNoteKEY);
         ResetPlayTime(m_vArena.m_vDuelTime);
-        foreach (var (iSide, (strName, strFace)) in ((Stage.OrNone()?.Mode as FightOfTwoMode)?.Duellists ?? []).Index())
+        foreach (var (iSide, (strName, strFace)) in ((Stage.OrNull()?.Mode as OneOnOneMode)?.Duellists ?? []).Index())
         {
-            m_vArena.m_vNames[iSide].Text = ColourTags.Quote(strName);
+            m_vArena.m_vNames[iSide].Text = ColourTags.Escape(strName);
             m_vArena.m_vFaces[iSide].SpriteName = strFace;
-            Switch(strFace != "", m_vArena.m_vFaces[iSide]);
+            SetPartsActive(strFace != "", m_vArena.m_vFaces[iSide]);
         }
     }
 
@@ -176,14 +176,14 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vFameGain.SetFormat(m_strValueKEY, iFame);
         m_vArena.m_vPotionGain.SetFormat(m_strValueKEY, ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.potion) * iTimes);
         m_vArena.m_vBonus.SetFormat(bWin || iBonus == 0 ? m_strValueKEY : "text_key_format_shift", iBonus, 0);
-        Switch(iBonus > 0, m_vArena.m_vStreakEffect);
+        SetPartsActive(iBonus > 0, m_vArena.m_vStreakEffect);
     }
 
     private void ResetRetryPrice()
     {
         var bOdin = ArenaMatching.UseOdin();
         var iPrice = ArenaMatching.Terms(bOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey).FirstOrDefault()?.a_iPriceValue ?? 0;
-        Switch(!bOdin || Account.a_lOdin >= iPrice, m_vArena.m_vRetry);
+        SetPartsActive(!bOdin || Account.a_lOdin >= iPrice, m_vArena.m_vRetry);
         m_vArena.m_vRetry.m_eResource = bOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
         m_vArena.m_vRetry.Show(iPrice);
     }
@@ -192,7 +192,7 @@ public partial class KQ_ResultCtrl
     {
         var vMission = KQ_MissionMGR.a_inst.GetConditionTypeMission(KQ_MissionType.loop, KQ_MissionConditionType.arena_winstreak)
             .FirstOrDefault(vOne => !vOne.a_bFinished);
-        Switch(vMission != null, m_vArena.m_vRemainVictory);
+        SetPartsActive(vMission != null, m_vArena.m_vRemainVictory);
         if (vMission == null)
             return;
 

@@ -7,11 +7,11 @@ internal sealed partial class BattlefieldMode
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.battlefield_stage;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.battlefield;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.battlefield;
 
     public override byte BonusTarget => 4;
 
-    public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.battlefield;
+    public override KQ_BattleScheduleType? ScheduleType => KQ_BattleScheduleType.battlefield;
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eBattleStatus;
 
@@ -24,9 +24,9 @@ internal sealed partial class BattlefieldMode
             vTown.AskToFollow(vCall, vStage.a_strNameKey, bHires: false);
     }
 
-    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;
+    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;
 
-    public override bool Clears(KQ_StageObjCtrl vParts) => vParts.m_bBattle;
+    public override bool HidesSceneParts(KQ_StageObjCtrl vParts) => vParts.m_bBattle;
 
     public override KQ_StageDB NewRecord() => new KQ_JudgmentDB();
 }

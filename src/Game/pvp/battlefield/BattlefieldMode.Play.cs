@@ -5,16 +5,16 @@ internal sealed partial class BattlefieldMode
     [AssetName(typeof(SceneObject))] private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
     [AssetName(typeof(SceneObject))] private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
 
-    public override bool TeamsMeet => true;
+    public override bool IsPvp => true;
 
-    public override bool JoinsBattle => true;
+    public override bool JoinsRunningBattle => true;
 
-    public override void OnPlaceTaken()
+    public override void OnHeroPlaced()
     {
         // Each side has the boss ahead, and the other side beyond it.
         LookFromPlace();
-        Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
-        base.OnPlaceTaken();
+        Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();
+        base.OnHeroPlaced();
     }
 
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
@@ -26,13 +26,13 @@ internal sealed partial class BattlefieldMode
         vDefender.a_iKICK_DEATH++;
     }
 
-    public override KQ_MissionConditionType Deed => KQ_MissionConditionType.battlefield_item_acquisition;
+    public override KQ_MissionConditionType BossCondition => KQ_MissionConditionType.battlefield_item_acquisition;
 
-    public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
+    public override CC_RECORD CreateDamageRecord(List<long> vIDs, List<int> vDamage) =>
         new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };
 
     /// <summary>The service may put out who does nothing for long, and his own side can vote for it.</summary>
-    public override void CountIdleness()
+    public override void UpdateIdlePlayers()
     {
         if (Play.Row?.a_vStageBattleFieldData is not { } vField)
             return;
@@ -47,7 +47,7 @@ internal sealed partial class BattlefieldMode
     /// <summary>The time is over, and the boss falls to the side that has done more.</summary>
     public void Decide()
     {
-        if (Play.Bosses().FirstOrDefault().OrNone() is not { } vBoss || vBoss.IsDead())
+        if (Play.Bosses().FirstOrDefault().OrNull() is not { } vBoss || vBoss.IsDead())
             return;
 
         var iLead = vBoss.a_iHP.CompareTo(vBoss.a_iMaxHP - vBoss.a_iHP);
@@ -65,7 +65,7 @@ internal sealed partial class BattlefieldMode
     {
         base.OnBossKill(vBoss, btTeam);
         AnnounceWinner(btTeam);
-        Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
+        Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.InitContributeLabel();
         Play.StopBattleFieldFury();
 
         // In extra time none follows, which is announced as that begins.
@@ -79,7 +79,7 @@ internal sealed partial class BattlefieldMode
 
     private void AnnounceWinner(byte btTeam)
     {
-        Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.m_vScore.OrNone()?.SetActive(false);
-        Play.ShowBanner(Play.a_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
+        Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.m_vScore.OrNull()?.SetActive(false);
+        Play.ShowBanner(Play.a_vMainChar.OrNull()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
     }
 }

@@ -6,9 +6,9 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.battlefield)]
 internal sealed partial class BattlefieldMode : FieldMode
 {
-    public override bool RetriesVictory => true;
+    public override bool OffersRetryAfterVictory => true;
 
-    public override bool RetriesDefeat => true;
+    public override bool OffersRetryAfterDefeat => true;
 
     /// <summary>Between two battles the room closes by itself.</summary>
     public string? ClosedKey =>
@@ -16,23 +16,23 @@ internal sealed partial class BattlefieldMode : FieldMode
 
     public override Line Explanation => Line.battlefield_explain;
 
-    public override Label? CountOf(KQ_ResultCtrl vWindow) => vWindow.m_vBattleFieldCountLabel.At(0);
+    public override Label? FindKillLabel(KQ_ResultCtrl vWindow) => vWindow.m_vBattleFieldCountLabel.At(0);
 
     public override int KillsOf(KQ_CharacterCtrl vChar) => vChar.a_iKILL;
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
-        base.ShowFall(vWindow);
+        base.ShowDeath(vWindow);
         vWindow.Hide(Line.death_caution, vWindow.m_vGetItemView);
-        vWindow.Show(CountOf(vWindow));
+        vWindow.Show(FindKillLabel(vWindow));
     }
 
-    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) => vWindow.CountDownAndThen(
+    public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) => vWindow.CountDownAndThen(
         new(vWindow, nameof(vWindow.ResetSaveState), true), new(vWindow, nameof(vWindow.DoAPI_SaveCheck_Result), vLoader));
 
-    public override bool RaisesTheFallen => true;
+    public override bool RevivesAutomatically => true;
 
-    protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    protected override void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         vWindow.Hide(Death.btt_revival_disable, Death.btt_revival_enable);
         vWindow.OnFreeRevival();

@@ -23,7 +23,7 @@ public class CameraDescent : KQ_Component
     // By differences, so that whatever else moves the camera meanwhile keeps its effect.
     private void Apply(float fShare)
     {
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone() is not { } vCamera)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull() is not { } vCamera)
             return;
 
         vCamera.a_fDistance += (fShare - m_fApplied) * Distance;

@@ -38,7 +38,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public void ResetBattlefieldPrepare()
     {
-        Screen?.EnableINPUT(true);
+        CurrentScreen?.EnableINPUT(true);
         foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
         {
             var bOpen = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage) && IsUnlocked(vStage);
@@ -48,7 +48,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
-        m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.battlefield, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Battlefield);
         ShowHelpOnFirstVisit(
             KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation,
@@ -67,7 +67,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public void CloseBattlefieldPrepare()
     {
         if (!CloseMessage())
-            (Screen as KQ_SquareUI)?.BattlefieldPrepareEnd();
+            (CurrentScreen as KQ_SquareUI)?.BattlefieldPrepareEnd();
     }
 
     /// <summary>Chooses the last difficulty of the run whose ratings the hero reaches, locked or not.</summary>
@@ -106,7 +106,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         var bRuns = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
         m_vStartButton.SetActive(bRuns);
         m_vClosed.SetActive(!bRuns);
-        if (!bRuns && Screen?.NextBattlefieldTime() is { } strTime)
+        if (!bRuns && CurrentScreen?.NextBattlefieldTime() is { } strTime)
             ResetFormatKEY(m_vCloseNotice, "text_key_ui_battlefield_open_timer", strTime);
     }
 

@@ -12,10 +12,10 @@ public partial class KQ_FieldPlayerListItemCtrl
     /// <summary>Once shown the button stays, but it rests while the room would refuse the vote.</summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone()?.m_btTEAM != vChar.m_btTEAM || GetGameObj(ObjectKind.btn_kick).OrNone() is not { } vButton)
+        if (Stage.OrNull()?.a_vMainChar.OrNull()?.m_btTEAM != vChar.m_btTEAM || GetGameObj(ObjectKind.btn_kick).OrNull() is not { } vButton)
             return;
 
         vButton.SetActive(vButton.Active || vChar.a_fNOTATTACKTIME < 0);
-        vButton.Get<Button>().OrNone()?.Usable = vChar.a_fNOTATTACKTIME < 0;
+        vButton.Get<Button>().OrNull()?.Usable = vChar.a_fNOTATTACKTIME < 0;
     }
 }

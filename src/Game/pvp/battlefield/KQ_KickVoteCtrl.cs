@@ -17,7 +17,7 @@ public class KQ_KickVoteCtrl : KQ_Component
     public void Init(string strName)
     {
         ResetUI();
-        ResetFormatKEY(m_vLabels.At((int)KQ_KickVoteLabelType.title), "text_key_ui_format_vote_title", ColourTags.Quote(strName));
+        ResetFormatKEY(m_vLabels.At((int)KQ_KickVoteLabelType.title), "text_key_ui_format_vote_title", ColourTags.Escape(strName));
     }
 
     /// <summary>Winds the countdown up for the next vote.</summary>
@@ -28,14 +28,14 @@ public class KQ_KickVoteCtrl : KQ_Component
     }
 
     /// <param name="vIndex">0 agrees and 1 disagrees; none when the time is up.</param>
-    [Final]
+    [Irreversible]
     public void OnClickButton(KQ_IndexCtrl? vIndex)
     {
         if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
         if (m_bTimerCheck)
-            vRoom.SendCS_KICKVOTE_REQ(vIndex.OrNone()?.m_iIndex != 1);
+            vRoom.SendCS_KICKVOTE_REQ(vIndex.OrNull()?.m_iIndex != 1);
 
         m_bTimerCheck = false;
         Array.ForEach(m_vButtons, vButton => vButton.Usable = false);
@@ -50,7 +50,7 @@ public class KQ_KickVoteCtrl : KQ_Component
             return;
 
         m_fTime -= Time.Delta;
-        m_vLabels.At((int)KQ_KickVoteLabelType.timer).OrNone()?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
+        m_vLabels.At((int)KQ_KickVoteLabelType.timer).OrNull()?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
         if (m_fTime < 0)
             OnClickButton(null);
     }
@@ -68,11 +68,11 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void StartKickVote(CS_KICKVOTESTART_ACK vMSG)
     {
-        if (vMSG.btResult != 0 || Stage.OrNone() is not { } vStage || !m_vKickVoteCtrl.Exists()
-            || vStage.FindCHAR(vMSG.lTargetID).OrNone() is not { } vTarget)
+        if (vMSG.btResult != 0 || Stage.OrNull() is not { } vStage || !m_vKickVoteCtrl.Exists()
+            || vStage.FindCHAR(vMSG.lTargetID).OrNull() is not { } vTarget)
             return;
 
-        m_vKickFailMessage.OrNone()?.SetActive(false);
+        m_vKickFailMessage.OrNull()?.SetActive(false);
         m_vKickVoteCtrl.Owner.SetActive(true);
         m_vKickVoteCtrl.Init(vTarget.m_strNickName);
         vStage.StartKickVote();
@@ -80,10 +80,10 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void KickFailMessage(long lTarget)
     {
-        m_vKickFailMessage.OrNone()?.SetActive(true);
-        m_vKickFailMessage.OrNone()?.Get<Tween>().OrNone()?.Restart();
-        var vEntry = m_vBattlefieldPlayerListCtrl.OrNone()?.a_vLeftPlayerList.a_vITEMs.Find(vOne => vOne.UnitID == lTarget);
-        if (vEntry.OrNone()?.a_vCharCtrl is { } vChar && m_vStageData?.a_vStageBattleFieldData is { } vField)
+        m_vKickFailMessage.OrNull()?.SetActive(true);
+        m_vKickFailMessage.OrNull()?.Get<Tween>().OrNull()?.Restart();
+        var vEntry = m_vBattlefieldPlayerListCtrl.OrNull()?.a_vLeftPlayerList.a_vITEMs.Find(vOne => vOne.UnitID == lTarget);
+        if (vEntry.OrNull()?.a_vCharCtrl is { } vChar && m_vStageData?.a_vStageBattleFieldData is { } vField)
             (vChar.a_fNOTATTACKTIME, vChar.a_iKICK_DEATH) = (vField.a_fNoActionTime, 0);
     }
 }

@@ -8,8 +8,8 @@ public partial class KQ_PlayUI
     private float m_fMissionTimer;
     private bool m_bCanCoroutine = true;
     private float m_fBattleFieldBossGenTime;
-    private Routine? m_vBattleFieldFuryCoroutine;
-    private Routine? m_vKickVote;
+    private Coroutine? m_vBattleFieldFuryCoroutine;
+    private Coroutine? m_vKickVote;
 
     /// <summary>None in any other stage.</summary>
     protected KQ_BattleFieldDefine? m_vBattleFieldDefineDATA =>
@@ -124,7 +124,7 @@ public partial class KQ_PlayUI
     public IEnumerator CountingKickVote()
     {
         yield return Wait.Seconds(KQ_BattleFieldData.VoteSeconds);
-        a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.OnClickButton(null);
+        a_vGamePanel.OrNull()?.a_vKickVoteCtrl.OrNull()?.OnClickButton(null);
     }
 
     private void BeginFury(int iStep)
@@ -137,13 +137,13 @@ public partial class KQ_PlayUI
     // What he has earned until the vote stays his.
     private void LeaveExpelled()
     {
-        var vLoader = a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.Owner.Get<KQ_SceneLoader>();
+        var vLoader = a_vGamePanel.OrNull()?.a_vKickVoteCtrl.OrNull()?.Owner.Get<KQ_SceneLoader>();
         Start(SaveAndGo());
 
         IEnumerator SaveAndGo()
         {
             if (a_bGameStarted)
-                yield return Settle(bWon: false, null);
+                yield return SubmitEarnings(bWon: false, null);
 
             if (vLoader.Exists())
                 vLoader.LoadScene();

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // The loads of the statue and of the hall of honour.
 public partial class KQ_AccountCtrl
 {
-    private static KQ_ChampionSculptureCtrl? Statue => (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
+    private static KQ_ChampionSculptureCtrl? Statue => (CurrentScreen as KQ_SquareUI)?.a_vChampionCTRL.OrNull();
 
     public IEnumerator DoAPI_LOAD_ARENA_CHAMPION(SceneObject? vWaitUI, Callback? vResponse) =>
         LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION, vWaitUI, vResponse, m_strGameDB);
@@ -12,25 +12,26 @@ public partial class KQ_AccountCtrl
         LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION_INFO, vWaitUI, vResponse, strGameDB, lCharNo);
 
     public virtual void OnAPI_LOAD_ARENA_CHAMPION(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Needed().Apply(vReply =>
+        Reply(vRESULT, bERROR).MustSucceed().Apply(vReply =>
         {
             if (vReply.Rows("table0") is [var vRow, ..])
                 Statue?.ParseHeader(vRow);
         });
 
     public virtual void OnAPI_LOAD_ARENA_CHAMPION_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Needed().RefuseSilently().Apply(vReply => Statue?.ParseRemain(vReply));
+        Reply(vRESULT, bERROR).MustSucceed().RefuseSilently().Apply(vReply => Statue?.ParseRemain(vReply));
 
     /// <param name="vResponse">Gets the own entry and the list.</param>
     public IEnumerator DoAPI_LOAD_HALL_OF_HONOR(
-        KQ_HallOfHonorCategoryType eTYPE, [Gives(typeof(KQ_HallOfHonorData), typeof(KQ_HallOfHonorData[]))] Callback? vResponse) =>
+        KQ_HallOfHonorCategoryType eTYPE,
+        [CallbackArguments(typeof(KQ_HallOfHonorData), typeof(KQ_HallOfHonorData[]))] Callback? vResponse) =>
         APIUpdate(
         STEP.API_LOAD_HALL_OF_HONOR, null, m_strGameDB, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, (byte)eTYPE, vResponse);
 
     /// <param name="vResponse">Gets gear, skills, costumes, ancient sets, guild name, guild symbol and gear set.</param>
     public IEnumerator DoAPI_HALL_OF_HONOR_DETAILINFO(
         string strGameDB, long lCharNo,
-        [Gives(
+        [CallbackArguments(
             typeof(KQ_GearItem[]), typeof(KQ_CharSkillBase[]), typeof(KQ_CostumeItem[]), typeof(KQ_AncientForce[]), typeof(string),
             typeof(int), typeof(KQ_GearSetType))]
         Callback? vResponse) =>
@@ -51,7 +52,7 @@ public partial class KQ_AccountCtrl
                 vEntry.FromJSON(vRow, eTYPE);
                 return vEntry;
             });
-            HandOver(vResponse, [vOwn, vEntries.ToArray()]);
+            RunWithValues(vResponse, [vOwn, vEntries.ToArray()]);
         });
 
     public void OnAPI_HALL_OF_HONOR_DETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -61,7 +62,7 @@ public partial class KQ_AccountCtrl
             if (!EndHallStep(vHead is { Count: > 0 } && vReply["table1"] != null && vReply.Rows("table2").Count > 0))
                 return;
 
-            HandOver(
+            RunWithValues(
                 vResponse,
                 [
                     vReply.Rows("table1").Select(ReadHonouredGear).ToArray(),

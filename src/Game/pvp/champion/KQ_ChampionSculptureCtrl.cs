@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public class KQ_ChampionSculptureCtrl : KQ_Component
 {
     /// <summary>What a click meets. It is enabled only while a figure stands.</summary>
-    [Needed] public Volume m_vSculptureCapsuleCollider = null!;
+    [Needed] public Collider m_vSculptureCapsuleCollider = null!;
 
     /// <summary>What the whole figure is made of.</summary>
     [Needed] public Material m_vStone = null!;
@@ -110,24 +110,24 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
             vChar.ResetMeshPart((byte)ePart, vRecord.GetGearItem(ePart)?.a_vItemData?.a_strMeshPack, null);
 
-        foreach (var vView in vChar.Owner.FindAll<View>())
+        foreach (var vView in vChar.Owner.FindAll<Renderer>())
             vView.Materials = [.. vView.Materials.Select(_ => m_vStone)];
 
-        vChar.Owner.Get<Animator>().OrNone()?.Speed = 0;
+        vChar.Owner.Get<Animator>().OrNull()?.Speed = 0;
         vChar.ResetSCALE(fScale);
         m_vPlate.LocalPosition = Vector3.UnitY * (vChar.a_fHeight + fDockingPOS);
         m_vPlate.Rotation = Quaternion.Identity;
         m_vPlate.SetActive(true);
         m_vName.Text = a_strName;
         m_vGuildSymbol[1].Owner.SetActive(a_iGuildSymbol >= 0);
-        GuildDialogs.DrawSymbol(a_iGuildSymbol, m_vGuildSymbol);
+        GuildUiHelper.DrawSymbol(a_iGuildSymbol, m_vGuildSymbol);
         a_bSculptureColliderEnable = true;
     }
 
     /// <summary>A hit offers the champion's blessing.</summary>
     public bool HitTest(Ray vRay) =>
-        m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Cast(vRay, float.PositiveInfinity, out _)
-        && Screen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
+        m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Raycast(vRay, float.PositiveInfinity, out _)
+        && CurrentScreen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
 
     public void TryCallAPI() => Start(Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, CreateEventDelegate(this, nameof(TellBlessed))));
 
@@ -139,7 +139,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     private void UpdateRefreshTime()
     {
-        if (a_fRefreshTime <= 0 && !m_bRefreshFlag && Screen is KQ_SquareUI vTown)
+        if (a_fRefreshTime <= 0 && !m_bRefreshFlag && CurrentScreen is KQ_SquareUI vTown)
             Start(DoRefresh(vTown));
     }
 
@@ -155,12 +155,12 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
             return;
 
         Sounds.Play("ui_reward");
-        GuildDialogs.Toast("text_key_statue_blessed");
+        GuildUiHelper.Toast("text_key_statue_blessed");
     }
 
     private void RemoveFigure()
     {
-        m_vChampionCtrl.OrNone()?.Owner.Destroy();
+        m_vChampionCtrl.OrNull()?.Owner.Destroy();
         m_vPlate.SetActive(false);
         (m_lStandingCharNo, a_bSculptureColliderEnable) = (0, false);
     }

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_HallOfHonorCategoryType;
 
 namespace Orvane.Game;
@@ -79,7 +79,7 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
     /// <summary>Of two categories, the one before is also the next.</summary>
     public void DoCategoryChange() => Show(m_eShown == accumulate ? duration : accumulate);
 
-    public void DoRequestHallOfHonorList() => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
+    public void DoRequestHallOfHonorList() => KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(
         Account.DoAPI_LOAD_HALL_OF_HONOR(m_eCurrCategory, CreateEventDelegate(this, nameof(OnHallOfHonorListResponse))));
 
     public void OnHallOfHonorListResponse(KQ_HallOfHonorData vMyDATA, KQ_HallOfHonorData[] vDATAs)
@@ -119,7 +119,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
     private KQ_HallOfHonorData? m_vDATA;
 
     public static string WordReign(int iSeconds) =>
-        iSeconds > 0 ? Words.FullSpan(TimeSpan.FromSeconds(iSeconds)) : Localization.Get("text_key_ui_hall_of_honor_unregistered");
+        iSeconds > 0 ? TextFormatter.FullSpan(TimeSpan.FromSeconds(iSeconds)) : Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
     public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)
     {
@@ -136,7 +136,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
             || vWho.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO)
             return;
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
+        KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(
             Account.DoAPI_HALL_OF_HONOR_DETAILINFO(vWho.a_strGameDB, vWho.a_lCharNo, CreateEventDelegate(this, nameof(OnDetailResponse))));
     }
 
@@ -144,7 +144,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         KQ_GearItem?[] vGEARs, KQ_CharSkillBase?[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce[]? vANCIENTs, string strGuildName,
         int iGuildSymbol, KQ_GearSetType eGearSet)
     {
-        if (m_vDATA is not { } vWho || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown)
+        if (m_vDATA is not { } vWho || KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
             return;
 
         vTown.ShowUserInfo(
@@ -161,7 +161,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
     private void ResetInfoLabel(KQ_HallOfHonorData vDATA)
     {
         ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", vDATA.a_iLevel);
-        ResetFormatKEY(m_vNameLabel, Plain, vDATA.a_strNickName);
-        ResetFormatKEY(m_vTimeLabel, Plain, WordReign(vDATA.a_iSecond));
+        ResetFormatKEY(m_vNameLabel, PlainFormatKey, vDATA.a_strNickName);
+        ResetFormatKEY(m_vTimeLabel, PlainFormatKey, WordReign(vDATA.a_iSecond));
     }
 }

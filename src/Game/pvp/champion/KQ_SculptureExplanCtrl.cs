@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -24,7 +24,7 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     public virtual void ResetSculptureExplan(Callback? vDelegate)
     {
         m_vApplyBuffDelegate = vDelegate;
-        var vChampion = (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
+        var vChampion = (CurrentScreen as KQ_SquareUI)?.a_vChampionCTRL.OrNull();
         m_vChampion.Text = vChampion?.a_strName ?? "";
         if (vChampion != null)
             m_vFace.SpriteName = KQ_UIBase.GetClassSprite(vChampion.a_eClassType);
@@ -48,9 +48,9 @@ public class KQ_SculptureExplanCtrl : KQ_Component
         OnCloseCTRL();
     }
 
-    public void DoApplyBuffFail() => Remark("text_key_ui_arena_sculpture_buff_warning");
+    public void DoApplyBuffFail() => ShowBriefMessage("text_key_ui_arena_sculpture_buff_warning");
 
-    public void OnCloseCTRL() => Screen?.OnCloseSculptureExplanCTRL();
+    public void OnCloseCTRL() => CurrentScreen?.OnCloseSculptureExplanCTRL();
 
     private void ResetRefreshTime(KQ_BuffDB? vHeld)
     {

@@ -16,13 +16,13 @@ internal sealed partial class FreeFightMode
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal)
             Play.Start(EndRound());
         else if (!m_bOver)
-            Play.a_vGamePanel.OrNone()?.ResetFreeFightTime(vRecord);
+            Play.a_vGamePanel.OrNull()?.ResetFreeFightTime(vRecord);
     }
 
     /// <summary>The room takes a bot away with its host's connection, and gives a new one if there is still need.</summary>
     public void OnReturn() => Play.DropFreeFightBot();
 
-    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         if (!vChar.Exists())
             return;
@@ -33,12 +33,12 @@ internal sealed partial class FreeFightMode
         foreach (var iBuffID in vChar.a_vBuffCMD.GetBuffIDList())
         {
             var fDuration = vChar.a_vBuffCMD.GetBuff(iBuffID)?.a_fDuration ?? 0;
-            Play.a_vGamePanel.OrNone()?.MeleeEntranceBuffIcon(vMSG.m_lUnitID, iBuffID, fDuration);
-            vChar.a_vDynamicGaugeCtrl.OrNone()?.ResetFreeFightBuffICON(iBuffID, (int)fDuration);
+            Play.a_vGamePanel.OrNull()?.MeleeEntranceBuffIcon(vMSG.m_lUnitID, iBuffID, fDuration);
+            vChar.a_vDynamicGaugeCtrl.OrNull()?.ResetFreeFightBuffICON(iBuffID, (int)fDuration);
         }
     }
 
-    public override void Hear(CC_RECORD? vMSG)
+    public override void OnModeRecord(CC_RECORD? vMSG)
     {
         if (vMSG is CC_FREE_FIGHT_DATA vStanding)
             Play.OnCC_FREE_FIGHT_DATA(vStanding);
@@ -80,11 +80,11 @@ internal sealed partial class FreeFightMode
             return;
 
         vHero.a_iContinuityKILL = 0;
-        Play.a_vGamePanel.OrNone()?.OnFreeFightKillBoard(0, 0, vHero.a_iBestContinuityKILL);
-        Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.WholeRoom);
+        Play.a_vGamePanel.OrNull()?.OnFreeFightKillBoard(0, 0, vHero.a_iBestContinuityKILL);
+        Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.EveryoneInRoom);
     }
 
-    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : Play.ReportRun(vRow, vHero, bWon, onFinish);
 
     public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
@@ -93,8 +93,8 @@ internal sealed partial class FreeFightMode
     /// <summary>Whoever is cut off has heard it elsewhere. Who has fought, and how well, only the room can tell him.</summary>
     private IEnumerator EndRound()
     {
-        var fDue = Time.Running + SecondsToHearTheRoom;
-        while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.Running < fDue)
+        var fDue = Time.UnscaledNow + SecondsToHearTheRoom;
+        while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.UnscaledNow < fDue)
             yield return null;
 
         var bLost = !Play.IsInRoom && !m_bOver;

@@ -27,7 +27,7 @@ public partial class KQ_AccountCtrl
         }
 
         var iPoints = ReadMeleePoint(vReply["table1"]?[0]);
-        KQ_ArenaPrepareSubCtrl.Current.OrNone()?.ResetMeleeRewardPoint(iPoints);
+        KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ResetMeleeRewardPoint(iPoints);
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
         m_bAPIResultFail = !KQ_MiniGameReward.Open(vReply["table3"], SHOW_ACTION_TYPE.Melee).Exists();
         m_eSTEP = STEP.Completed;

@@ -25,7 +25,7 @@ public partial class KQ_ArenaPrepareSubCtrl
     {
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start)
             vLabel.SetFormat("text_key_ui_melee_playing");
-        else if (Screen?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out _) == true)
+        else if (CurrentScreen?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out _) == true)
             vLabel.SetFormat("text_key_ui_freefight_open_timer", KQ_FreeFightScheduleCtrl.ClockOf(dtStart));
     }
 
@@ -37,7 +37,7 @@ public partial class KQ_ArenaPrepareSubCtrl
             eStatus == KQ_FreeFightStatusType.normal ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field");
         m_vFreeFightButtonEffect.SetActive(eStatus == KQ_FreeFightStatusType.start);
         ShowMeleeTime(m_vMeleeNoticeText);
-        if (a_vArenaRewardInfoCtrl.OrNone() is { } vRewards)
+        if (a_vArenaRewardInfoCtrl.OrNull() is { } vRewards)
             ShowMeleeTime(vRewards.m_vMeleeTimeLabel);
     }
 
@@ -61,9 +61,9 @@ public partial class KQ_ArenaPrepareSubCtrl
             return;
 
         if (iPoints >= KQ_FormulaData.GetRewardMeleeBoxPoint())
-            Screen?.StartLocked(Account.DoAPI_MELEE_POINT_REWARD(iPoints));
+            CurrentScreen?.StartWithInputLocked(Account.DoAPI_MELEE_POINT_REWARD(iPoints));
         else
-            Screen?.SimpleMessageBox(Localization.Get("text_key_melee_box_hint"));
+            CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_box_hint"));
     }
 
     /// <summary>Which free fight is the hero's comes with the arena's information; until then its button does nothing.</summary>
@@ -84,8 +84,8 @@ public partial class KQ_ArenaPrepareSubCtrl
             return;
 
         vPopup.OnClose();
-        Screen?.SimpleMessageBox(Localization.Get("text_key_melee_no_schedule"));
+        CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_no_schedule"));
     }
 
-    public void OnClick_MeleeInfo() => Screen?.OpenURL(Localization.Get(m_strMeleeInfoKEY), null);
+    public void OnClick_MeleeInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strMeleeInfoKEY), null);
 }

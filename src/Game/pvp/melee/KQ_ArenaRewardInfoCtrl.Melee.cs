@@ -25,10 +25,10 @@ public partial class KQ_ArenaRewardInfoCtrl
             m_vMeleeRewardList.Show(vGrades.SkipLast(1), (KQ_MeleeRewardCtrl vRow, KQ_MeleeGradeData vGrade) => vRow.ResetCTRL(vGrade));
     }
 
-    public void OnFreeFightSchedule() => KQ_ArenaPrepareSubCtrl.Current.OrNone()?.OnFreeFightSchedule();
+    public void OnFreeFightSchedule() => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.OnFreeFightSchedule();
 }
 
 public partial class KQ_StatusButtonCtrl
 {
-    public void SelectMeleeLeague() => Owner.FindAbove<KQ_ArenaRewardInfoCtrl>().OrNone()?.MeleeInfo((KQ_ArenaLeagueType)a_iIndex);
+    public void SelectMeleeLeague() => Owner.FindAbove<KQ_ArenaRewardInfoCtrl>().OrNull()?.MeleeInfo((KQ_ArenaLeagueType)a_iIndex);
 }

@@ -9,7 +9,7 @@ public partial class KQ_DynamicGaugeCtrl
 
     public void ResetFreeFightBuffICON(int iBuffID, int iDuration)
     {
-        if (StageMode.Of(a_eStageTyep) is not FreeFightMode || !m_vFreeFightBuffICON.Exists()
+        if (StageMode.Get(a_eStageTyep) is not FreeFightMode || !m_vFreeFightBuffICON.Exists()
             || KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff)
             return;
 
@@ -31,7 +31,7 @@ public partial class KQ_DynamicGaugeCtrl
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vFreeFightBuffICON.OrNone() is { Owner.Active: true } vIcon && m_dFreeFightBuffEnd <= Account.a_dServerSeconds)
+        if (m_vFreeFightBuffICON.OrNull() is { Owner.Active: true } vIcon && m_dFreeFightBuffEnd <= Account.a_dServerSeconds)
             vIcon.Owner.SetActive(false);
     }
 }

@@ -19,8 +19,8 @@ public partial class KQ_FieldPlayerListItemCtrl
         ResetFormatKEY(GetLabel(LabelKind.freefight_kill), "text_key_format_num_per_num", iStreak, iBest);
         foreach (var eKind in new[] { LabelKind.freefight_kill_title, LabelKind.freefight_kill })
         {
-            GetLabel(eKind).OrNone()?.Owner.SetActive(true);
-            if (GetLabel(eKind).OrNone()?.Owner.Get<Tween>().OrNone() is { } vGlow)
+            GetLabel(eKind).OrNull()?.Owner.SetActive(true);
+            if (GetLabel(eKind).OrNull()?.Owner.Get<Tween>().OrNull() is { } vGlow)
             {
                 vGlow.ResetToStart();
                 vGlow.Enabled = iBest > 0 && iStreak >= iBest;

@@ -45,7 +45,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         var dLeft = m_dEnd - Account.a_dServerSeconds;
         if (dLeft <= 0)
         {
-            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
+            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
             Owner.Destroy();
             return;
         }

@@ -28,7 +28,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         on_buff_set,
     }
 
-    private static KQ_GamePanelCtrl? Panel => Stage.OrNone()?.a_vGamePanel;
+    private static KQ_GamePanelCtrl? Panel => Stage.OrNull()?.a_vGamePanel;
 
     public void PreBuffNotice(CS_MELEENOTICE_ACK vMSG)
     {
@@ -37,12 +37,12 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         {
             Show(ObjectKind.pre_set, IMAGE_TYPE.melee_king);
             ResetFormatKEY(m_vPreTitleText, "text_key_ui_king_buff_notice", vMSG.iSecond);
-            Panel.OrNone()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lValue, null, vMSG);
+            Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lValue, null, vMSG);
         }
         else if (BuffOf(unchecked((int)vMSG.lValue)) is { } vCard)
         {
             Show(ObjectKind.pre_set, vCard.a_eImageType);
-            ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, new LocalText(vCard.a_strNameKEY ?? ""));
+            ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, new LocalizedText(vCard.a_strNameKEY ?? ""));
             OnBetting = true;
         }
         else
@@ -52,8 +52,8 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
     public void OnBuffNotice(CS_MELEEBUFF_ACK vMSG)
     {
         // The bets are over even if the winner is not to be seen here.
-        Panel.OrNone()?.ResetBuffBettingData(false);
-        if (Stage.OrNone() is not { } vStage || vStage.FindCHAR(vMSG.lAccountNo).OrNone() is not { } vChar
+        Panel.OrNull()?.ResetBuffBettingData(false);
+        if (Stage.OrNull() is not { } vStage || vStage.FindCHAR(vMSG.lAccountNo).OrNull() is not { } vChar
             || BuffOf(vMSG.iBuffID) is not { } vBuff || !vBuff.GetOptions().Any() || !vStage.OnFreeFightBuff(vMSG))
         {
             NoticeClose();
@@ -68,29 +68,29 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         };
         m_vOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None ? vBuff : null;
         Show(ObjectKind.on_buff_set, vBuff.a_eImageType);
-        ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Quote(vChar.m_strNickName));
-        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", new LocalText(vBuff.a_strMsgKey ?? ""));
-        Panel.OrNone()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vMSG, null);
+        ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Escape(vChar.m_strNickName));
+        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", new LocalizedText(vBuff.a_strMsgKey ?? ""));
+        Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vMSG, null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
     }
 
     public void NoticeClose()
     {
-        if (Owner.IsDoomed)
+        if (Owner.IsPendingDestroy)
             return;
 
         OptionMessage();
         if (OnBetting)
-            Panel.OrNone()?.ResetBuffBettingData(true);
+            Panel.OrNull()?.ResetBuffBettingData(true);
 
-        Stage.OrNone()?.FreeFightNoticeClose();
+        Stage.OrNull()?.FreeFightNoticeClose();
     }
 
     public void OptionMessage()
     {
-        if (m_vOwnBuff != null && Stage.OrNone() is { } vStage)
+        if (m_vOwnBuff != null && Stage.OrNull() is { } vStage)
         {
-            vStage.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl).OrNone()
+            vStage.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl).OrNull()
                 ?.ResetCTRL(m_vOwnBuff, vStage.m_vPopupUIs);
         }
     }

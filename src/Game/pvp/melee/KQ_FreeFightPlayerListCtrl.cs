@@ -16,7 +16,7 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
 
         m_bInitFlag = true;
         m_vPlayerListCtrl.InitCtrl(KQ_TeamType.Red);
-        m_vPlayerListCtrl.SetTitleLabel(Stage.OrNone()?.a_vStageDB?.a_vStageData?.a_strNameKey ?? "text_key_ui_melee_instance_field");
+        m_vPlayerListCtrl.SetTitleLabel(Stage.OrNull()?.a_vStageDB?.a_vStageData?.a_strNameKey ?? "text_key_ui_melee_instance_field");
     }
 
     public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
@@ -28,8 +28,8 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
 
     public void NotifyProcess(KQ_NotifyType eNotify, long lUnitID)
     {
-        var vChar = Stage.OrNone()?.FindCHAR(lUnitID);
-        vChar.OrNone()?.a_eRelationType = KQ_RelationType.enemy;
+        var vChar = Stage.OrNull()?.FindCHAR(lUnitID);
+        vChar.OrNull()?.a_eRelationType = KQ_RelationType.enemy;
         m_vPlayerListCtrl.Notify(eNotify, vChar, 0, bMercenarySkill: true, bComeBackPlayer: false);
     }
 

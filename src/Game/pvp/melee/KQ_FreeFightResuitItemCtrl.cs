@@ -92,7 +92,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     {
         MeleePointProgress(iMeleePoints);
         var vNext = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) ?? vGrade;
-        m_vMyLabels.At(0).OrNone()?.Owner.SetActive(vNext != vGrade);
+        m_vMyLabels.At(0).OrNull()?.Owner.SetActive(vNext != vGrade);
         ResetFormatKEY(
             m_vMyLabels.At(0), "text_key_melee_popup_grade_experience", iPoints - vGrade.a_iCutValue,
             vNext.a_iCutValue - vGrade.a_iCutValue);
@@ -100,7 +100,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 
     public void MeleePointProgress(int iMeleePoints)
     {
-        m_vMyMeleePointProgress.OrNone()?.Value = iMeleePoints / KQ_FormulaData.GetRewardMeleeBoxPoint();
+        m_vMyMeleePointProgress.OrNull()?.Value = iMeleePoints / KQ_FormulaData.GetRewardMeleeBoxPoint();
         ResetFormatKEY(m_vMyLabels.At(1), "text_key_ui_format_val_per_val", iMeleePoints, KQ_FormulaData.GetRewardMeleeBoxPoint());
     }
 
@@ -119,8 +119,8 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 
     private void ShowReward(bool bShow)
     {
-        GetLabel(LabelKind.grade).OrNone()?.Owner.SetActive(bShow);
-        m_vRewards.OrNone()?.SetActive(bShow && m_bPays);
-        m_vNoReward.OrNone()?.SetActive(bShow && !m_bPays);
+        GetLabel(LabelKind.grade).OrNull()?.Owner.SetActive(bShow);
+        m_vRewards.OrNull()?.SetActive(bShow && m_bPays);
+        m_vNoReward.OrNull()?.SetActive(bShow && !m_bPays);
     }
 }

@@ -20,7 +20,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Claims the reward of the own grade, if there is one, and runs the completion however that ends.</summary>
     public static IEnumerator OnFreefightExit(Callback? onFinish)
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar && vChar.GetMeleeGrade() is { } vGrade)
+        if (Stage.OrNull()?.a_vMainChar.OrNull() is { } vChar && vChar.GetMeleeGrade() is { } vGrade)
         {
             yield return Account.DoAPI_MELEE_REWARD(
                 vGrade.a_iID, vGrade.a_eLeagueType, vGrade.a_eGradeType, vChar.a_iFreeFightPoint);
@@ -47,7 +47,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         foreach (var (iIndex, vOBJ) in vRows.Index())
         {
             vOBJ.SetActive(iIndex < vChars.Count);
-            if (iIndex < vChars.Count && vOBJ.Get<KQ_FreeFightResuitItemCtrl>().OrNone() is { } vRow)
+            if (iIndex < vChars.Count && vOBJ.Get<KQ_FreeFightResuitItemCtrl>().OrNull() is { } vRow)
             {
                 vRow.ResetCTRL(vChars[iIndex], bFinish);
                 vRow.SetPlace(iIndex + 1);
@@ -56,30 +56,30 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>The final board keeps those who leave.</summary>
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        if (m_bFinal || Stage.OrNone() is not { } vStage)
+        if (m_bFinal || Stage.OrNull() is not { } vStage)
             return;
 
         foreach (var (lUnitID, vChar) in vStage.a_vDicCHARs)
         {
-            reading.Add(lUnitID);
-            reading.Add(vChar.a_iFreeFightPoint);
-            reading.Add(vChar.a_iKILL);
-            reading.Add(vChar.a_iContinuityKILL);
+            hash.Add(lUnitID);
+            hash.Add(vChar.a_iFreeFightPoint);
+            hash.Add(vChar.a_iKILL);
+            hash.Add(vChar.a_iContinuityKILL);
         }
     }
 
     public void Redraw()
     {
-        if (!m_bFinal && Stage.OrNone() is { } vStage)
+        if (!m_bFinal && Stage.OrNull() is { } vStage)
             ResetCTRL(vStage.a_vMainChar, vStage.Standings, false);
     }
 
     public void ResultHideMenu()
     {
-        Array.ForEach(m_vResultHideMenu ?? [], vOBJ => vOBJ.OrNone()?.SetActive(false));
-        m_vFinishMenu.OrNone()?.SetActive(true);
+        Array.ForEach(m_vResultHideMenu ?? [], vOBJ => vOBJ.OrNull()?.SetActive(false));
+        m_vFinishMenu.OrNull()?.SetActive(true);
         ResetLocalizeKEY(m_vTitle, "text_key_melee_result");
     }
 
@@ -91,7 +91,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
 
     public void OnExit()
     {
-        if (Stage.OrNone() is not { } vStage || m_bLeaving)
+        if (Stage.OrNull() is not { } vStage || m_bLeaving)
             return;
 
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.Mode.IsOver
@@ -106,8 +106,8 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         vStage.Start(OnFreefightExit(new Callback(vStage, nameof(vStage.GoToTown))));
     }
 
-    public void OnClose() => Stage.OrNone()?.CloseFreeFightResult();
+    public void OnClose() => Stage.OrNull()?.CloseFreeFightResult();
 
     public void PopupDeviceSetup() =>
-        Stage.OrNone()?.OptionSettingOpen(KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
+        Stage.OrNull()?.OptionSettingOpen(KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
 }

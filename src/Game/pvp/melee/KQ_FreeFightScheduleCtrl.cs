@@ -14,14 +14,14 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
     public bool ResetCTRL()
     {
         if (KQ_ResMGR.a_inst is not { a_iMeleeStart: { } vStarts, a_iMeleeDuration: { } vDurations } || vStarts.Length != vDurations.Length
-            || Screen is not { } vScreen)
+            || CurrentScreen is not { } vScreen)
             return false;
 
         vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtNext, out _);
         var dtMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
         m_vList.Show(vStarts.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
             vRow.ResetCTRL(i + 1, ClockOf(StartOf(i)), ClockOf(StartOf(i).AddSeconds(vDurations[i])), IsNear(i)));
-        m_vList.Reveal(Math.Min(Enumerable.Range(0, vStarts.Length).FirstOrDefault(IsNear) + RoundsAhead, vStarts.Length - 1));
+        m_vList.ScrollIntoView(Math.Min(Enumerable.Range(0, vStarts.Length).FirstOrDefault(IsNear) + RoundsAhead, vStarts.Length - 1));
         return true;
 
         DateTime StartOf(int i) => dtMidnight.AddSeconds(vStarts[i]);
@@ -29,7 +29,7 @@ public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
         bool IsNear(int i) => StartOf(i).Hour == dtNext.Hour && Math.Abs(StartOf(i).Minute - dtNext.Minute) < NearMinutes;
     }
 
-    public void OnClose() => Screen?.DestroyUI(Owner);
+    public void OnClose() => CurrentScreen?.DestroyUI(Owner);
 
     /// <summary>To the nearest minute: this machine's clock may be a moment behind the service's.</summary>
     public static string ClockOf(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH':'mm}";

@@ -76,12 +76,12 @@ public partial class KQ_GamePanelCtrl
     public void InitMelee()
     {
         var bFreeFight = Mode is FreeFightMode;
-        m_vMeleeProgressRoot.OrNone()?.SetActive(bFreeFight);
+        m_vMeleeProgressRoot.OrNull()?.SetActive(bFreeFight);
         if (!bFreeFight)
             return;
 
-        m_eSaveMeleeGradeType = Stage.OrNone()?.a_vMainChar.OrNone()?.GetMeleeGrade()?.a_eGradeType ?? KQ_MeleeGradeType.None;
-        if (Stage.OrNone()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd) == true)
+        m_eSaveMeleeGradeType = Stage.OrNull()?.a_vMainChar.OrNull()?.GetMeleeGrade()?.a_eGradeType ?? KQ_MeleeGradeType.None;
+        if (Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd) == true)
             m_fFreeFightTime = (float)(dtEnd - Time.DeviceNow).TotalSeconds;
 
         ResetMeleeGrade();
@@ -92,35 +92,35 @@ public partial class KQ_GamePanelCtrl
     {
         var bReady = vStatus.btStatus == (byte)KQ_FreeFightStatusType.ready;
         m_fFreeFightTime = vStatus.iSecond;
-        if (bReady && Stage.OrNone()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd) == true)
+        if (bReady && Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd) == true)
             m_fFreeFightTime += (float)(dtEnd - dtStart).TotalSeconds;
 
         ShowTime(m_vSingleTimer, m_fFreeFightTime);
-        m_vFreeFightStart.OrNone()?.Owner.SetActive(bReady);
-        m_vFreeFightStart.OrNone()?.RunFor(vStatus.iSecond);
+        m_vFreeFightStart.OrNull()?.Owner.SetActive(bReady);
+        m_vFreeFightStart.OrNull()?.RunFor(vStatus.iSecond);
     }
 
     public void ResetMeleeGrade()
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone() is not { } vChar || vChar.GetMeleeGrade() is not { } vGrade
+        if (Stage.OrNull()?.a_vMainChar.OrNull() is not { } vChar || vChar.GetMeleeGrade() is not { } vGrade
             || KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) is not { } vNext)
             return;
 
         var (iGained, iNeeded) = (vChar.a_iFreeFightPoint - vGrade.a_iCutValue, vNext.a_iCutValue - vGrade.a_iCutValue);
         var bFull = vGrade.a_eGradeType == KQ_MeleeGradeType.S;
         for (var i = 0; i < GradeFlash; i++)
-            m_vMeleeGradeBars.At(i).OrNone()?.Owner.SetActive(i == (int)vGrade.a_eGradeType);
+            m_vMeleeGradeBars.At(i).OrNull()?.Owner.SetActive(i == (int)vGrade.a_eGradeType);
 
-        m_vMeleeGradeBars.At((int)vGrade.a_eGradeType).OrNone()?.Fill = bFull ? 1 : (float)iGained / iNeeded;
-        m_vMeleeGradeText.At(GradeName).OrNone()?.Text = vGrade.a_eGradeType.ToString();
-        m_vMeleeGradeText.At(GradeFigures).OrNone()?.SetNumbers(
+        m_vMeleeGradeBars.At((int)vGrade.a_eGradeType).OrNull()?.Fill = bFull ? 1 : (float)iGained / iNeeded;
+        m_vMeleeGradeText.At(GradeName).OrNull()?.Text = vGrade.a_eGradeType.ToString();
+        m_vMeleeGradeText.At(GradeFigures).OrNull()?.SetNumbers(
             bFull ? "text_key_ui_format_wealth" : "text_key_ui_format_val_per_val", bFull ? vChar.a_iFreeFightPoint : iGained, iNeeded);
         if (vGrade.a_eGradeType == m_eSaveMeleeGradeType)
             return;
 
         m_eSaveMeleeGradeType = vGrade.a_eGradeType;
-        ShowAfresh(m_vMeleeGradeBars.At(GradeFlash).OrNone()?.Owner);
-        m_vMeleeGradeText.At(GradeName).OrNone()?.Owner.Get<Tween>().OrNone()?.Restart();
+        ShowAfresh(m_vMeleeGradeBars.At(GradeFlash).OrNull()?.Owner);
+        m_vMeleeGradeText.At(GradeName).OrNull()?.Owner.Get<Tween>().OrNull()?.Restart();
     }
 
     /// <summary>A streak of more than three digits loses its first ones.</summary>
@@ -142,18 +142,18 @@ public partial class KQ_GamePanelCtrl
         }
 
         ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestKILL);
-        m_vMeleeBeseKill.OrNone()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[iDigits - 1], true);
-        m_vMeleeKillTweenColor.OrNone()?.Enabled = iKILL == iBestKILL;
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[iDigits - 1], true);
+        m_vMeleeKillTweenColor.OrNull()?.Enabled = iKILL == iBestKILL;
         if (iKILL != iBestKILL)
-            m_vMeleeBeseKill.OrNone()?.Colour = m_vFormerBestColor;
+            m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
 
         if (iPoint > 0 && !m_bMeleePlayerList)
         {
             ResetFormatKEY(m_vMeleeKillPoint, "text_key_ui_format_up_value", iPoint);
-            ShowAfresh(m_vMeleeKillPoint.OrNone()?.Owner);
+            ShowAfresh(m_vMeleeKillPoint.OrNull()?.Owner);
         }
 
-        if (iKILL > 0 && m_vMeleeKillEffectTimer.OrNone()?.Owner is { } vEffect)
+        if (iKILL > 0 && m_vMeleeKillEffectTimer.OrNull()?.Owner is { } vEffect)
         {
             var iWidth = m_vKillCounts.Take(iDigits).Sum(vDigit => (int)vDigit.Width);
             vEffect.LocalPosition = vEffect.LocalPosition with { X = m_vKillCounts[0].Owner.LocalPosition.X + iWidth / 2 };
@@ -168,12 +168,12 @@ public partial class KQ_GamePanelCtrl
         m_vKillCounts[iIndex].UseNaturalSize();
     }
 
-    public void ActiveMeleeKillBoard(bool bActive) => m_vMeleeKillERoot.OrNone()?.SetActive(bActive);
+    public void ActiveMeleeKillBoard(bool bActive) => m_vMeleeKillERoot.OrNull()?.SetActive(bActive);
 
     public void ShowMeleeSet()
     {
-        m_vMeleeSet.OrNone()?.SetActive(true);
-        m_vMeleePlayerListCtrl.OrNone()?.ResetPosition();
+        m_vMeleeSet.OrNull()?.SetActive(true);
+        m_vMeleePlayerListCtrl.OrNull()?.ResetPosition();
         m_bMeleePlayerList = true;
     }
 
@@ -182,33 +182,33 @@ public partial class KQ_GamePanelCtrl
     public void ShowMeleePlayerList(bool bOpen)
     {
         m_bMeleePlayerList = bOpen;
-        m_vMeleePlayerListTP.OrNone()?.Play(!bOpen);
-        ActiveMeleeKillBoard(!bOpen && Stage.OrNone()?.a_vMainChar.OrNone()?.a_iBestContinuityKILL > 0);
+        m_vMeleePlayerListTP.OrNull()?.Play(!bOpen);
+        ActiveMeleeKillBoard(!bOpen && Stage.OrNull()?.a_vMainChar.OrNull()?.a_iBestContinuityKILL > 0);
     }
 
     /// <summary>Only who stands can change sides.</summary>
     public void MeleeBattleMessage(KQ_IndexCtrl vChoice)
     {
-        var vQuestion = Stage.OrNone()?.MessageBox(
+        var vQuestion = Stage.OrNull()?.MessageBox(
             KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_battle_check"), [m_strOkKEY, "text_key_ui_cancel"],
             [[new Callback(this, nameof(SelectMeleeType), vChoice)]], bTimer: true);
-        StandsWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
+        StaysOpenWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
     }
 
     public void SelectMeleeType(KQ_IndexCtrl vChoice)
     {
         if (Mode is MeleeMode && vChoice.a_iIndex is ChoiceFight or ChoiceWatch)
-            Stage.OrNone()?.OnMeleeBattleTypeChange(vChoice.a_iIndex == ChoiceWatch);
+            Stage.OrNull()?.OnMeleeBattleTypeChange(vChoice.a_iIndex == ChoiceWatch);
     }
 
     public void MeleeWatchButton(bool bFights) => m_vMeleeWatchButton.ShowOnly(bFights ? 0 : 1);
 
-    public void MeleeWatchState(bool bWatch) => m_vMeleeWatchStateAsk.OrNone()?.SetActive(bWatch);
+    public void MeleeWatchState(bool bWatch) => m_vMeleeWatchStateAsk.OrNull()?.SetActive(bWatch);
 
     /// <summary>Shows what is left of the round.</summary>
     internal void CountDownFreeFight()
     {
-        if (m_vSingleTimer.OrNone() is not { Owner.Active: true } vLabel)
+        if (m_vSingleTimer.OrNull() is not { Owner.Active: true } vLabel)
             return;
 
         var iBefore = (int)m_fFreeFightTime;
@@ -219,20 +219,20 @@ public partial class KQ_GamePanelCtrl
 
         ShowTime(vLabel, iLeft);
         if (iLeft <= 0)
-            vLabel.Owner.Get<KQ_TimerCtrl>().OrNone()?.Enabled = false;
+            vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
         else if (iLeft <= CountedAloud)
             KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iLeft}");
 
         if (iLeft <= LastMinute)
-            vLabel.Owner.Get<ScaleTween>().OrNone()?.Restart();
+            vLabel.Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         if (iLeft <= LastMinute && iBefore > LastMinute)
-            vLabel.Owner.Get<TintTween>().OrNone()?.Enabled = true;
+            vLabel.Owner.Get<TintTween>().OrNull()?.Enabled = true;
     }
 
     private static void ShowAfresh(SceneObject? vOBJ)
     {
-        vOBJ.OrNone()?.SetActive(false);
-        vOBJ.OrNone()?.SetActive(true);
+        vOBJ.OrNull()?.SetActive(false);
+        vOBJ.OrNull()?.SetActive(true);
     }
 }

@@ -55,8 +55,8 @@ public partial class KQ_GamePanelCtrl
 
     public void MyMeleeBuffICON(int iBuffID, int iDuration)
     {
-        var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNone()
-            ?? Stage.OrNone()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vMeleeBuffParents.At(OwnIcons));
+        var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
+            ?? Stage.OrNull()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vMeleeBuffParents.At(OwnIcons));
         if (!vIcon.Exists())
             return;
 
@@ -67,8 +67,8 @@ public partial class KQ_GamePanelCtrl
 
     public void UserMeleeBuffICON(long lUnitID, int iBuffID, float fDuration)
     {
-        var vRow = m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNone()
-            ?? Stage.OrNone()?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayersRows));
+        var vRow = m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNull()
+            ?? Stage.OrNull()?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayersRows));
         if (!vRow.Exists())
             return;
 
@@ -79,33 +79,33 @@ public partial class KQ_GamePanelCtrl
 
     public void MeleeEntranceBuffIcon(long lUnitID, int iBuffID, float fDuration)
     {
-        if (Stage.OrNone()?.FindCHAR(lUnitID).Exists() == true)
+        if (Stage.OrNull()?.FindCHAR(lUnitID).Exists() == true)
             UserMeleeBuffICON(lUnitID, iBuffID, fDuration);
     }
 
     public void RemoveMeleeBuffICON(long lUnitID, int iBuffID, bool bOnBuff)
     {
         if (bOnBuff || lUnitID != Account.a_lSerialNO)
-            m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNone()?.RemoveICON(iBuffID);
+            m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNull()?.RemoveICON(iBuffID);
         else if (m_dicMyFreeFightBuffIconCtrl.Remove(iBuffID, out var vIcon))
-            vIcon.OrNone()?.Owner.Destroy();
+            vIcon.OrNull()?.Owner.Destroy();
     }
 
     public void RemoveMeleeBuffPlayer(long lUnitID)
     {
         if (m_dicUserFreeFightBuffPlay.Remove(lUnitID, out var vRow))
-            vRow.OrNone()?.Owner.Destroy();
+            vRow.OrNull()?.Owner.Destroy();
     }
 
     public void ResetBuffBettingData(bool OnBetting)
     {
-        m_vMeleeBettingRoot.OrNone()?.SetActive(OnBetting);
+        m_vMeleeBettingRoot.OrNull()?.SetActive(OnBetting);
         if (!OnBetting)
             return;
 
         ShowRefusal(null);
         ShowBets(0);
-        m_vBettingTitleTP.OrNone()?.Restart();
+        m_vBettingTitleTP.OrNull()?.Restart();
     }
 
     public void OnMeleeBuffBetting() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MELEEBETTING_REQ();
@@ -134,8 +134,8 @@ public partial class KQ_GamePanelCtrl
     // The refusal takes the place of the tickets.
     private void ShowRefusal(string? strKEY)
     {
-        TicketLabel.OrNone()?.Owner.SetActive(strKEY == null);
-        m_vMeleeBettingReference.OrNone()?.Owner.SetActive(strKEY != null);
+        TicketLabel.OrNull()?.Owner.SetActive(strKEY == null);
+        m_vMeleeBettingReference.OrNull()?.Owner.SetActive(strKEY != null);
         if (strKEY != null)
             ResetLocalizeKEY(m_vMeleeBettingReference, strKEY);
     }

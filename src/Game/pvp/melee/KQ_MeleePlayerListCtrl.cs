@@ -25,7 +25,7 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 
     public void AddPlayer(CC_MELEE_WATCH vMSG)
     {
-        if (Screen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNone()
+        if (CurrentScreen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNull()
             is not { } vRow)
             return;
 
@@ -62,11 +62,11 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
     {
         m_vGrid.Compare = Compare;
         m_vGrid.RepositionLater();
-        m_vEmpty.OrNone()?.SetActive(m_dicMeleePlayer.Count == 0);
+        m_vEmpty.OrNull()?.SetActive(m_dicMeleePlayer.Count == 0);
         ResetFormatKEY(m_vPlayerCountText, "text_key_ui_player_attend_count", m_dicMeleePlayer.Count + 1);
     }
 
-    private static KQ_MeleeBattleType RoleOf(SceneObject vRow) => vRow.Get<KQ_MeleePlayerCtrl>().OrNone()?.a_eCurrentBattleType ?? default;
+    private static KQ_MeleeBattleType RoleOf(SceneObject vRow) => vRow.Get<KQ_MeleePlayerCtrl>().OrNull()?.a_eCurrentBattleType ?? default;
 }
 
 /// <summary>One row of that list. Only a watcher can be challenged.</summary>
@@ -97,8 +97,8 @@ public class KQ_MeleePlayerCtrl : KQ_SimpleComp
     {
         (m_lUnitID, a_strName) = (vMSG.m_lUnitID, vMSG.m_strName);
         m_vIcons.ShowOnly(vMSG.m_btClass);
-        m_vLabels.At(0).OrNone()?.Text = vMSG.m_strName;
-        m_vLabels.At(1).OrNone()?.Text = vMSG.m_strBattlelevel;
+        m_vLabels.At(0).OrNull()?.Text = vMSG.m_strName;
+        m_vLabels.At(1).OrNull()?.Text = vMSG.m_strBattlelevel;
         ShowRole((KQ_MeleeBattleType)vMSG.m_btMeleeBattleType);
     }
 
@@ -112,14 +112,14 @@ public class KQ_MeleePlayerCtrl : KQ_SimpleComp
     {
         if (a_eCurrentBattleType != KQ_MeleeBattleType.Battle)
         {
-            var vQuestion = Stage.OrNone()?.MessageBox(
-                KQ_MBType.TwoButton, Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Quote(a_strName)),
+            var vQuestion = Stage.OrNull()?.MessageBox(
+                KQ_MBType.TwoButton, Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Escape(a_strName)),
                 [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(OnBattleRequest))]], bTimer: true);
-            StandsWhile.Set(vQuestion, () => this.Exists() && a_eCurrentBattleType != KQ_MeleeBattleType.Battle);
+            StaysOpenWhile.Set(vQuestion, () => this.Exists() && a_eCurrentBattleType != KQ_MeleeBattleType.Battle);
         }
     }
 
-    public void OnBattleRequest() => Stage.OrNone()?.SendCC_MELEE_BATTLE_REQUEST(m_lUnitID);
+    public void OnBattleRequest() => Stage.OrNull()?.SendCC_MELEE_BATTLE_REQUEST(m_lUnitID);
 
     private void ShowRole(KQ_MeleeBattleType eType)
     {

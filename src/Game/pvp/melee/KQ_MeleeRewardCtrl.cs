@@ -14,9 +14,9 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
     public static void ShowIcons(KQ_MeleeGradeData vGrade, KQ_IconCtrl? vMeleePoint, KQ_IconCtrl? vArenaPoint, KQ_IconCtrl? vResource)
     {
         string? strExplain = null;
-        vMeleePoint.OrNone()?.SetMeleeRewardPointImage();
-        vArenaPoint.OrNone()?.SetArenaPointImage();
-        vResource.OrNone()?.SetResourceImage(vGrade.a_eRewardType01, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        vMeleePoint.OrNull()?.SetMeleeRewardPointImage();
+        vArenaPoint.OrNull()?.SetArenaPointImage();
+        vResource.OrNull()?.SetResourceImage(vGrade.a_eRewardType01, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
     }
 
     public void ResetCTRL(KQ_MeleeGradeData vGrade)
@@ -43,7 +43,7 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
     {
         foreach (var vBand in vBands)
         {
-            if (Screen?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNone()
+            if (CurrentScreen?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNull()
                 is not { } vButton)
                 return;
 
@@ -57,10 +57,10 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
     public bool SelectMeleeLeague(KQ_ArenaLeagueType eLeague)
     {
         if (vStatusButtonCtrl.Count == 0
-            || vStatusButtonCtrl.Find(vButton => vButton.a_iIndex == (int)eLeague).OrNone()?.a_vSprite.OrNone()?.Owner.Active == true)
+            || vStatusButtonCtrl.Find(vButton => vButton.a_iIndex == (int)eLeague).OrNull()?.a_vSprite.OrNull()?.Owner.Active == true)
             return false;
 
-        vStatusButtonCtrl.ForEach(vButton => vButton.a_vSprite.OrNone()?.Owner.SetActive(vButton.a_iIndex == (int)eLeague));
+        vStatusButtonCtrl.ForEach(vButton => vButton.a_vSprite.OrNull()?.Owner.SetActive(vButton.a_iIndex == (int)eLeague));
         return true;
     }
 }

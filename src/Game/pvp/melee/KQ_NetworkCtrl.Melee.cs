@@ -4,13 +4,13 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl
 {
     private static KQ_PlayUI? FreeFight =>
-        Screen is KQ_PlayUI { Mode: FreeFightMode { IsOver: false } } vStage ? vStage : null;
+        CurrentScreen is KQ_PlayUI { Mode: FreeFightMode { IsOver: false } } vStage ? vStage : null;
 
     public virtual void OnCS_MELEENOTICE_ACK(KQ_Session? vHOST, CS_MELEENOTICE_ACK vMSG) =>
-        FreeFight.OrNone()?.FreeFightPreBuffNotice(vMSG);
+        FreeFight.OrNull()?.FreeFightPreBuffNotice(vMSG);
 
-    public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => FreeFight.OrNone()?.FreeFightOnBuff(vMSG);
+    public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => FreeFight.OrNull()?.FreeFightOnBuff(vMSG);
 
     public virtual void OnCS_MELEEBETTING_ACK(KQ_Session? vHOST, CS_MELEEBETTING_ACK vMSG) =>
-        FreeFight.OrNone()?.a_vGamePanel.OrNone()?.MeleeBuffBettingResult(vMSG);
+        FreeFight.OrNull()?.a_vGamePanel.OrNull()?.MeleeBuffBettingResult(vMSG);
 }

@@ -12,18 +12,18 @@ public partial class KQ_PlayUI
     {
         (m_lFreeFightBotID, m_btFreeFightBotTeam) = (lUnitID, btTeam);
         if (a_bGameStarted && a_bOBJReady)
-            BotSendCC_ENTER(WholeRoom);
+            BotSendCC_ENTER(EveryoneInRoom);
     }
 
     public void MeleeBotRevival(long lUnitID)
     {
-        if (Mode is not FreeFightMode || GetBotChar(0).OrNone() is not { } vBot || vBot.m_lUnitID != lUnitID
+        if (Mode is not FreeFightMode || GetBotChar(0).OrNull() is not { } vBot || vBot.m_lUnitID != lUnitID
             || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace)
             return;
 
         vBot.OnRevival(false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
         vBot.a_iContinuityKILL = 0;
-        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, WholeRoom);
+        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, EveryoneInRoom);
     }
 
     public void RemoveFreeFightChar(long lUnitID)
@@ -31,7 +31,7 @@ public partial class KQ_PlayUI
         if (lUnitID == m_lFreeFightBotID)
             (m_vCharacterBOTs, m_lFreeFightBotID, m_btFreeFightBotTeam) = (null, -1, byte.MaxValue);
 
-        a_vGamePanel.OrNone()?.RemoveMeleeBuffPlayer(lUnitID);
+        a_vGamePanel.OrNull()?.RemoveMeleeBuffPlayer(lUnitID);
     }
 
     internal void DropFreeFightBot()

@@ -9,7 +9,7 @@ public partial class KQ_PlayUI
     private KQ_FreeFightNoticeCtrl? m_vFreeFightNoticeCtrl;
 
     /// <summary>The standings or the final board, while one is open.</summary>
-    public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNone();
+    public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNull();
 
     /// <summary>The popup of a fallen fighter while there is one.</summary>
     public KQ_RevivalCtrl? a_vRevivalUI { get; private set; }
@@ -24,9 +24,9 @@ public partial class KQ_PlayUI
 
     public override KQ_ChannelWaitingCtrl? CreateWaitingPopup()
     {
-        var vCountdown = base.CreateWaitingPopup().OrNone();
-        if (Mode is RoundMode && vCountdown != null && m_vMainChar.OrNone() is { } vHero)
-            Truce.Set(vCountdown, vHero, GetBotChar(0).OrNone());
+        var vCountdown = base.CreateWaitingPopup().OrNull();
+        if (Mode is RoundMode && vCountdown != null && m_vMainChar.OrNull() is { } vHero)
+            Truce.Set(vCountdown, vHero, GetBotChar(0).OrNull());
         return vCountdown;
     }
 
@@ -45,7 +45,7 @@ public partial class KQ_PlayUI
         vAttacker.m_iFreeFightAttackCount++;
         NotifyUpdate(vAttacker);
         if (vAttacker == m_vMainChar)
-            a_vGamePanel.OrNone()?.ResetMeleeGrade();
+            a_vGamePanel.OrNull()?.ResetMeleeGrade();
     }
 
     public void FreeFightScore(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
@@ -57,7 +57,7 @@ public partial class KQ_PlayUI
         vAttacker.a_iBestContinuityKILL = Math.Max(vAttacker.a_iBestContinuityKILL, iStreak);
         vAttacker.m_fFreeFightPoint += FreeFightPoints.OfKill(iStreak, PointBonusOf(vAttacker));
         NotifyUpdate(vAttacker);
-        if (vAttacker == m_vMainChar && a_vGamePanel.OrNone() is { } vPanel)
+        if (vAttacker == m_vMainChar && a_vGamePanel.OrNull() is { } vPanel)
         {
             vPanel.ResetMeleeGrade();
             vPanel.OnFreeFightKillBoard(iStreak, vAttacker.a_iFreeFightPoint - iBefore, vAttacker.a_iBestContinuityKILL);
@@ -75,7 +75,7 @@ public partial class KQ_PlayUI
 
     public void OnCC_FREE_FIGHT_DATA(CC_FREE_FIGHT_DATA vMSG)
     {
-        if (FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar || vChar == m_vMainChar || !float.IsFinite(vMSG.m_fFreeFightPoint))
+        if (FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar || vChar == m_vMainChar || !float.IsFinite(vMSG.m_fFreeFightPoint))
             return;
 
         (vChar.m_fFreeFightPoint, vChar.m_iFreeFightAttackCount) = (vMSG.m_fFreeFightPoint, vMSG.m_iAttackCount);
@@ -88,24 +88,24 @@ public partial class KQ_PlayUI
         return m_vFreeFightNoticeCtrl = AddItem<KQ_FreeFightNoticeCtrl>(KQ_Constant.m_strFreeFightNoticeCtrlUI, m_vGameUIs);
     }
 
-    public void FreeFightPreBuffNotice(CS_MELEENOTICE_ACK vMSG) => InitFreeFightNotice().OrNone()?.PreBuffNotice(vMSG);
+    public void FreeFightPreBuffNotice(CS_MELEENOTICE_ACK vMSG) => InitFreeFightNotice().OrNull()?.PreBuffNotice(vMSG);
 
-    public void FreeFightOnBuff(CS_MELEEBUFF_ACK vMSG) => InitFreeFightNotice().OrNone()?.OnBuffNotice(vMSG);
+    public void FreeFightOnBuff(CS_MELEEBUFF_ACK vMSG) => InitFreeFightNotice().OrNull()?.OnBuffNotice(vMSG);
 
     public void FreeFightNoticeClose()
     {
-        DestroyUI(m_vFreeFightNoticeCtrl.OrNone()?.Owner);
+        DestroyUI(m_vFreeFightNoticeCtrl.OrNull()?.Owner);
         m_vFreeFightNoticeCtrl = null;
     }
 
     /// <summary>Answers whether its receiver now holds the buff.</summary>
     public bool OnFreeFightBuff(CS_MELEEBUFF_ACK vMSG)
     {
-        if (FindCHAR(vMSG.lAccountNo).OrNone() is not { } vChar)
+        if (FindCHAR(vMSG.lAccountNo).OrNull() is not { } vChar)
             return false;
 
         vChar.a_vBuffCMD.AddBuff(vMSG.iBuffID, vMSG.iDuration, 0);
-        vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetFreeFightBuffICON(vMSG.iBuffID, vMSG.iDuration);
+        vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetFreeFightBuffICON(vMSG.iBuffID, vMSG.iDuration);
         return vChar.a_vBuffCMD.ContainsKey(vMSG.iBuffID);
     }
 
@@ -114,9 +114,9 @@ public partial class KQ_PlayUI
         if (Mode.IsOver && !bFinish)
             return;
 
-        DestroyUI(m_vFreeFightResultCtrl.OrNone()?.Owner);
+        DestroyUI(m_vFreeFightResultCtrl.OrNull()?.Owner);
         m_vFreeFightResultCtrl = AddPopup<KQ_FreeFightResultCtrl>(KQ_Constant.m_strFreeFightResult);
-        m_vFreeFightResultCtrl.OrNone()?.ResetCTRL(m_vMainChar, Standings, bFinish);
+        m_vFreeFightResultCtrl.OrNull()?.ResetCTRL(m_vMainChar, Standings, bFinish);
     }
 
     /// <summary>False when no board is open. The final one stays: it is the only way out.</summary>
@@ -135,7 +135,7 @@ public partial class KQ_PlayUI
     /// <summary>
     /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who is felled meanwhile still wants to.
     /// </summary>
-    public void ExitSTAGE() => StandsWhile.Set(
+    public void ExitSTAGE() => StaysOpenWhile.Set(
         AskToConfirm(Localization.Get("text_key_ui_melee_exit_warning"), new Callback(this, nameof(GiveUpFreeFight)), "text_key_ui_quit"),
         () => !Mode.IsOver);
 
@@ -150,7 +150,7 @@ public partial class KQ_PlayUI
 
     public void ResetFreeFightResult()
     {
-        DropResultWindow();
+        CloseResultWindow();
         CloseRevivalUI(KQ_UnitType.Char, Account.a_lSerialNO);
         if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
@@ -158,7 +158,7 @@ public partial class KQ_PlayUI
         CloseFreeFightResult();
         vRound.Close();
         ShowGameUIs(false);
-        m_vCamera3D.OrNone()?.a_bFromStands = true;
+        m_vCamera3D.OrNull()?.a_bFromStands = true;
         Start(FreeFightResult());
     }
 
@@ -172,11 +172,11 @@ public partial class KQ_PlayUI
 
     public void CloseRevivalUI(KQ_UnitType eType, long lUnitID)
     {
-        if (eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNone()?.a_lUnitID)
+        if (eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNull()?.a_lUnitID)
         {
-            DestroyUI(a_vRevivalUI.OrNone()?.Owner);
+            DestroyUI(a_vRevivalUI.OrNull()?.Owner);
             a_vRevivalUI = null;
-            m_vCamera3D.OrNone()?.a_bBesideWindow = false;
+            m_vCamera3D.OrNull()?.a_bBesideWindow = false;
         }
     }
 
@@ -184,8 +184,8 @@ public partial class KQ_PlayUI
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
-        m_vCamera3D.OrNone()?.a_bBesideWindow = true;
-        a_vRevivalUI.OrNone()?.InitUI(
+        m_vCamera3D.OrNull()?.a_bBesideWindow = true;
+        a_vRevivalUI.OrNull()?.InitUI(
             KQ_MBType.TwoButton,
             Localization.Get(iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"),
             iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),

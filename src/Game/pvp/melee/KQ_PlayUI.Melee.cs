@@ -13,7 +13,7 @@ public partial class KQ_PlayUI
     public void OnMeleeBattleTypeChange(bool bWatch)
     {
         if (bWatch)
-            CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_watch_waiting", [new Callback(this, nameof(OnMeleeWatch))]);
+            CreateWaitingPopup().OrNull()?.ResetData("text_key_ui_watch_waiting", [new Callback(this, nameof(OnMeleeWatch))]);
         else
             OnMeleeBattle(OwnSide);
     }
@@ -21,7 +21,7 @@ public partial class KQ_PlayUI
     /// <param name="btPosition">0 for the side of the own team, else the side's number from 1.</param>
     public void OnMeleeBattle(byte btPosition)
     {
-        if (m_vMainChar.OrNone() is not { m_eMeleeBattleType: not KQ_MeleeBattleType.Battle } vChar)
+        if (m_vMainChar.OrNull() is not { m_eMeleeBattleType: not KQ_MeleeBattleType.Battle } vChar)
             return;
 
         foreach (var vSkill in Hero?.GetActiveCharSLOTSKILLs() ?? [])
@@ -40,17 +40,17 @@ public partial class KQ_PlayUI
 
         vChar.EnableImmotal();
         (Mode as MeleeMode)?.ShowRole(vChar);
-        vChar.m_vDynamicGaugeCtrl.OrNone()?.StartRevival();
-        SendCC_ENTER(WholeRoom);
+        vChar.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
+        SendCC_ENTER(EveryoneInRoom);
     }
 
     public void OnMeleeWatch()
     {
-        if (m_vMainChar.OrNone() is not { } vChar)
+        if (m_vMainChar.OrNull() is not { } vChar)
             return;
 
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
-        SendCC_MELEE_WATCH(true, WholeRoom);
+        SendCC_MELEE_WATCH(true, EveryoneInRoom);
         (Mode as MeleeMode)?.ShowRole(vChar);
     }
 
@@ -66,9 +66,9 @@ public partial class KQ_PlayUI
             return;
 
         DestroyUI(m_vMeleeBattleMessageBox);
-        m_vMeleeBattleMessageBox = Propose(
-            Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Quote(vMSG.m_strName)), Answer(true), Answer(false));
-        StandsWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNone()?.CheckList(vMSG.m_lUnitID) == true);
+        m_vMeleeBattleMessageBox = AskToAccept(
+            Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Escape(vMSG.m_strName)), Answer(true), Answer(false));
+        StaysOpenWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNull()?.CheckList(vMSG.m_lUnitID) == true);
 
         Callback Answer(bool bBattle) => new(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle);
     }

@@ -9,8 +9,8 @@ public partial class KQ_UIBaseMMO
         if (Mode is not FreeFightMode || !m_vMainChar.Exists() || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
-        var vChar = GetBotChar(0).OrNone() ?? m_vMainChar;
-        var vMSG = BundleOf(vChar);
+        var vChar = GetBotChar(0).OrNull() ?? m_vMainChar;
+        var vMSG = CreateEnterRecord(vChar);
         if (vChar == m_vMainChar)
         {
             (vMSG.m_vTRIGGERs, vMSG.m_vACTIONs, vMSG.m_vDATA) = ([], [], FreshBotState(m_vMainChar));
@@ -27,7 +27,7 @@ public partial class KQ_UIBaseMMO
     internal void AdoptBot(KQ_CharacterCtrl vBot)
     {
         // A bot that introduces itself again is rebuilt here too, and the new unit must take the old one's place.
-        if (GetBotChar(0).OrNone() is { } vHeld && vHeld.m_lUnitID != vBot.m_lUnitID)
+        if (GetBotChar(0).OrNull() is { } vHeld && vHeld.m_lUnitID != vBot.m_lUnitID)
             return;
 
         m_vCharacterBOTs = [vBot];
@@ -40,7 +40,7 @@ public partial class KQ_UIBaseMMO
     }
 
     private KQ_StageBotData? BotRowOf(byte btTeam) =>
-        AsStage.OrNone()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
+        AsStage.OrNull()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
 
     private CC_UNIT_DATA FreshBotState(KQ_CharacterCtrl vModel)
     {

@@ -5,7 +5,7 @@ public partial class KQ_UIBaseMMO
 {
     private const int LongestRating = 64;
 
-    protected KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNone()?.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl;
+    protected KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNull()?.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl;
 
     /// <summary>Tells a newcomer the standing of all whom this client plays in a free fight.</summary>
     public virtual void SendCC_FREE_FIGHT_DATA(long lTargetID) { }
@@ -42,7 +42,7 @@ public partial class KQ_UIBaseMMO
             return;
 
         vMSG.m_strBattlelevel = vMSG.m_strBattlelevel[..Math.Min(vMSG.m_strBattlelevel.Length, LongestRating)];
-        MeleeList.OrNone()?.SetPlayerData(vMSG);
+        MeleeList.OrNull()?.SetPlayerData(vMSG);
         if (vMSG.m_bRemove)
         {
             RemoveCHAR(vMSG.m_lUnitID, false);
@@ -60,7 +60,7 @@ public partial class KQ_UIBaseMMO
 
     public virtual void SendCC_MELEE_BATTLE_REQUEST(long lTargetID)
     {
-        if (m_vMainChar.OrNone() is { } vChar)
+        if (m_vMainChar.OrNull() is { } vChar)
         {
             CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(
                 lTargetID, new CC_MELEE_BATTLE_REQUEST { m_lUnitID = vChar.m_lUnitID, m_strName = vChar.m_strNickName });
@@ -69,7 +69,7 @@ public partial class KQ_UIBaseMMO
 
     public virtual void SendCC_MELEE_BATTLE_REQUEST_REPLY(long lTargetID, bool bBattle)
     {
-        if (m_vMainChar.OrNone() is { } vChar)
+        if (m_vMainChar.OrNull() is { } vChar)
         {
             CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, new CC_MELEE_BATTLE_REQUEST_REPLY
             {
@@ -92,6 +92,6 @@ public partial class KQ_UIBaseMMO
     internal void EnterMelee(KQ_CharacterCtrl vChar)
     {
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
-        MeleeList.OrNone()?.SetPlayerData(RoleOf(vChar));
+        MeleeList.OrNull()?.SetPlayerData(RoleOf(vChar));
     }
 }

@@ -2,13 +2,13 @@ namespace Orvane.Game;
 
 internal abstract partial class RoundMode
 {
-    public override bool MeetsPlayers => true;
+    public override bool HasOtherPlayers => true;
 
-    public override bool TeamsMeet => true;
+    public override bool IsPvp => true;
 
     public override bool MarksTeams => false;
 
-    public override bool JoinsBattle => true;
+    public override bool JoinsRunningBattle => true;
 
     /// <summary>The hours have begun or ended, or the round has come to its next part.</summary>
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
@@ -40,36 +40,36 @@ internal sealed partial class MeleeMode
         vHero.Changelayers();
         vHero.ResetPOS(Vector3.Zero);
         vHero.ResetROT(Vector3.Zero);
-        Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(false);
-        Play.m_vCamera3D.OrNone()?.a_bFromStands = true;
+        Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(false);
+        Play.m_vCamera3D.OrNull()?.a_bFromStands = true;
     }
 
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         base.Open(vPanel);
         vPanel.ShowMeleeSet();
-        vPanel.a_vPotionCtrl.OrNone()?.Owner.SetActive(false);
+        vPanel.a_vPotionCtrl.OrNull()?.Owner.SetActive(false);
         vPanel.MeleeWatchState(true);
     }
 
     /// <summary>The field has two places, however many its teams are.</summary>
-    public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
+    public override KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM & 1);
 
     /// <summary>Shows the controls and the view of a fighter or of a watcher.</summary>
     public void ShowRole(KQ_CharacterCtrl vChar)
     {
         var bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
-        Play.m_vCamera3D.OrNone()?.a_bFromStands = !bFights;
+        Play.m_vCamera3D.OrNull()?.a_bFromStands = !bFights;
         if (!bFights)
             Play.KeepInView(null);
 
         vChar.Changelayers();
-        Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(bFights);
-        if (Play.a_vGamePanel.OrNone() is not { } vPanel)
+        Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(bFights);
+        if (Play.a_vGamePanel.OrNull() is not { } vPanel)
             return;
 
-        vPanel.a_vPotionCtrl.OrNone()?.Owner.SetActive(bFights);
+        vPanel.a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);
         vPanel.ShowMeleePlayerList(!bFights);
         vPanel.MeleeWatchButton(bFights);
         vPanel.MeleeWatchState(!bFights);
@@ -77,24 +77,24 @@ internal sealed partial class MeleeMode
 
     public void OnRoomReady()
     {
-        Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.Clear();
-        Play.SendCC_MELEE_WATCH(false, KQ_OBJBase.WholeRoom);
+        Play.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl.OrNull()?.Clear();
+        Play.SendCC_MELEE_WATCH(false, KQ_OBJBase.EveryoneInRoom);
     }
 
     /// <summary>Who wants an answer asks as a watcher.</summary>
-    public override void Introduce(CC_ENTER vMSG) => vMSG.m_bReply = false;
+    public override void FillEnterRecord(CC_ENTER vMSG) => vMSG.m_bReply = false;
 
-    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         if (!vChar.Exists())
             return;
 
         Play.EnterMelee(vChar);
-        if (Play.a_vMainChar.OrNone()?.IsWatching == false)
+        if (Play.a_vMainChar.OrNull()?.IsWatching == false)
             Play.KeepInView(vChar);
     }
 
-    public override void Hear(CC_RECORD? vMSG)
+    public override void OnModeRecord(CC_RECORD? vMSG)
     {
         switch (vMSG)
         {
@@ -106,7 +106,7 @@ internal sealed partial class MeleeMode
 
     public override void OnLeaving(long lUserID)
     {
-        if (Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.RemoveList(lUserID) is { Length: > 0 } strName)
+        if (Play.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl.OrNull()?.RemoveList(lUserID) is { Length: > 0 } strName)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, strName);
     }
 }

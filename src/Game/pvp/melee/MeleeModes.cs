@@ -9,22 +9,22 @@ internal abstract partial class RoundMode : StageMode
 
     public override bool RecordsClears => false;
 
-    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.arena;
+    public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.arena;
 
-    public override bool EachForHimself => true;
+    public override bool IsFreeForAll => true;
 
-    public override bool PlaysStars => false;
+    public override bool ShowsStars => false;
 
-    public override bool RetriesVictory => true;
+    public override bool OffersRetryAfterVictory => true;
 
-    public override bool RaisesTheFallen => true;
+    public override bool RevivesAutomatically => true;
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
 
-    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
+    public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
         vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.NotMissionStageExit)));
 
-    public override void GoShopping(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) { }
+    public override void LeaveForShop(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) { }
 }
 
 /// <summary>The field between the free fights, where nothing is earned.</summary>
@@ -40,9 +40,9 @@ internal sealed partial class MeleeMode : RoundMode
         !vUnit.IsWatching && !vOther.IsWatching && base.AreEnemies(vUnit, vOther);
 
     /// <summary>The stage raises him by itself.</summary>
-    public override bool CountsFall => false;
+    public override bool HasRevivalCountdown => false;
 
-    public override void ShowFall(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_fallen");
+    public override void ShowDeath(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_fallen");
 
     public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_paused");
 
@@ -52,29 +52,29 @@ internal sealed partial class MeleeMode : RoundMode
     /// <summary>Only who fights is held back.</summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone()?.IsWatching == true)
+        if (Stage.OrNull()?.a_vMainChar.OrNull()?.IsWatching == true)
             base.Exit(vWindow);
         else
-            BreakOff(vWindow, null);
+            LeaveDuringFight(vWindow, null);
     }
 }
 
 [ModeOf(KQ_StageType.freefight)]
 internal sealed partial class FreeFightMode : RoundMode
 {
-    public override int PlacesOfASide => 8;
+    public override int MaxPlayersPerTeam => 8;
 
     public override KQ_StageDB NewRecord() => new KQ_FreeFight();
 
-    public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vFreeFightPlayerListCtrl;
+    public override FieldPlayerList? FindPlayerList(KQ_GamePanelCtrl vPanel) => vPanel.m_vFreeFightPlayerListCtrl;
 
-    public override void ShowClock(KQ_GamePanelCtrl vPanel) => vPanel.CountDownFreeFight();
+    public override void UpdateTimer(KQ_GamePanelCtrl vPanel) => vPanel.CountDownFreeFight();
 
-    public override void ShowStanding(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowGrade(vChar);
+    public override void ShowPlayerScore(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowGrade(vChar);
 
-    public override void ShowFall(KQ_ResultCtrl vWindow)
+    public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
-        base.ShowFall(vWindow);
+        base.ShowDeath(vWindow);
         vWindow.Write(Line.death_caution, "text_key_ui_melee_death");
         vWindow.ShowFreeFight("text_key_ui_melee_death_explain", bDeath: true);
     }

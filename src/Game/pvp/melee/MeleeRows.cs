@@ -9,9 +9,9 @@ public partial class KQ_MeleeLeague : KQ_ChartData
 
     /// <summary>Writes a text that names the lowest and the highest league of a band.</summary>
     public static void Show(Label? vLabel, string strKEY, KQ_ArenaLeagueType eMin, KQ_ArenaLeagueType eMax) =>
-        vLabel.OrNone()?.SetFormat(strKEY, NameOf(eMin), NameOf(eMax));
+        vLabel.OrNull()?.SetFormat(strKEY, NameOf(eMin), NameOf(eMax));
 
-    private static LocalText NameOf(KQ_ArenaLeagueType eLeague) => new(ArenaLeagues.NameKeyOf(eLeague) ?? "");
+    private static LocalizedText NameOf(KQ_ArenaLeagueType eLeague) => new(ArenaLeagues.NameKeyOf(eLeague) ?? "");
 }
 
 /// <summary>The points that a melee grade takes in a league, and what it pays.</summary>

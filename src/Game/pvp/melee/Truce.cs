@@ -12,7 +12,7 @@ public sealed class Truce : KQ_CompBase
 
     public static void Set(KQ_ChannelWaitingCtrl vCountdown, KQ_CharacterCtrl vHero, KQ_CharacterCtrl? vShadow)
     {
-        vCountdown.m_vReason.OrNone()?.Text = Localization.Get("text_key_melee_truce");
+        vCountdown.m_vReason.OrNull()?.Text = Localization.Get("text_key_melee_truce");
         var vTruce = vCountdown.Owner.GetOrAdd<Truce>();
         (vTruce.m_vHero, vTruce.m_vShadow) = (vHero, vShadow);
         vHero.a_isAutoPlay = false;
@@ -28,10 +28,10 @@ public sealed class Truce : KQ_CompBase
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        m_vHero.OrNone()?.a_isAutoPlay = true;
+        m_vHero.OrNull()?.a_isAutoPlay = true;
         Arm(true);
     }
 
     private void Arm(bool bFights) =>
-        m_vShadow.OrNone()?.a_vCharacterDB?.a_eAutoType = bFights ? KQ_AutoPlayType.use_active : KQ_AutoPlayType.none;
+        m_vShadow.OrNull()?.a_vCharacterDB?.a_eAutoType = bFights ? KQ_AutoPlayType.use_active : KQ_AutoPlayType.none;
 }

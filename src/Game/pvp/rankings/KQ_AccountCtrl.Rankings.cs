@@ -48,7 +48,7 @@ public partial class KQ_AccountCtrl
 
     private static KQ_TotalRankingCtrl? RankingWindowFor(JsonNode vReply) =>
         vReply["table0"] != null && vReply["table1"] != null && vReply["table2"] != null
-            ? Screen?.a_vTotalRankingCTRL
+            ? CurrentScreen?.a_vTotalRankingCTRL
             : null;
 
     private static tagRANKINGINFO ReadRankingInfo(JsonNode vRow) => new()

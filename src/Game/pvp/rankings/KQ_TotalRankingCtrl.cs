@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_TotalRankMainCategory;
 
 namespace Orvane.Game;
@@ -88,7 +88,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         ChangeCategoryTab((KQ_TotalRankMainCategory)(((int)m_eMainCategoryIndex + iStep) % (int)Count));
     }
 
-    public void OnClickCategoryTab(Widget vBtn) => Screen
+    public void OnClickCategoryTab(Widget vBtn) => CurrentScreen
         ?.AddPopup<KQ_SelectRankingTabCtrl>(KQ_Constant.m_strSelectRankingTabPopupUI)?.Open(vBtn, m_eMainCategoryIndex);
 
     public void OnSubCategoryOnOff() => DropDownList.Open(m_vSubCategoryBtn, SubCategoryKEYs, m_iSubCategoryIndex, OnSubCategoryItemSelect);
@@ -99,15 +99,15 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             ChangeInfo(m_eMainCategoryIndex, iIndex);
     }
 
-    public void OnCloseRanking() => Screen?.OnCloseTotalRanking();
+    public void OnCloseRanking() => CurrentScreen?.OnCloseTotalRanking();
 
     /// <summary>The own row, and the buttons of guilds for one who has none.</summary>
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Hero();
-        reading.Membership();
+        hash.AddHero();
+        hash.AddGuildMembership();
         if (m_eMainCategoryIndex == Guild)
-            reading.Add(Account.a_vGuild?.a_iHonor ?? 0);
+            hash.Add(Account.a_vGuild?.a_iHonor ?? 0);
     }
 
     public void Redraw()
@@ -200,11 +200,11 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     /// <summary>An answer may also be meant for a window that was closed before this one opened.</summary>
     private bool TakePage(KQ_TotalRankMainCategory eCategory, int iRows, float fRefreshTime, string? strEmptyKEY = null)
     {
-        if (eCategory != m_eMainCategoryIndex || !m_vPager.Take(iRows))
+        if (eCategory != m_eMainCategoryIndex || !m_vPager.AcceptPage(iRows))
             return false;
 
         if (iRows == 0 && strEmptyKEY != null)
-            Tell(strEmptyKEY);
+            ShowMessage(strEmptyKEY);
         m_vPage.SetActive(true);
         m_vRankingRefreshTimerLabel.RunFor(fRefreshTime);
         return true;
@@ -239,11 +239,11 @@ public class KQ_SelectRankingTabCtrl : KQ_Component
 
     public void OnClickTab(KQ_IndexCtrl? vTab)
     {
-        if (vTab.OrNone()?.a_iIndex is not (>= 0 and < (int)Count and var iIndex))
+        if (vTab.OrNull()?.a_iIndex is not (>= 0 and < (int)Count and var iIndex))
             return;
 
         Close();
-        Screen?.a_vTotalRankingCTRL?.ChangeCategoryTab((KQ_TotalRankMainCategory)iIndex);
+        CurrentScreen?.a_vTotalRankingCTRL?.ChangeCategoryTab((KQ_TotalRankMainCategory)iIndex);
     }
 
     public void Close() => Discard(this);

@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
@@ -44,7 +44,7 @@ public partial class KQ_TotalRankingItemCtrl
 
         // Grades count from 1, so the list's entry at a grade is the next threshold.
         var iGrade = GetGrade(vDATA.a_iGuildHonor);
-        ResetFormatKEY(m_vGuildName, Plain, vDATA.a_strGuildName);
+        ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
         ResetFormatKEY(m_vGuildGrade, "text_key_ui_guild_grade", iGrade);
         ResetWealth(m_vGuildHonor, vDATA.a_iGuildHonor);
         ResetFormatKEY(
@@ -53,11 +53,11 @@ public partial class KQ_TotalRankingItemCtrl
         DrawSymbol(vDATA.a_iSymbolID, m_vGuildSymbol);
     }
 
-    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) => Screen?.CreateGuildInfoPopup(vGUILDSEARCH);
+    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) => CurrentScreen?.CreateGuildInfoPopup(vGUILDSEARCH);
 
     public void OnClickSendEnterGuild()
     {
-        if (m_vGuildRankingDATA is not { } vGuild || Screen is not { } vScreen
+        if (m_vGuildRankingDATA is not { } vGuild || CurrentScreen is not { } vScreen
             || !KQ_GuildListItemCtrl.IsRequireStageClear()
             || GetRecruiteConditionData<KQ_GuildRecruitLevelData>(KQ_GuildRecruitCondition.Recruit_Level, vGuild.a_iRecruitLevel)
                 is not { } vLeast)
@@ -66,20 +66,20 @@ public partial class KQ_TotalRankingItemCtrl
         // The row may show another guild by the time of the answer.
         var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, 0);
         if (Account.GetCharacterDB()?.a_iLevel >= vLeast.a_iLevel)
-            vScreen.StartLocked(Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer));
+            vScreen.StartWithInputLocked(Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer));
         else
-            Tell("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, vLeast.a_iLevel);
+            ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, vLeast.a_iLevel);
     }
 
     /// <summary>The status alone says whether he is in: the guild may have changed its ways since it was listed.</summary>
     public void OnSignupRequestResponse(int iGuildNo, int iStatus)
     {
-        Tell(iStatus == NowAMember ? "text_key_ui_enter_guild_success" : "text_key_ui_send_guild_enter_msg");
+        ShowMessage(iStatus == NowAMember ? "text_key_ui_enter_guild_success" : "text_key_ui_send_guild_enter_msg");
         if (iStatus != NowAMember)
             return;
 
         AnnounceEntry(iGuildNo);
-        if (Screen is KQ_SquareUI)
+        if (CurrentScreen is KQ_SquareUI)
             Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnResetGuildInfo))));
     }
 

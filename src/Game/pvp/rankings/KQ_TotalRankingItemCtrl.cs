@@ -1,4 +1,4 @@
-using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
@@ -74,12 +74,12 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vMercenaryPoint, strPointKEY, vINFO.m_iMercenaryPoint);
         m_vMercenaryGrade.Owner.SetActive(strGrade != null);
         if (strGrade != null)
-            ResetFormatKEY(m_vMercenaryGrade, strGradeKEY, new LocalText(strGrade));
+            ResetFormatKEY(m_vMercenaryGrade, strGradeKEY, new LocalizedText(strGrade));
     }
 
     public void OnClickItem()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
         (vScreen as KQ_SquareUI)?.OnCloseMercenaryRegisterMenu();
@@ -87,13 +87,14 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         {
             case KQ_RankStateType.Char or KQ_RankStateType.Mercenary when !CheckMyChar():
                 Client.State<Picked>().m_strPickName = m_vINFO.m_strNickName;
-                vScreen.StartLocked(Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, null));
+                vScreen.StartWithInputLocked(Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, null));
                 break;
             case KQ_RankStateType.Item when m_vINFO.m_vGearITEM is { } vItem && !CheckMyChar():
-                vScreen.StartLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
+                vScreen.StartWithInputLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
                 break;
             case KQ_RankStateType.Guild when m_vGuildRankingDATA is { a_strGuildName: not "" and var strName }:
-                vScreen.StartLocked(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
+                vScreen.StartWithInputLocked(
+                    Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
                 break;
         }
     }
@@ -109,7 +110,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     {
         var bOwn = m_vINFO.m_strNickName == Account.a_strNickName;
         if (bOwn)
-            Tell("text_key_ui_filter_my_nickname");
+            ShowMessage("text_key_ui_filter_my_nickname");
         return bOwn;
     }
 
@@ -139,9 +140,10 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         if (vItem?.a_vItemData is not { } vData)
             return;
 
-        m_vItemCTRL.ResetAsNew();
+        m_vItemCTRL.ResetToEmpty();
         m_vItemCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, true);
-        ResetFormatKEY(m_vItemName, Plain, $"[{KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade)}]{Localization.Get(vData.a_strNameKey)}[-]");
+        ResetFormatKEY(m_vItemName, PlainFormatKey,
+            $"[{KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade)}]{Localization.Get(vData.a_strNameKey)}[-]");
         for (var i = 0; i < m_vItemStatNames.Length; i++)
         {
             // A low grade has not all of its row's stats yet.

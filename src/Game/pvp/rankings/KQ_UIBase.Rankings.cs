@@ -4,14 +4,14 @@ public partial class KQ_UIBase
 {
     protected KQ_TotalRankingCtrl? m_vRankingCTRL;
 
-    public KQ_TotalRankingCtrl? a_vTotalRankingCTRL => m_vRankingCTRL.OrNone();
+    public KQ_TotalRankingCtrl? a_vTotalRankingCTRL => m_vRankingCTRL.OrNull();
 
     public virtual void OpenTotalRanking()
     {
         if (!m_vRankingCTRL.Exists())
         {
-            m_vRankingCTRL = AddPopupAsItIs<KQ_TotalRankingCtrl>(KQ_Constant.m_strTotalRankingPopupUI);
-            m_vRankingCTRL.OrNone()?.InitCtrl();
+            m_vRankingCTRL = AddPopupUnchecked<KQ_TotalRankingCtrl>(KQ_Constant.m_strTotalRankingPopupUI);
+            m_vRankingCTRL.OrNull()?.InitCtrl();
         }
     }
 
@@ -19,8 +19,8 @@ public partial class KQ_UIBase
     {
         if (!m_vRankingCTRL.Exists())
         {
-            m_vRankingCTRL = AddPopupAsItIs<KQ_TotalRankingCtrl>(KQ_Constant.m_strTotalRankingPopupUI);
-            m_vRankingCTRL.OrNone()?.InitCtrl(eCategory, iIndex);
+            m_vRankingCTRL = AddPopupUnchecked<KQ_TotalRankingCtrl>(KQ_Constant.m_strTotalRankingPopupUI);
+            m_vRankingCTRL.OrNull()?.InitCtrl(eCategory, iIndex);
         }
     }
 

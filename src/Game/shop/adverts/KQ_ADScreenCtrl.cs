@@ -28,10 +28,10 @@ public class KQ_ADScreenCtrl : KQ_Component
         var vPopups = vITEMs.Except(vPages).Where(vItem => vItem.a_eType == town_popup || IsOnOffer(vItem.a_vDATA.a_iLinkIndex)).ToList();
         vPages.AddRange(KQ_Util.Pick([.. vPopups.Select(_ => 1), 0], vPopups.Count)?.Select(iPlace => vPopups[iPlace]) ?? []);
 
-        vITEMs.Except(vPages).ToList().ForEach(vItem => vItem.a_vTexture.OrNone()?.Destroy());
+        vITEMs.Except(vPages).ToList().ForEach(vItem => vItem.a_vTexture.OrNull()?.Destroy());
         foreach (var vPage in vPages.Where(vItem => vItem.a_vTexture.Exists()))
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_ADScreenItemCtrl>(KQ_Constant.m_strADScreenItem, m_vStrip.m_vPages.Owner)
+            KQ_UIBase.a_vCurrentUI.OrNull()?.AddItem<KQ_ADScreenItemCtrl>(KQ_Constant.m_strADScreenItem, m_vStrip.m_vPages.Owner)
                 ?.ResetITEM(vPage.a_vDATA, vPage.a_vTexture!);
         }
     }
@@ -89,12 +89,12 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
             _ => (null, null),
         };
         if (strQuestion != null)
-            Screen?.AskToConfirm(Localization.Get(strQuestion), onOK, onNo: CreateEventDelegate(this, nameof(PauseADScroll), false));
+            CurrentScreen?.AskToConfirm(Localization.Get(strQuestion), onOK, onNo: CreateEventDelegate(this, nameof(PauseADScroll), false));
     }
 
-    public void PauseADScroll(bool bPause) => Screen?.a_vADScreenCTRL?.PauseScroll(bPause);
+    public void PauseADScroll(bool bPause) => CurrentScreen?.a_vADScreenCTRL?.PauseScroll(bPause);
 
-    [Free]
+    [Harmless]
     public void OnSendContents(KQ_SceneLoader vLoader)
     {
         if (m_vDATA.a_eType == town_package)
@@ -112,10 +112,10 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         vLoader.LoadScene();
     }
 
-    [Free]
+    [Harmless]
     public void OnShopPopup()
     {
-        if (Screen is KQ_ShopUI vShop)
+        if (CurrentScreen is KQ_ShopUI vShop)
         {
             vShop.ShowPackage(m_vDATA.a_iLinkIndex);
             vShop.DestroyUI(vShop.a_vADScreenCTRL?.Owner);
@@ -123,7 +123,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
     }
 
     /// <summary>The address is the service's text, so only the web is opened with it.</summary>
-    [Free]
+    [Harmless]
     public void OnOpenBannerURL(string strURL)
     {
         if (PageAddress.IsWeb(strURL, out _))
@@ -143,7 +143,7 @@ public class WebPicture : KQ_SimpleComp
     /// <summary>A picture whose caption this game has no text for speaks for itself.</summary>
     public void Show(KQ_WebDownData vDATA, Texture vPicture)
     {
-        m_vSprite.Picture = vPicture;
+        m_vSprite.Texture = vPicture;
         Caption(m_vTitle, vDATA.CaptionKey);
         Caption(m_vLine, $"{vDATA.CaptionKey}_help");
     }
@@ -151,7 +151,7 @@ public class WebPicture : KQ_SimpleComp
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        if (m_vSprite.Picture.OrNone() is { } vPicture)
+        if (m_vSprite.Texture.OrNull() is { } vPicture)
             KQ_ShopMGR.a_inst.Start(Release(vPicture));
     }
 

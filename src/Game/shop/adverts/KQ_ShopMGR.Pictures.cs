@@ -91,10 +91,10 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_LOAD_BANNER(Callback? onFinish)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI;
-        var vWaitUI = vScreen.OrNone()?.BeginWaitUI(m_strWaitUI);
+        var vWaitUI = vScreen.OrNull()?.BeginWaitUI(m_strWaitUI);
         yield return LoadShopDataFromAPI(vWaitUI);
         yield return LoadStepFromAPI(STEP.API_LOAD_BANNER, vWaitUI);
-        vScreen.OrNone()?.DestroyUI(vWaitUI);
+        vScreen.OrNull()?.DestroyUI(vWaitUI);
         ExecDelegate(onFinish);
     }
 

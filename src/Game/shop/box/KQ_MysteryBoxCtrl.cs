@@ -82,10 +82,10 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         KQ_ShopMGR.a_inst.GetShopData(eType == KQ_MysteryBoxPriceType.Key ? m_iMysteryBoxFreeID : m_iMysteryBoxOdinID);
 
     /// <summary>During the show the purse would give the prize away.</summary>
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
         if (CanClose())
-            reading.Wealth();
+            hash.AddWealth();
     }
 
     public void Redraw()
@@ -100,7 +100,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 
     public Label? GetLabel(KQ_MysteryBoxLabelType eType) => m_vLabels.At((int)eType);
 
-    [Final]
+    [Irreversible]
     public void BeginBOX()
     {
         var eType = InitBOX();
@@ -108,15 +108,15 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
             return;
 
         // Before the call: one that is refused at once shows the menu again.
-        Screen?.HideMenu(true);
-        Screen?.Start(Account.DoAPI_MYSTERY_LOAD_REWARD(EntryOf(eType)!.a_iID));
+        CurrentScreen?.HideMenu(true);
+        CurrentScreen?.Start(Account.DoAPI_MYSTERY_LOAD_REWARD(EntryOf(eType)!.a_iID));
     }
 
     public KQ_MysteryBoxPriceType InitBOX()
     {
         PickPOSs();
         Array.ForEach(m_vSlots, vSlot => vSlot.Empty());
-        m_vHitFinalFX.OrNone()?.SetActive(false);
+        m_vHitFinalFX.OrNull()?.SetActive(false);
         m_vLids.ShowOnly(0);
         m_vBurst.ResetToStart();
         m_vShake.Restart();
@@ -140,7 +140,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         else if ((eType == KQ_MysteryBoxPriceType.Key ? Keys : Account.a_lOdin) >= EntryOf(eType)?.a_iPriceValue)
             return true;
         else
-            Screen?.TellMysteryBoxShortage(eType);
+            CurrentScreen?.TellMysteryBoxShortage(eType);
 
         CloseBOX();
         return false;
@@ -206,7 +206,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     {
         m_vSlots[m_vRandomPOSs[Fakes]].Empty();
         m_vSlots[FinalSlot].Fill();
-        m_vHitFinalFX.OrNone()?.SetActive(m_vPrize is { IsHit: true });
+        m_vHitFinalFX.OrNull()?.SetActive(m_vPrize is { IsHit: true });
         Sounds.Play(m_vPrize is { IsHit: true } ? "ui_reward_high" : "ui_reward");
         MoveTo(STEP.None);
     }
@@ -215,7 +215,7 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public void Hurry()
     {
         m_bHurried = m_vPlaying.Exists();
-        m_vPlaying.OrNone()?.Finish();
+        m_vPlaying.OrNull()?.Finish();
     }
 
     public void ResetPriceLabel()
@@ -244,8 +244,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 
     public void CloseBOX()
     {
-        Screen?.DestroyUI(Owner);
-        Screen?.HideMenu(false);
+        CurrentScreen?.DestroyUI(Owner);
+        CurrentScreen?.HideMenu(false);
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         if (m_bMissionUpdate)
         {
@@ -313,12 +313,12 @@ public class MysterySlot : KQ_SimpleComp
 
         m_vContent.SetActive(true);
         m_vHitMark.SetActive(m_vHeld.IsHit);
-        m_vItemCtrl.ResetAsNew();
+        m_vItemCtrl.ResetToEmpty();
         if (m_vHeld.Item != null)
             m_vItemCtrl.ResetITEM(m_vHeld.Item, KQ_InventoryIconType.big, bEnableDIFF: true);
         else
             m_vItemCtrl.ResetRecourceItem(m_vHeld.Resource, m_vHeld.Count);
 
-        m_vName.OrNone()?.Text = m_vHeld.Name;
+        m_vName.OrNull()?.Text = m_vHeld.Name;
     }
 }

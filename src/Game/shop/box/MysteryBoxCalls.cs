@@ -18,13 +18,13 @@ public partial class KQ_UIBase
     public void SendMysteryBoxAPI(KQ_MysteryBoxPriceType eType)
     {
         m_vMysteryBoxCTRL = AddPopup<KQ_MysteryBoxCtrl>(KQ_Constant.m_strMysteryBoxPopupUI);
-        m_vMysteryBoxCTRL.OrNone()?.BeginBOX();
+        m_vMysteryBoxCTRL.OrNull()?.BeginBOX();
     }
 
     public void TellMysteryBoxShortage(KQ_MysteryBoxPriceType eType)
     {
         if (eType == KQ_MysteryBoxPriceType.Key)
-            Tell(Localization.Get("text_key_error_mysterybox_key_shortage"));
+            ShowMessage(Localization.Get("text_key_error_mysterybox_key_shortage"));
         else
             OfferOdin();
     }
@@ -41,7 +41,7 @@ public partial class KQ_AccountCtrl
             yield break;
 
         yield return APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, null, m_strGameDB, GetCharacterDB()?.a_lSerialNO ?? 0, iShopID);
-        var vBox = Screen?.a_vMysteryBoxCTRL;
+        var vBox = CurrentScreen?.a_vMysteryBoxCTRL;
         if (vBox?.CanStart() == true)
             vBox.StartBOX();
         else
@@ -49,8 +49,8 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(BoxKeysShort, () => Screen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
-        .Refuse(BoxOdinShort, () => Screen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
+        .Refuse(BoxKeysShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
+        .Refuse(BoxOdinShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
         .Refuse(ShopPriceRisen, TellPriceRisen)
         .RetryOtherCodes()
         .Apply(ReadMysteryBox);
@@ -67,6 +67,6 @@ public partial class KQ_AccountCtrl
         }
 
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
-        Screen?.a_vMysteryBoxCTRL?.ResetRESULTs(vResults);
+        CurrentScreen?.a_vMysteryBoxCTRL?.ResetRESULTs(vResults);
     }
 }

@@ -106,7 +106,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         var bLimited = Goods.a_eEventCode.HasFlag(KQ_ShopEventFlag.limited_time_event);
         Write(m_vEventFinalLabel, bLimited, "text_key_ui_format_val", bLimited ? Localization.Get(Goods.a_strEventContentKey) : "");
         Write(m_vEventBonusLabel, IsOnSale, "text_key_ui_shop_event_sale_format", Goods.a_fSaleRate);
-        m_vEventBonusLabel.OrNone()?.Colour = m_vEventLabelColor;
+        m_vEventBonusLabel.OrNull()?.Colour = m_vEventLabelColor;
     }
 
     public void ResetValue()
@@ -124,8 +124,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
                 Goods.a_iBonusCount > 0,
             _ => false,
         };
-        m_vIcon.OrNone()?.SpriteName = Goods.a_strIcon;
-        m_vPicture.OrNone()?.SpriteName = Goods.a_strSubIcon;
+        m_vIcon.OrNull()?.SpriteName = Goods.a_strIcon;
+        m_vPicture.OrNull()?.SpriteName = Goods.a_strSubIcon;
         foreach (var vCopy in m_vCardSet)
         {
             vCopy.SpriteName = Goods.a_strIcon;
@@ -135,12 +135,12 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     public void ResetPrice()
     {
-        m_vPriceIcon.OrNone()?.SpriteName = Goods.a_strPriceIcon;
-        m_vPrice.OrNone()?.Text = $" {InsertComma(FieldText.Of(Goods.a_iPriceValue))}";
-        m_vPrice.OrNone()?.Colour = ShortageKey != null ? Theme.Colours["danger"] : IsOnSale ? m_vEventLabelColor : Theme.Colours["text1"];
+        m_vPriceIcon.OrNull()?.SpriteName = Goods.a_strPriceIcon;
+        m_vPrice.OrNull()?.Text = $" {InsertComma(FieldText.Format(Goods.a_iPriceValue))}";
+        m_vPrice.OrNull()?.Colour = ShortageKey != null ? Theme.Colours["danger"] : IsOnSale ? m_vEventLabelColor : Theme.Colours["text1"];
     }
 
-    public void Watch(ref Reading reading) => reading.Add(a_vShopItem != null && ShortageKey != null);
+    public void AddShownValues(ref StateHash hash) => hash.Add(a_vShopItem != null && ShortageKey != null);
 
     /// <summary>Whether the price can be paid changes with the purse, which a letter fills as well as a purchase empties it.</summary>
     public void Redraw() => ResetITEM(a_vShopItem);
@@ -159,18 +159,18 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_eShown = eOffer;
-        m_vPriceSet.OrNone()?.SetActive(eOffer == Offer.Priced);
-        m_vMessageSet.OrNone()?.SetActive(eOffer is Offer.Free or Offer.Waiting);
-        m_vFoot.OrNone()?.SpriteName =
+        m_vPriceSet.OrNull()?.SetActive(eOffer == Offer.Priced);
+        m_vMessageSet.OrNull()?.SetActive(eOffer is Offer.Free or Offer.Waiting);
+        m_vFoot.OrNull()?.SpriteName =
             eOffer == Offer.Free ? "btn_primary" : eOffer == Offer.Priced ? "btn_secondary" : "btn_secondary_disabled";
-        m_vFree.OrNone()?.Owner.Get<Label>()?.Colour = Theme.Colours[eOffer == Offer.Free ? "accentInk" : "text3"];
+        m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[eOffer == Offer.Free ? "accentInk" : "text3"];
         ResetLocalizeKEY(m_vFree, eOffer == Offer.Free ? FreeKey : CompleteKey);
         ResetLimit(eOffer == Offer.Priced);
 
         // What costs nothing is what Enter takes, like any other amber button.
-        Owner.Get<Button>().OrNone()?.Shortcut = eOffer == Offer.Free ? Key.Enter : Key.None;
+        Owner.Get<Button>().OrNull()?.Shortcut = eOffer == Offer.Free ? Key.Enter : Key.None;
 
-        var vCountdown = m_vMessage.OrNone()?.Owner.Get<CountdownLabel>();
+        var vCountdown = m_vMessage.OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
         if (eOffer == Offer.Waiting)
             vCountdown?.RunUntil(dtEnable);
@@ -180,19 +180,19 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     public void OnItemClick(SceneObject? vOBJ)
     {
-        if (vOBJ.OrNone()?.Get<KQ_ShopItemCtrl>().OrNone() is { a_vShopItem: not null } vTapped
-            && KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        if (vOBJ.OrNull()?.Get<KQ_ShopItemCtrl>().OrNull() is { a_vShopItem: not null } vTapped
+            && KQ_UIBase.a_vCurrentUI.OrNull() is { } vScreen)
             vTapped.Ask(vScreen);
     }
 
-    [Free]
+    [Harmless]
     public void OnPopupGoShop()
     {
         if (Shop.a_eShopCallTabType == KQ_ShopTabType.count)
             return;
 
         // Loading the shop over itself would make it its own way back.
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_ShopUI vShop)
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_ShopUI vShop)
             vShop.OpenAskedTab();
         else
             KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneShop);
@@ -212,11 +212,11 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             KQ_ShopPriceType.none => "text_key_shop_ask_free",
             _ => "text_key_shop_purchase_check",
         };
-        return Words.AskAbout(
+        return TextFormatter.AskAbout(
             Localization.Format(vGoods.a_strName, vGoods.a_iCount), Localization.Format(strPriceKEY, vGoods.a_iPriceValue));
     }
 
-    private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.TellBriefly(strText);
+    private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.ShowBriefMessage(strText);
 
     private void Ask(KQ_UIBase vScreen)
     {
@@ -294,7 +294,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     private void Write(Label? vLabel, bool bShown, string strKEY, params object?[] vPARAMs)
     {
-        vLabel.OrNone()?.Owner.SetActive(bShown);
+        vLabel.OrNull()?.Owner.SetActive(bShown);
         if (bShown)
             ResetFormatKEY(vLabel, strKEY, vPARAMs);
     }

@@ -79,9 +79,9 @@ public class KQ_ShopUI : KQ_UIBase
         m_eType = (KQ_ShopTabType)iTab;
         m_vTabSelectList.ShowOnly(iTab);
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
-            GetTab(eTab).OrNone()?.Chosen = eTab == m_eType;
+            GetTab(eTab).OrNull()?.Chosen = eTab == m_eType;
 
-        a_vTopMenu.OrNone()?.ShowBoxesForShopTab(m_eType);
+        a_vTopMenu.OrNull()?.ShowBoxesForShopTab(m_eType);
         m_vPackageStrip.Owner.SetActive(m_eType == KQ_ShopTabType.package);
         m_vShelf.SetActive(m_eType != KQ_ShopTabType.package);
         ResetList();
@@ -106,15 +106,15 @@ public class KQ_ShopUI : KQ_UIBase
         ChangeSelectBanner(iShopID);
     }
 
-    public void AddPotalItem() => AddItem<KQ_ShopPotalItemCtrl>(KQ_Constant.m_strShopPotalItem, m_vGrid.Owner).OrNone()?.ResetINFO(
+    public void AddPotalItem() => AddItem<KQ_ShopPotalItemCtrl>(KQ_Constant.m_strShopPotalItem, m_vGrid.Owner).OrNull()?.ResetINFO(
         KQ_ShopPotalType.chemi_shop, "text_key_ui_set_item", "text_key_ui_chemi_shop_sell_grade", "text_key_ui_buy");
 
     public void ResetPlusClubUI()
     {
         var fShare = Shop.GetPlusConsumer()?.a_fBuffValue ?? 0;
         ResetFormatKEY(m_vPlusClubTabTitle, "text_key_ui_plus_club_tab_mark", fShare);
-        m_vPlusClubMark.OrNone()?.SetActive(fShare > 0);
-        m_vPlusClubTabMark.OrNone()?.SetActive(fShare > 0);
+        m_vPlusClubMark.OrNull()?.SetActive(fShare > 0);
+        m_vPlusClubTabMark.OrNull()?.SetActive(fShare > 0);
     }
 
     /// <summary>Has the catalogue loaded anew once nothing lies over it.</summary>
@@ -152,12 +152,12 @@ public class KQ_ShopUI : KQ_UIBase
     }
 
     /// <summary>Loading the account anew, as after a lost answer, replaces the entries that the cards hold.</summary>
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Add(IsOpen && Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
+        base.AddShownValues(ref hash);
+        hash.Add(IsOpen && Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
-            reading.Add(Shop.HasGiftOn(eTab));
+            hash.Add(Shop.HasGiftOn(eTab));
     }
 
     public override void Redraw()
@@ -179,7 +179,7 @@ public class KQ_ShopUI : KQ_UIBase
     public override void OnTouchBackButton()
     {
         if (Input.Back)
-            m_vBackLoader.OrNone()?.GoPREV();
+            m_vBackLoader.OrNull()?.GoPREV();
     }
 
     protected override void OnCreate()
@@ -192,9 +192,9 @@ public class KQ_ShopUI : KQ_UIBase
     {
         base.OnFirstFrame();
         CheckServerADMessage();
-        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
-        a_vTopMenu.OrNone()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Shop);
-        a_vTopMenu.OrNone()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Shop);
+        a_vTopMenu.OrNull()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        a_vTopMenu.OrNull()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Shop);
+        a_vTopMenu.OrNull()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Shop);
         foreach (var (iPlace, _) in SourcesOfOdin.Index())
             AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, m_vFriendGrid.Owner)?.Owner.Name = $"{iPlace}";
         ShowSourcesOfOdin();
@@ -214,7 +214,7 @@ public class KQ_ShopUI : KQ_UIBase
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        Ui.Current.Forecast.Expect([]);
+        Ui.Current.Preloader.Expect([]);
     }
 
     private static string WordPurchase(KQ_ShopData? vGoods)
@@ -259,14 +259,14 @@ public class KQ_ShopUI : KQ_UIBase
     private void ResetGiftMarks()
     {
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
-            m_vTabGift.At((int)eTab).OrNone()?.SetActive(Shop.HasGiftOn(eTab));
+            m_vTabGift.At((int)eTab).OrNull()?.SetActive(Shop.HasGiftOn(eTab));
     }
 
     private void ResetTabMarks()
     {
         ResetGiftMarks();
         foreach (var vTab in Shop.a_vShopTabData)
-            m_vTabEffect.At(vTab.a_iIndex).OrNone()?.SetActive(vTab.a_IsActive);
+            m_vTabEffect.At(vTab.a_iIndex).OrNull()?.SetActive(vTab.a_IsActive);
     }
 
     private IEnumerator BuildStrips(SceneObject? vWaitUI)
@@ -301,7 +301,7 @@ public class KQ_ShopUI : KQ_UIBase
         {
             // He may be striking on from the question that has led here.
             MisclickGuard.NotePayment();
-            FocusTurn.Follow(vWanted.Owner);
+            FocusOrder.MoveFocusTo(vWanted.Owner);
         }
 
         Shop.a_eShopCallGoods = KQ_ShopGoodsType.count;
@@ -330,7 +330,7 @@ public class KQ_ShopUI : KQ_UIBase
         m_vPackageStrip.AddPoints();
 
         // PERF: a poster takes several frames to paint.
-        Ui.Current.Forecast.Expect(m_vPackageSet.Select(vPage => vPage.Owner));
+        Ui.Current.Preloader.Expect(m_vPackageSet.Select(vPage => vPage.Owner));
     }
 
     private void ResetList()

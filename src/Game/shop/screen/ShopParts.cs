@@ -45,7 +45,7 @@ public class KQ_ShopBannerCtrl : KQ_CompBase
 
     public void MovePakageTab()
     {
-        if (Screen is KQ_ShopUI vShop)
+        if (CurrentScreen is KQ_ShopUI vShop)
             vShop.ShowPackage(a_iBannerIndex);
     }
 }
@@ -84,7 +84,7 @@ public class PageStrip : KQ_SimpleComp
     {
         for (var i = 0; i < Count; i++)
         {
-            var vPoint = Screen?.AddItem<Button>(KQ_Constant.m_strPackagePointItem, m_vPoints.Owner);
+            var vPoint = CurrentScreen?.AddItem<Button>(KQ_Constant.m_strPackagePointItem, m_vPoints.Owner);
             vPoint?.Clicked.Add(new Callback(m_vScroll, nameof(ScrollView.TurnTo), i));
         }
 

@@ -32,7 +32,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         OnClickEvent();
     }
 
-    public void Watch(ref Reading reading) => reading.GrowthBonus();
+    public void AddShownValues(ref StateHash hash) => hash.AddGrowthBonus();
 
     /// <summary>What is being fed has been foretold already.</summary>
     public void Redraw()
@@ -55,7 +55,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
     public void TryOrganizeMaterials()
     {
         if (m_lTotalCost > Account.a_lGold)
-            SmithWords.Refuse(Localization.Get("text_key_ui_gold_shortage"));
+            SmithyTexts.Refuse(Localization.Get("text_key_ui_gold_shortage"));
         else if (!IsWorking)
             Start(DoOrganizeMaterials());
     }
@@ -63,7 +63,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
     public void DoClosePopup()
     {
         if (!IsWorking)
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.DestroyUI(Owner);
     }
 
     protected override void OnDestroyed()
@@ -86,7 +86,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         int iLast = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(false);
         for (int i = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(true); i <= iLast; i++)
         {
-            if (Screen?.AddItem<KQ_OrganizeObjectItemCtrl>(m_strObjectITEM, m_vObjectTable).OrNone() is not { } vRow)
+            if (CurrentScreen?.AddItem<KQ_OrganizeObjectItemCtrl>(m_strObjectITEM, m_vObjectTable).OrNull() is not { } vRow)
                 continue;
 
             m_vRows.Add(vRow);
@@ -104,7 +104,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
 
         IsWorking = true;
         m_vCloseDelegate?.SetValue(0, true);
-        var vWaitUI = Screen?.AddDynamicUI(KQ_AccountCtrl.m_strWaitUI, Owner);
+        var vWaitUI = CurrentScreen?.AddDynamicUI(KQ_AccountCtrl.m_strWaitUI, Owner);
         bool bFailed = false;
         foreach (var (lTarget, vMaterials) in vPlan.TakeWhile(_ => !bFailed))
         {
@@ -114,7 +114,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         }
 
         IsWorking = false;
-        Screen?.DestroyUI(vWaitUI);
+        CurrentScreen?.DestroyUI(vWaitUI);
         if (bFailed)
         {
             DoClosePopup();
@@ -123,6 +123,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
 
         Sounds.Play("ui_forge_good");
         Callback?[] vClose = [CreateEventDelegate(this, nameof(DoClosePopup))];
-        Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_organize_materials_finish"), [m_strOkKEY], [vClose, vClose]);
+        CurrentScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_organize_materials_finish"), [m_strOkKEY],
+            [vClose, vClose]);
     }
 }

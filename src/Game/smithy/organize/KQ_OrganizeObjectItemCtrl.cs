@@ -73,17 +73,17 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         ResetResultQuantity();
     }
 
-    private void ResetGrade() => GetLabel(E_LABELs.grade)?.Text = SmithWords.Grade(m_eGradeType);
+    private void ResetGrade() => GetLabel(E_LABELs.grade)?.Text = SmithyTexts.Grade(m_eGradeType);
 
     private void ResetHoldingQuantity()
     {
-        GetLabel(E_LABELs.hoding)?.Text = Holds ? SmithWords.Amount(m_vHoldingByTabGroup.Count) : "";
+        GetLabel(E_LABELs.hoding)?.Text = Holds ? SmithyTexts.Amount(m_vHoldingByTabGroup.Count) : "";
         GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !Holds);
     }
 
     private void ResetResultQuantity()
     {
-        GetLabel(E_LABELs.result)?.Text = Holds ? SmithWords.Amount(Remaining) : "";
+        GetLabel(E_LABELs.result)?.Text = Holds ? SmithyTexts.Amount(Remaining) : "";
         m_vArrow.SetActive(Holds);
     }
 
@@ -120,7 +120,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
             a_dicTARGETs.TryAdd(vTarget.a_lGUID, []);
             a_dicTARGETs[vTarget.a_lGUID].Add(vMaterial);
             a_lCost += Growth.Price(vTarget, vMaterial, false);
-            Growth.Feed(vTarget, m_vBonus.AddTo(Growth.Worth(vMaterial)));
+            Growth.AddExperience(vTarget, m_vBonus.AddTo(Growth.ExperienceOf(vMaterial)));
         }
 
         return !Growth.CanGrow(vTarget);

@@ -39,7 +39,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     void ISmithyPanel.PlayResult() => OnItemAdvancementStart();
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     public void Redraw()
     {
@@ -75,7 +75,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         m_vAdvancementBtn.Owner.SetActive(lLack <= 0);
     }
 
-    public void GotoUpgradeStoneShop() => SmithWords.Ask(
+    public void GotoUpgradeStoneShop() => SmithyTexts.Ask(
         Localization.Get("text_key_ui_ask_goto_shop_by_stone"),
         CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone)));
 

@@ -92,13 +92,13 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         (m_vItem, m_vResultOriginItem, a_bFastGrowth) = (vITEM, CreateOriginITEM(vITEM), false);
         m_vItemUI.Show(vITEM);
         foreach (var (i, vLabel) in m_vPopupAutoRegCheckLabel.Index())
-            vLabel.Text = SmithWords.Grade((KQ_ItemGradeType)i);
+            vLabel.Text = SmithyTexts.Grade((KQ_ItemGradeType)i);
         ResetSekectUpgradeSortingLabel();
         ResetBonusLabels();
         Forget();
     }
 
-    public void Watch(ref Reading reading) => reading.GrowthBonus();
+    public void AddShownValues(ref StateHash hash) => hash.AddGrowthBonus();
 
     /// <summary>A growth that is being played starts over by itself.</summary>
     public void Redraw()
@@ -135,7 +135,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetGrowItemList();
     }
 
-    public void Begin() => GradeTicks.Begin(m_vPopupAutoRegCheckBox);
+    public void Begin() => GradeCheckboxes.Begin(m_vPopupAutoRegCheckBox);
 
     public void ResetGrowItemList()
     {
@@ -164,7 +164,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public void OnAutoRegCheckBoxClick(SceneObject? val)
     {
-        if (GradeTicks.Flip(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
+        if (GradeCheckboxes.Flip(m_vPopupAutoRegCheckBox, val) is not { } iGrade)
             return;
 
         ApplyTick(iGrade);
@@ -231,7 +231,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private void ApplyTick(int iGrade)
     {
-        var vSlots = GradeTicks.SlotsOf(iGrade);
+        var vSlots = GradeCheckboxes.SlotsOf(iGrade);
         if (KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel == KQ_InventoryUI.Current?.a_bUpDownSortFlag)
             vSlots.Reverse();
         vSlots.ForEach(m_vPopupAutoRegCheckBox[iGrade].Chosen ? Register : Unregister);
@@ -256,7 +256,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private void CreateVirtualITEM(KQ_GearItem vTarget) => a_vVirtualItem = vTarget.Copy(GrowItemEXP);
 
-    private void GrowItemEXP(KQ_GearItem vPreview) => Growth.Feed(vPreview, Growth.Worth(Materials, Bonus));
+    private void GrowItemEXP(KQ_GearItem vPreview) => Growth.AddExperience(vPreview, Growth.ExperienceOf(Materials, Bonus));
 
     private void ResetGrowEXP(KQ_GearItem vTarget)
     {
@@ -264,7 +264,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         (a_iRequireGrowGold, a_iRequireGrowCash) = (Growth.Price(vTarget, Materials, false), Growth.Price(vTarget, Materials, true));
 
         // The smith pays for the one that he teaches.
-        if (KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Reinforce))
+        if (KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Reinforce))
             a_iRequireGrowGold = 0;
         m_vGrowBtn.Show(a_iRequireGrowGold, a_vGrowItemList.Count > 0);
         m_vFastGrowBtn.Show(a_iRequireGrowCash, a_vGrowItemList.Count > 0);

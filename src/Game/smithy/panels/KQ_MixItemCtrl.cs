@@ -135,10 +135,10 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.MixKeyOf(vTarget));
         ResetFormatKEY(
             m_vMaterialMSG, m_isCombine ? "text_key_ui_explain_material_combine" : "text_key_ui_explain_material_mix",
-            SmithWords.Grade(vTarget.a_eGrade), SmithWords.Part(vTarget));
+            SmithyTexts.Grade(vTarget.a_eGrade), SmithyTexts.Part(vTarget));
         ResetFormatKEY(
             m_vItemResultGrade, m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis",
-            SmithWords.Grade(Smithing.MixedGrade(vTarget.a_eGrade)), SmithWords.Part(vTarget));
+            SmithyTexts.Grade(Smithing.MixedGrade(vTarget.a_eGrade)), SmithyTexts.Part(vTarget));
         ResetUseSafeCost();
     }
 

@@ -89,7 +89,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     /// <summary>Takes an item of the list as the base, then as the material, or gives it back.</summary>
     public void ResetItem(KQ_ItemCtrl? vCtrl)
     {
-        if (vCtrl.OrNone()?.a_vItem is not KQ_GearItem vItem)
+        if (vCtrl.OrNull()?.a_vItem is not KQ_GearItem vItem)
             return;
 
         if (vItem == m_vBase)
@@ -104,7 +104,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         vCtrl!.SetMaterialSetEnabled(vItem == m_vBase || vItem == m_vMaterial);
         Redraw();
         if (m_vBase != null && m_vMaterial != null)
-            FocusTurn.Follow(m_vStartBtn.m_vButton.Owner);
+            FocusOrder.MoveFocusTo(m_vStartBtn.m_vButton.Owner);
     }
 
     /// <param name="iIndex">0 for the base, 1 for the material.</param>
@@ -124,13 +124,13 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         if (m_bEnableOptionSelectCheck)
             m_iChosenRow = vCtrl.a_iIndex;
         else if (vCtrl.a_iIndex != m_iBaseSelectOption)
-            SmithWords.Refuse(Localization.Get("text_key_ui_option_no_change"));
+            SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_change"));
         Redraw();
     }
 
     public void OnClickMaterialOption(KQ_IndexCtrl? vCtrl)
     {
-        if (vCtrl.OrNone()?.a_iIndex is { } iRow && iRow < m_vMaterial?.a_dicItemOptions.Count)
+        if (vCtrl.OrNull()?.a_iIndex is { } iRow && iRow < m_vMaterial?.a_dicItemOptions.Count)
             m_iMaterialSelectOption = iRow;
 
         Redraw();
@@ -145,9 +145,9 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             return;
 
         if (!GetEnableOptionState())
-            SmithWords.Refuse(Localization.Get("text_key_ui_option_no_change"));
+            SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_change"));
         else if (Account.a_lOdin < m_iCost)
-            Screen?.OfferOdin();
+            CurrentScreen?.OfferOdin();
         else
             AskToMove();
     }
@@ -156,7 +156,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     {
         if (m_vBase != null && m_vMaterial != null)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
+            KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(
                 Account.DoAPI_OPTION_TRANS(m_vBase.a_lGUID, m_vMaterial.a_lGUID, (byte)m_iBaseSelectOption, (byte)m_iMaterialSelectOption));
         }
     }
@@ -166,7 +166,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     {
         (a_vResultDATA.a_iResult, a_vResultDATA.a_vITEM) = (iResult, vITEM);
         ItemHeading.Launch(m_vMaterialItem.Owner);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.OnDisableUICamera();
+        KQ_UIBase.a_vCurrentUI.OrNull()?.OnDisableUICamera();
     }
 
     public void ShowResult(KQ_OptionChangeResultCtrl vCtrl)
@@ -175,7 +175,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         OnUICamera();
     }
 
-    public static void OnUICamera() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnEnableUICamera();
+    public static void OnUICamera() => KQ_UIBase.a_vCurrentUI.OrNull()?.OnEnableUICamera();
 
     private void AskToMove()
     {
@@ -185,26 +185,26 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             strThing += $"\n{Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text)}";
 
         string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
-        SmithWords.Ask(Words.AskAbout(strThing, strQuestion), CreateEventDelegate(this, nameof(StartAPI)));
+        SmithyTexts.Ask(TextFormatter.AskAbout(strThing, strQuestion), CreateEventDelegate(this, nameof(StartAPI)));
     }
 
     private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
         GetCompareItemPart(vBase, vMaterial) && GetCompareGradeState(vBase, vMaterial);
 
     private static bool GetCompareItemPart(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
-        Smithing.IsSameKind(vBase, vMaterial) || SmithWords.Refuse(Localization.Get("text_key_ui_option_no_select"));
+        Smithing.IsSameKind(vBase, vMaterial) || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_select"));
 
     private static bool GetCompareGradeState(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
-        vMaterial.a_eGrade >= vBase.a_eGrade || SmithWords.Refuse(Localization.Format(
+        vMaterial.a_eGrade >= vBase.a_eGrade || SmithyTexts.Refuse(Localization.Format(
             "text_key_ui_can_same_grade_item", KQ_UIBase.GetGradeColorCode(vBase.a_eGrade),
             Localization.Get(KQ_ItemCtrl.GetGradeName(vBase.a_eGrade))));
 
     private static bool GetEquipItemState(KQ_GearItem vMaterial) =>
-        (!vMaterial.a_bLock || SmithWords.Refuse(Localization.Get("text_key_ui_option_change_protect_item_state")))
-        && (vMaterial.a_bEquip == KQ_EquipType.none || SmithWords.Refuse(Localization.Get("text_key_ui_option_change_equip_item_state")));
+        (!vMaterial.a_bLock || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_protect_item_state")))
+        && (vMaterial.a_bEquip == KQ_EquipType.none || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_equip_item_state")));
 
     private static bool GetOptionCountState(KQ_GearItem vMaterial) =>
-        vMaterial.a_dicItemOptions.Count > 0 || SmithWords.Refuse(Localization.Get("text_key_ui_option_count_state"));
+        vMaterial.a_dicItemOptions.Count > 0 || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_count_state"));
 
     private void Redraw()
     {
@@ -253,7 +253,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
                 continue;
 
             var (eStat, vOption) = vITEM.a_dicItemOptions.GetAt(i);
-            (vRow.m_vName.Text, vRow.m_vValue.Text) = (ChangeSheet.NameOf(eStat, vOption), SmithWords.Amount(vOption.GetSTAT(eStat)));
+            (vRow.m_vName.Text, vRow.m_vValue.Text) = (ChangeSheet.NameOf(eStat, vOption), SmithyTexts.Amount(vOption.GetSTAT(eStat)));
             vRow.m_vName.Colour = vRow.m_vValue.Colour =
                 m_vBaseItem.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
         }

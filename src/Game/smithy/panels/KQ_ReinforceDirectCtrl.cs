@@ -34,7 +34,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         {
             bool bReal = i == m_vItemCtrl.Length - 1;
             bool bRival = !bReal && vDelays[i] == m_fRealDelay;
-            vItem.ResetITEM(bReal ? iNumber : bRival ? vRivals[Chance.Range(0, vRivals.Length)] : vNumbers[i]);
+            vItem.ResetITEM(bReal ? iNumber : bRival ? vRivals[LocalRandom.Range(0, vRivals.Length)] : vNumbers[i]);
             vItem.Fly(vPlaces[i].LocalPosition, m_vecToPosition, bReal ? m_fRealDelay : vDelays[i], bSounds: !bRival);
         }
     }
@@ -42,7 +42,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     /// <summary>Called at the end of the flight, or by a tap that cuts it short.</summary>
     public void OnEnd()
     {
-        if (m_vParent.OrNone() is not { } vPanel)
+        if (m_vParent.OrNull() is not { } vPanel)
             return;
 
         m_vParent = null;
@@ -111,14 +111,14 @@ public class KQ_ReinforceRateCtrl : KQ_SimpleComp
         });
 
         // The next step, and two more to look forward to.
-        m_vList.Reveal(Math.Min(iReached + 1, m_vList.Count - 1));
+        m_vList.ScrollIntoView(Math.Min(iReached + 1, m_vList.Count - 1));
     }
 
     private void LabelSetting(ReinforceRateRow vRow, int iStep)
     {
         var vData = KQ_ReinforceData.GetData(iStep)!;
         vRow.m_vStep.Text = $"+{iStep}";
-        vRow.m_vRate.Text = vData.a_btPremium == 1 ? Words.None : $"{vData.a_btRate}%";
+        vRow.m_vRate.Text = vData.a_btPremium == 1 ? TextFormatter.None : $"{vData.a_btRate}%";
         vRow.m_vPremiumRate.Text = $"{Reinforcement.ChanceOf(KQ_ReinforceCostType.premium, vData)}%";
         vRow.m_vStep.Colour = vRow.m_vRate.Colour = vRow.m_vPremiumRate.Colour =
             m_vColor[Math.Min(vData.a_btColorIndex, m_vColor.Length - 1)];

@@ -54,12 +54,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    public void AddShownValues(ref StateHash hash) => hash.AddWealth();
 
     /// <summary>What a failure has cost must not tell of it before the numbers have flown together.</summary>
     public void Redraw()
     {
-        if (Screen?.a_vReinforceDirectCtrl.OrNone() == null)
+        if (CurrentScreen?.a_vReinforceDirectCtrl.OrNull() == null)
             ResetCost();
     }
 
@@ -96,14 +96,14 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         if (ObstacleTo(eType) is not { } vWhy)
             Confirm(eType);
         else if (vWhy.Shop is { } eShop)
-            SmithWords.Ask(Localization.Get(vWhy.AnswerKey), CreateEventDelegate(this, nameof(MoveShop), eShop));
+            SmithyTexts.Ask(Localization.Get(vWhy.AnswerKey), CreateEventDelegate(this, nameof(MoveShop), eShop));
         else
-            SmithWords.Refuse(Localization.Get(vWhy.AnswerKey));
+            SmithyTexts.Refuse(Localization.Get(vWhy.AnswerKey));
     }
 
     public void OnItemReinforceStartBtnClick(int iType)
     {
-        if (a_vItem == null || Screen is not { } vScreen)
+        if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
         (a_eCostType, m_iReinforceGrade) = ((KQ_ReinforceCostType)iType, a_vItem.a_iReinforce);
@@ -111,10 +111,10 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
         OnDefaultHiddenEffect();
         var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(a_eCostType);
-        vScreen.StartLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
+        vScreen.StartWithInputLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
     }
 
-    [Free]
+    [Harmless]
     public void MoveShop(KQ_ShopTabType eType)
     {
         KQ_ShopMGR.a_inst.a_eShopCallTabType = eType;
@@ -137,7 +137,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     /// <summary>Opens the counter, which gives the screen its input back when it goes.</summary>
     public void EnableEffectSub()
     {
-        if (a_vItem == null || Screen is not { } vScreen)
+        if (a_vItem == null || CurrentScreen is not { } vScreen)
             return;
 
         vScreen.a_vDirectValueData.a_lAfterValue = a_vItem.a_iReinforce;
@@ -150,12 +150,12 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             vScreen.OnEnableUICamera();
     }
 
-    public void CloseCounter() => Screen?.DestroyUI(Screen.a_vDirectValueCtrl.OrNone()?.Owner);
+    public void CloseCounter() => CurrentScreen?.DestroyUI(CurrentScreen.a_vDirectValueCtrl.OrNull()?.Owner);
 
     public void ShowHiddenEffect(KQ_ReinforceData vData)
     {
         if (KQ_FormulaData.GetReinforceHiddenEffectRate() is not [var iLeast, var iMost, ..]
-            || Chance.Range(0, 100) >= Math.Min(Math.Max(vData.a_btRate, iLeast), iMost))
+            || LocalRandom.Range(0, 100) >= Math.Min(Math.Max(vData.a_btRate, iLeast), iMost))
             return;
 
         ResetMark();
@@ -169,7 +169,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         ItemHeading.Rewind(m_vHiddenMark.Owner);
     }
 
-    public void OnClickRatePopup() => Screen?.AddPopup<KQ_ReinforceRateCtrl>(RatePopup).OrNone()?.ResetLabel(a_vItem?.a_iReinforce ?? 0);
+    public void OnClickRatePopup() =>
+        CurrentScreen?.AddPopup<KQ_ReinforceRateCtrl>(RatePopup).OrNull()?.ResetLabel(a_vItem?.a_iReinforce ?? 0);
 
     public void OnItemReinforceFinished()
     {
@@ -183,7 +184,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         base.OnShown();
         m_fHiddenTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
         OnDefaultHiddenEffect();
-        if (Screen is { a_vChattingCTRL: null } vScreen)
+        if (CurrentScreen is { a_vChattingCTRL: null } vScreen)
         {
             vScreen.OpenChattingCTRL();
             vScreen.a_vChattingCTRL?.ResetExitButton();
@@ -196,28 +197,28 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         base.OnHidden();
 
         // Over its search for a partner, the chat closes only that at first.
-        while (Screen?.a_vChattingCTRL.Exists() == true)
-            Screen.CloseChattingCTRL();
+        while (CurrentScreen?.a_vChattingCTRL.Exists() == true)
+            CurrentScreen.CloseChattingCTRL();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
         MakeRoomForChat();
-        bool bCounting = Screen?.a_vDirectValueCtrl.Exists() == true;
+        bool bCounting = CurrentScreen?.a_vDirectValueCtrl.Exists() == true;
         m_vSkip.SetActive(m_vSkip.Active && bCounting);
         m_fHiddenTime = bCounting ? KQ_FormulaData.GetReinforceHiddenEffectTime(0) : m_fHiddenTime + Time.Delta;
         if (m_fHiddenTime <= KQ_FormulaData.GetReinforceHiddenEffectTime(1) || a_vItem == null)
             return;
 
         m_fHiddenTime = 0;
-        if (KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow && Screen?.a_vUICamera.OrNone() is { Enabled: true })
+        if (KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow && CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true })
             ShowHiddenEffect(vRow);
     }
 
     private void MakeRoomForChat()
     {
-        var vAnchor = new Vector2(Screen?.a_vChattingCTRL.Exists() == true ? 0 : 0.5f, 0.5f);
+        var vAnchor = new Vector2(CurrentScreen?.a_vChattingCTRL.Exists() == true ? 0 : 0.5f, 0.5f);
         if (m_vWindow.Anchor != vAnchor)
         {
             m_vWindow.Anchor = vAnchor;
@@ -257,16 +258,16 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
         }
 
-        SmithWords.Ask(
+        SmithyTexts.Ask(
                 Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0"),
                 CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType))
-            .OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.EnableDoNotSeeAgain((int)eType);
+            .OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
     }
 
     private void ShowWay(KQ_ReinforceCostType eType)
     {
         var (i, vWhy) = ((int)eType, ObstacleTo(eType));
-        m_vChances[i].Text = a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? Words.None
+        m_vChances[i].Text = a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? TextFormatter.None
             : eType == back ? $"±{Reinforcement.WidestSwing}"
             : $"{Reinforcement.ChanceOf(eType, vNext)}%";
 
@@ -290,7 +291,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         {
             return new(vNext.a_strErrorMSG, "text_key_smith_needs_grade")
             {
-                Grade = new LocalText(KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade)),
+                Grade = new LocalizedText(KQ_ItemCtrl.GetGradeName((KQ_ItemGradeType)vNext.a_btMinGrade)),
             };
         }
 
@@ -315,7 +316,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     private void ResetMark()
     {
         if (KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark) is { Count: > 0 } vMarks
-            && vMarks[Chance.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark)
+            && vMarks[LocalRandom.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark)
             m_vHiddenMark.SpriteName = vMark.a_strMarkSpriteName;
     }
 
@@ -332,7 +333,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         public bool IsPrice { get; init; }
 
         /// <summary>The one that is needed.</summary>
-        public LocalText? Grade { get; init; }
+        public LocalizedText? Grade { get; init; }
 
         /// <summary>Sells what is lacking; the answer then asks whether to go there.</summary>
         public KQ_ShopTabType? Shop { get; init; }

@@ -40,7 +40,7 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
     protected override void Describe(KQ_GearItem vTarget)
     {
         ResetFormatKEY(
-            m_vMaterialMSG, "text_key_ui_explain_material_transcend", SetOf(vTarget), SmithWords.Tab(KQ_InventoryUI.TabOf(vTarget)));
+            m_vMaterialMSG, "text_key_ui_explain_material_transcend", SetOf(vTarget), SmithyTexts.Tab(KQ_InventoryUI.TabOf(vTarget)));
         m_vInfoTextSet.Clear().AddTranscendence(vTarget, vTarget.Copy(vCopy => vCopy.a_iTranscendence++));
     }
 

@@ -55,35 +55,35 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             KQ_ShiftItemMGR.a_inst.Settle(vItem);
         }
 
-        m_vUnasked.OrNone()?.Enabled = false;
+        m_vUnasked.OrNull()?.Enabled = false;
         ShowNextCandidate();
     }
 
     public void OnShiftITEM()
     {
         if (Candidate is not { a_vItemData: { } vRow } vItem || Account.GetCharacterDB() is not { } vCharacter
-            || Screen is not { } vScreen)
+            || CurrentScreen is not { } vScreen)
             return;
 
         if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
         {
-            vScreen.Tell(Localization.Get("text_key_ui_item_notequip"));
+            vScreen.ShowMessage(Localization.Get("text_key_ui_item_notequip"));
             return;
         }
 
         var onWorn = CreateEventDelegate(this, nameof(OnEquipped));
-        vScreen.StartLocked(Account.DoAPI_SHIFTITEM_EQUIP(vItem.a_lGUID, Worn?.a_lGUID ?? 0, onWorn));
+        vScreen.StartWithInputLocked(Account.DoAPI_SHIFTITEM_EQUIP(vItem.a_lGUID, Worn?.a_lGUID ?? 0, onWorn));
     }
 
     /// <summary>Shows the town what has been put on.</summary>
     public void OnCheckChangeITEM()
     {
         var vItems = KQ_ShiftItemMGR.a_inst.a_vChangeDATA;
-        if (vItems.Count == 0 || Screen is not KQ_SquareUI vTown || !vTown.a_vMainChar.Exists())
+        if (vItems.Count == 0 || CurrentScreen is not KQ_SquareUI vTown || !vTown.a_vMainChar.Exists())
             return;
 
         vTown.a_vMainChar.ResetGEARs();
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(WholeRoom, new CC_EQUIPITEMINFO
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(EveryoneInRoom, new CC_EQUIPITEMINFO
         {
             m_lUnitID = Account.a_lSerialNO,
             m_iItemID = vItems.ConvertAll(vItem => vItem.a_vItemData!.a_iID),
@@ -115,8 +115,8 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     private void ShowItem(int iSide, KQ_ItemCtrl? vSlot, KQ_GearItem? vItem)
     {
         vItem?.UpdateSTATs();
-        vSlot.OrNone()?.ResetAsNew();
-        vSlot.OrNone()?.ResetITEM(vItem, KQ_InventoryIconType.big, true);
+        vSlot.OrNull()?.ResetToEmpty();
+        vSlot.OrNull()?.ResetITEM(vItem, KQ_InventoryIconType.big, true);
         ResetWealth(m_vMainStats[iSide], vItem?.a_iPureMainSTAT ?? 0);
         m_vOptionLists[iSide].Show(vItem);
     }
@@ -136,14 +136,14 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         {
             ExecDelegate(m_vFinish);
             m_vFinish = null;
-            Screen?.CloseUI(Owner);
+            CurrentScreen?.CloseUI(Owner);
             return;
         }
 
         ResetMainStatValue(vItem);
         ResetEquipITEM();
         ResetShiftITEM();
-        m_vArrival.OrNone()?.Restart();
+        m_vArrival.OrNull()?.Restart();
     }
 
     private void ResetMainStatValue(KQ_GearItem vItem)
@@ -151,18 +151,18 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         m_eMainStatType = MainStatOf(Worn ?? vItem);
         ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
         float fBest = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating).DefaultIfEmpty().Max();
-        ResetFormatKEY(m_vOption.At(1).OrNone()?.Get<Label>(), "text_key_ui_format_var_option", KQ_FormulaData.GetOptionRATEtoSTR(fBest));
-        m_vOption.At(1).OrNone()?.SetActive(vItem.a_dicItemOptions.Count > 0);
+        ResetFormatKEY(m_vOption.At(1).OrNull()?.Get<Label>(), "text_key_ui_format_var_option", KQ_FormulaData.GetOptionRATEtoSTR(fBest));
+        m_vOption.At(1).OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
         int iGain = vItem.a_iPureMainSTAT - (Worn?.a_iPureMainSTAT ?? 0);
-        m_vOption.At(0).OrNone()?.SetActive(iGain >= 1);
-        m_vBetterOptions.OrNone()?.Owner.SetActive(iGain < 1);
+        m_vOption.At(0).OrNull()?.SetActive(iGain >= 1);
+        m_vBetterOptions.OrNull()?.Owner.SetActive(iGain < 1);
         ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
     }
 
     private void ResetEquipITEM()
     {
         ShowItem(0, m_vEquipItem, Worn);
-        m_vNothingWorn.OrNone()?.Owner.SetActive(Worn == null);
+        m_vNothingWorn.OrNull()?.Owner.SetActive(Worn == null);
     }
 
     private void ResetShiftITEM() => ShowItem(1, m_vGainItem, Candidate);

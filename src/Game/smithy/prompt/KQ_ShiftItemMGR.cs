@@ -40,8 +40,8 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>Makes the offer and then runs the completion; with nothing to offer there is only the completion.</summary>
     public void DoOpenShiftCtrl(Callback? vFinish)
     {
-        var vScreen = Screen;
-        vScreen?.CloseUI(a_vCtrl.OrNone()?.Owner);
+        var vScreen = CurrentScreen;
+        vScreen?.CloseUI(a_vCtrl.OrNull()?.Owner);
         a_vCtrl = null;
         if (Account.GetCharacterDB() is not { } vCharacter)
             return;
@@ -62,8 +62,8 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         // Strokes that were for something else put nothing on.
         MisclickGuard.NotePayment();
         a_vCtrl = vScreen?.AddPopup<KQ_ShiftItemCtrl>(KQ_Constant.m_strShiftItem);
-        a_vCtrl.OrNone()?.a_vShiftCache = m_vShiftItemCache;
-        a_vCtrl.OrNone()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);
+        a_vCtrl.OrNull()?.a_vShiftCache = m_vShiftItemCache;
+        a_vCtrl.OrNull()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);
     }
 
     /// <summary>Makes candidates again of all that the hero has found and not decided on, as long as it is better.</summary>

@@ -25,9 +25,10 @@ public static class Growth
     public static int Price(KQ_ItemBase vTarget, IEnumerable<KQ_ItemBase> vMaterials, bool bOdin) =>
         vMaterials.Sum(vMaterial => Price(vTarget, vMaterial, bOdin));
 
-    public static long Worth(KQ_ItemBase vMaterial) => KQ_CoreLevelData.GetCoreLevelData(vMaterial.GetItemCoreLevel(true))?.a_lMatEXP ?? 0;
+    public static long ExperienceOf(KQ_ItemBase vMaterial) =>
+        KQ_CoreLevelData.GetCoreLevelData(vMaterial.GetItemCoreLevel(true))?.a_lMatEXP ?? 0;
 
-    public static long Worth(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) => vBonus.AddTo(vMaterials.Sum(Worth));
+    public static long ExperienceOf(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) => vBonus.AddTo(vMaterials.Sum(ExperienceOf));
 
     /// <summary>The experience that takes the item from its level to the next.</summary>
     public static long Threshold(KQ_ItemBase vItem) => KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(false))?.a_lTotalEXP ?? 0;
@@ -42,7 +43,7 @@ public static class Growth
     }
 
     /// <summary>Raises level and experience, but computes no stats. What goes beyond the cap is lost.</summary>
-    public static void Feed(KQ_ItemBase vItem, long lEXP)
+    public static void AddExperience(KQ_ItemBase vItem, long lEXP)
     {
         vItem.a_lEXP += lEXP;
         while (CanGrow(vItem) && Threshold(vItem) is > 0 and var lNeeded && vItem.a_lEXP >= lNeeded)

@@ -16,7 +16,7 @@ public static class OptionTransferResult
 public static class Smithing
 {
     /// <summary>The level cap of an item that has not been transcended.</summary>
-    public const int RipeLevel = 20;
+    public const int BaseMaxLevel = 20;
 
     public const int MostTranscendence = 10;
 
@@ -24,7 +24,7 @@ public static class Smithing
 
     public static int AtRateOf(KQ_ItemBase vItem, int iCost) => (int)(iCost * (vItem.a_vItemData?.a_fCostRate ?? 0));
 
-    public static bool CanMix(KQ_ItemBase vItem) => vItem.a_eGrade == imperishability || vItem.a_iUpgrade >= RipeLevel;
+    public static bool CanMix(KQ_ItemBase vItem) => vItem.a_eGrade == imperishability || vItem.a_iUpgrade >= BaseMaxLevel;
 
     public static bool CanMix(KQ_ItemBase vTarget, KQ_ItemBase vMaterial) =>
         CanMix(vTarget) && CanMix(vMaterial) && vTarget.a_eGrade == vMaterial.a_eGrade && IsSameKind(vTarget, vMaterial);
@@ -34,7 +34,7 @@ public static class Smithing
 
     public static int MixPrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iMixCost);
 
-    public static bool CanAdvance(KQ_ItemBase vItem) => vItem.a_iUpgrade >= RipeLevel && vItem.a_eGrade < imperishability;
+    public static bool CanAdvance(KQ_ItemBase vItem) => vItem.a_iUpgrade >= BaseMaxLevel && vItem.a_eGrade < imperishability;
 
     public static int AdvancePrice(KQ_ItemBase vTarget) => AtRateOf(vTarget, GradeOf(vTarget).a_iGradeupCost);
 

@@ -20,13 +20,13 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     private readonly List<KQ_ShopBase> m_vPICKs = [];
     private KQ_UpgradeStoneItemCtrl? m_vCurrSelectItem;
     private (KQ_MissionCtrl Row, KQ_MissionBase Mission)? m_vEarned;
-    private Routine? m_vCalculation;
+    private Coroutine? m_vCalculation;
     private bool m_bOkFlag;
 
     /// <summary>False while a purchase runs, which Back must not walk away from.</summary>
     [NotContent] public bool a_bBackButtonFlag { get; private set; } = true;
 
-    private KQ_ShopData? Choice => m_vCurrSelectItem.OrNone()?.a_vShopDATA;
+    private KQ_ShopData? Choice => m_vCurrSelectItem.OrNull()?.a_vShopDATA;
 
     public virtual void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission)
     {
@@ -35,11 +35,11 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             .Where(vEntry => vEntry.a_vShopData.a_iUseClientGroup == iShopID && StoneOf(vEntry.a_vShopData) != null));
         if (m_vPICKs.Count == 0)
         {
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.DestroyUI(Owner);
             return;
         }
 
-        m_vEarned = vMission.OrNone() is { a_vMission: { } vEarned } ? (vMission!, vEarned) : null;
+        m_vEarned = vMission.OrNull() is { a_vMission: { } vEarned } ? (vMission!, vEarned) : null;
         Lock(false);
         ResetHoldingSTONEs();
         ResetGoodsList();
@@ -50,7 +50,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         m_vCalculation?.Stop();
         for (int i = 0; i < (int)KQ_ElementType.Count; i++)
         {
-            m_vHoldingStoneVALUEs.At(i).OrNone()?.Owner.Parent?.SetActive(i < m_vPICKs.Count);
+            m_vHoldingStoneVALUEs.At(i).OrNull()?.Owner.Parent?.SetActive(i < m_vPICKs.Count);
             ShowHolding(i, KQ_ResourceType.fire_halcon + i, Colour.White);
         }
     }
@@ -73,7 +73,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     public void OnClose()
     {
         if (a_bBackButtonFlag)
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.DestroyUI(Owner);
     }
 
     public void OnCloseTimeStart()
@@ -91,7 +91,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     {
         foreach (var (i, vPick) in m_vPICKs.Index().Take(m_vSLOTs?.Length ?? 0))
         {
-            var vWidget = Screen?.AddItem<KQ_UpgradeStoneItemCtrl>(KQ_UpgradeStoneItemCtrl.Template, m_vSLOTs![i]).OrNone();
+            var vWidget = CurrentScreen?.AddItem<KQ_UpgradeStoneItemCtrl>(KQ_UpgradeStoneItemCtrl.Template, m_vSLOTs![i]).OrNull();
             vWidget?.ResetCTRL(vPick.a_vShopData, i, CreateEventDelegate(this, nameof(OnSelector), vWidget));
         }
     }
@@ -102,7 +102,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             return;
 
         ResetHoldingSTONEs();
-        m_vCurrSelectItem.OrNone()?.a_vMark.SetActive(false);
+        m_vCurrSelectItem.OrNull()?.a_vMark.SetActive(false);
         m_vCurrSelectItem = vWidget;
         vWidget.a_vMark.SetActive(true);
         TemporaryHoldingSTONEs(vWidget);
@@ -111,36 +111,36 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
     private void TemporaryHoldingSTONEs(KQ_UpgradeStoneItemCtrl vWidget)
     {
-        if (vWidget.a_vShopDATA is not { } vEntry || StoneOf(vEntry) is not { } eStone || Screen == null)
+        if (vWidget.a_vShopDATA is not { } vEntry || StoneOf(vEntry) is not { } eStone || CurrentScreen == null)
             return;
 
         ShowHolding(vWidget.a_iIndex, eStone, m_vCalcColor);
         long lHeld = Account.GetResources(eStone);
-        m_vCalculation = Start(Screen.OnRealtimeChangeLabelValue(
+        m_vCalculation = Start(CurrentScreen.OnRealtimeChangeLabelValue(
             m_vHoldingStoneVALUEs.At(vWidget.a_iIndex), "text_key_ui_format_wealth", lHeld, lHeld + vEntry.a_iCount + vEntry.a_iBonusCount,
             m_fCalcTime));
     }
 
     private void ShowHolding(int iRow, KQ_ResourceType eStone, Colour vColour)
     {
-        m_vHoldingStoneICONs.At(iRow).OrNone()?.SpriteName = KQ_ResourceData.GetIconKeyData(eStone);
+        m_vHoldingStoneICONs.At(iRow).OrNull()?.SpriteName = KQ_ResourceData.GetIconKeyData(eStone);
         ResetLocalizeKEY(m_vHoldingStoneNameLOCALIZEs.At(iRow), KQ_ResourceData.GetNameKeyData(eStone));
         ResetWealth(m_vHoldingStoneVALUEs.At(iRow), Account.GetResources(eStone));
-        m_vHoldingStoneVALUEs.At(iRow).OrNone()?.Colour = vColour;
+        m_vHoldingStoneVALUEs.At(iRow).OrNull()?.Colour = vColour;
     }
 
     private void Lock(bool bLocked)
     {
         m_bOkFlag = bLocked;
-        m_vOKBtn.OrNone()?.SetActive(!bLocked && Choice != null);
-        m_vNoSelect.OrNone()?.SetActive(Choice == null);
+        m_vOKBtn.OrNull()?.SetActive(!bLocked && Choice != null);
+        m_vNoSelect.OrNull()?.SetActive(Choice == null);
     }
 
-    private void Ask(string strText, string strYesKEY, string strOperation) => Screen?.AskToConfirm(
+    private void Ask(string strText, string strYesKEY, string strOperation) => CurrentScreen?.AskToConfirm(
         strText, CreateEventDelegate(this, strOperation), strYesKEY,
         onNo: CreateEventDelegate(this, nameof(DoPurchaseCancel)));
 
-    private void DoPurchaseCancel() => Screen?.DestroyUI(Owner);
+    private void DoPurchaseCancel() => CurrentScreen?.DestroyUI(Owner);
 
     private void DoPurchase()
     {
@@ -158,15 +158,15 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             return;
 
         KQ_MailMGR.a_inst.a_iSelectID = vChoice.a_iID;
-        Start(Request(Account.DoAPI_MAIL_GETREWARD(Screen?.a_vLetterBoxCTRL, CreateEventDelegate(this, nameof(OnCloseTimeStart)))));
+        Start(Request(Account.DoAPI_MAIL_GETREWARD(CurrentScreen?.a_vLetterBoxCTRL, CreateEventDelegate(this, nameof(OnCloseTimeStart)))));
     }
 
     private void DoMissionReward()
     {
         if (Choice is { } vChoice && m_vEarned is var (vRow, vMission))
-            vRow.OrNone()?.ReceiveReward(vMission, m_vCurrSelectItem!.a_iIndex, vChoice.a_iCount);
+            vRow.OrNull()?.ReceiveReward(vMission, m_vCurrSelectItem!.a_iIndex, vChoice.a_iCount);
 
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(Owner);
     }
 
     // The request runs on the account, since its success destroys the selector.

@@ -32,7 +32,7 @@ public class ChangeSheet : KQ_SimpleComp
     public ChangeSheet AddGrade(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         Add("smith_advance", Localization.Get("text_key_smith_grade"))
-            .ShowTexts(SmithWords.Grade(vBefore.a_eGrade), SmithWords.Grade(vAfter.a_eGrade));
+            .ShowTexts(SmithyTexts.Grade(vBefore.a_eGrade), SmithyTexts.Grade(vAfter.a_eGrade));
         return this;
     }
 
@@ -118,9 +118,10 @@ public class ChangeRow : KQ_SimpleComp
         bool bChanges = lBefore != lAfter;
         var vColour = Theme.Colours[!bChanges ? "text1" : lAfter > lBefore ? "success" : "danger"];
         m_vTexts.Text = "";
-        m_vBefore.Text = bChanges && lBefore != 0 ? SmithWords.Amount(lBefore) : "";
-        (m_vAfter.Text, m_vAfter.Colour) = (lAfter != 0 ? SmithWords.Amount(lAfter) : "", vColour);
-        (m_vChange.Text, m_vChange.Colour) = (bChanges ? (lAfter > lBefore ? "+" : "") + SmithWords.Amount(lAfter - lBefore) : "", vColour);
+        m_vBefore.Text = bChanges && lBefore != 0 ? SmithyTexts.Amount(lBefore) : "";
+        (m_vAfter.Text, m_vAfter.Colour) = (lAfter != 0 ? SmithyTexts.Amount(lAfter) : "", vColour);
+        (m_vChange.Text, m_vChange.Colour) = (bChanges ? (lAfter > lBefore ? "+" : "") + SmithyTexts.Amount(lAfter - lBefore) : "",
+            vColour);
         m_vArrow.SetActive(bChanges);
         m_vBeforeLock.SetActive(bChanges && lBefore == 0);
         m_vLock.SetActive(lAfter == 0);

@@ -14,7 +14,7 @@ public class ItemHeading : KQ_SimpleComp
     /// <summary>Shows an item in a slot that takes no taps, or empties it.</summary>
     public static void Fill(KQ_ItemCtrl vSlot, KQ_ItemBase? vItem)
     {
-        vSlot.ResetAsNew();
+        vSlot.ResetToEmpty();
         vSlot.ResetITEM(vItem, KQ_InventoryIconType.big);
     }
 
@@ -33,11 +33,11 @@ public class ItemHeading : KQ_SimpleComp
         var (vColour, eElement) = (KQ_ResMGR.GetRatingColor(vItem.a_eGrade), vItem.GetElementType(false));
         Fill(m_vItemUI, vItem);
         m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
-        m_vGrade.OrNone()?.Text = SmithWords.Grade(vItem.a_eGrade);
-        m_vItemElement.OrNone()?.Text = SmithWords.Element(eElement);
-        m_vItemElement.OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
+        m_vGrade.OrNull()?.Text = SmithyTexts.Grade(vItem.a_eGrade);
+        m_vItemElement.OrNull()?.Text = SmithyTexts.Element(eElement);
+        m_vItemElement.OrNull()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
         foreach (var vLight in m_vLights)
-            vLight.Colour = ColourTags.Lift(vColour) with { A = vLight.Colour.A };
+            vLight.Colour = ColourTags.MakeReadable(vColour) with { A = vLight.Colour.A };
     }
 
     private static List<Tween> TweensOf(SceneObject vOBJ) => [.. vOBJ.Components.ToArray().OfType<Tween>()];
@@ -54,7 +54,7 @@ public class NeedCounter : KQ_SimpleComp, ILiveView
 
     private long m_lNeeded;
 
-    public void Watch(ref Reading reading) => reading.Add(Account.GetResources(m_eResource));
+    public void AddShownValues(ref StateHash hash) => hash.Add(Account.GetResources(m_eResource));
 
     public void Redraw() => Show(m_lNeeded);
 
@@ -63,9 +63,9 @@ public class NeedCounter : KQ_SimpleComp, ILiveView
         m_lNeeded = lNeeded;
         long lHeld = Account.GetResources(m_eResource);
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
-        m_vIcon.Owner.Get<Tooltip>().OrNone()?.Text = KQ_ResourceData.GetNameKeyData(m_eResource) ?? "";
+        m_vIcon.Owner.Get<Tooltip>().OrNull()?.Text = KQ_ResourceData.GetNameKeyData(m_eResource) ?? "";
         ResetWealthK(m_vHeld, lHeld);
         m_vHeld.Colour = Theme.Colours[lHeld < lNeeded ? "danger" : "text1"];
-        m_vNeeded.Text = $"/ {SmithWords.Amount(lNeeded)}";
+        m_vNeeded.Text = $"/ {SmithyTexts.Amount(lNeeded)}";
     }
 }

@@ -20,7 +20,7 @@ public class OptionList : KQ_SimpleComp
                 continue;
 
             var (eStat, vOption) = vItem.a_dicItemOptions.GetAt(i);
-            (vName.Text, m_vValues[i].Text) = (ChangeSheet.NameOf(eStat, vOption), SmithWords.Amount(vOption.GetSTAT(eStat)));
+            (vName.Text, m_vValues[i].Text) = (ChangeSheet.NameOf(eStat, vOption), SmithyTexts.Amount(vOption.GetSTAT(eStat)));
             vName.Colour = m_vValues[i].Colour = m_vOptionColor[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
         }
     }

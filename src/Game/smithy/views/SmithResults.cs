@@ -30,7 +30,7 @@ public class SmithResult : KQ_SimpleComp
     {
         Owner.SetActive(true);
         Sounds.Play(m_strSound);
-        Screen?.OnEnableUICamera();
+        CurrentScreen?.OnEnableUICamera();
     }
 }
 

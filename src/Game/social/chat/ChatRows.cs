@@ -41,7 +41,7 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
         m_vChatItem.Owner.LocalPosition += new Vector3(vPadding.X, -fTop - vPadding.Y, 0);
         Owner.Get<Widget>()!.Height = m_vUI.Height + fTop;
 
-        var strName = bPlain ? Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Quote(vInfo.a_strWritter)) : "";
+        var strName = bPlain ? Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Escape(vInfo.a_strWritter)) : "";
         if (bPlain && bOwn)
             SetMyChatPosition(strName);
         else
@@ -85,28 +85,28 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 
     public KQ_WhisperRoom? a_vRoom { get; private set; }
 
-    private static KQ_ChatCtrl? Window => Screen?.a_vChattingCTRL;
+    private static KQ_ChatCtrl? Window => CurrentScreen?.a_vChattingCTRL;
 
     public static void ShowAge(Label vLabel, TimeSpan vAge)
     {
         if (vAge.TotalHours < 1)
             vLabel.SetNumbers("text_key_chat_datetime", vAge.Minutes);
         else
-            vLabel.SetFormat("text_key_ui_format_ago", Words.SpanToMinutes(vAge));
+            vLabel.SetFormat("text_key_ui_format_ago", TextFormatter.SpanToMinutes(vAge));
     }
 
     public void ResetINFO(KQ_WhisperRoom vRoom)
     {
         a_vRoom = vRoom;
         m_vNew.SetActive(vRoom.a_btNew != 0);
-        m_vMessage.Text = ColourTags.Quote(vRoom.a_strFinalMSG);
-        m_vNickName.Text = ColourTags.Quote(vRoom.a_strFinalNickName);
+        m_vMessage.Text = ColourTags.Escape(vRoom.a_strFinalMSG);
+        m_vNickName.Text = ColourTags.Escape(vRoom.a_strFinalNickName);
         ShowAge(m_vDateTime, KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime));
     }
 
-    public void OnClick() => Window.OrNone()?.OnWhisperRoomEnter(a_vRoom);
+    public void OnClick() => Window.OrNull()?.OnWhisperRoomEnter(a_vRoom);
 
-    public void OnDelete() => Window.OrNone()?.OnDeleteRoom(a_vRoom);
+    public void OnDelete() => Window.OrNull()?.OnDeleteRoom(a_vRoom);
 }
 
 /// <summary>One digit of a wheel for the channel's number.</summary>

@@ -26,7 +26,7 @@ public partial class KQ_AccountCtrl
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOAD_CHAT_MESSAGE))
             return;
 
-        if (Screen?.a_vChattingCTRL.OrNone()?.a_vSelcetWhisperRoom is { } vRoom && vRoom.a_lTargetNo == lTargetNo)
+        if (CurrentScreen?.a_vChattingCTRL.OrNull()?.a_vSelcetWhisperRoom is { } vRoom && vRoom.a_lTargetNo == lTargetNo)
         {
             // What has arrived live since the room was opened is on its first page too.
             if (lSerialNo == 0)

@@ -18,10 +18,10 @@ public partial class KQ_ChatCtrl
     ];
 
     public static void PlayNotice(byte btType, string strName) =>
-        AddInfo(GROUP_TYPE.GAME_ROOM, Localization.Format(m_vNoticeKEYs.ElementAtOrDefault(btType), ColourTags.Quote(strName)));
+        AddInfo(GROUP_TYPE.GAME_ROOM, Localization.Format(m_vNoticeKEYs.ElementAtOrDefault(btType), ColourTags.Escape(strName)));
 
     public static void MeleeBattleNotice(int iType, string strName) =>
-        AddInfo(GROUP_TYPE.GAME_ROOM, Localization.Format(m_vMeleeNoticeKEYs.ElementAtOrDefault(iType), ColourTags.Quote(strName)));
+        AddInfo(GROUP_TYPE.GAME_ROOM, Localization.Format(m_vMeleeNoticeKEYs.ElementAtOrDefault(iType), ColourTags.Escape(strName)));
 
     /// <summary>A line without a writer, which every view lists.</summary>
     public static void SystemNotice(string strText, int iBattleStageID = 0)
@@ -38,7 +38,7 @@ public partial class KQ_ChatCtrl
         if (KQ_ShowoffData.Find(eType, eKind, (eType, eKind) == (SHOW_TYPE.Guild, SHOW_KIND.Guild_Core) ? iValue : 0) is not { } vRow)
             return;
 
-        strName = ColourTags.Quote(strName);
+        strName = ColourTags.Escape(strName);
         object[]? vValues = eKind switch
         {
             SHOW_KIND.Level => [iValue],

@@ -6,7 +6,7 @@ public partial class KQ_ChatCtrl
     [Needed] public SceneObject m_vChannelInputPopupScreen = null!;
 
     /// <summary>The hundreds first.</summary>
-    [Needed] public Wheel[] m_vChannelSelectCenter = [];
+    [Needed] public WheelPicker[] m_vChannelSelectCenter = [];
 
     private bool m_bPaying;
 
@@ -25,10 +25,10 @@ public partial class KQ_ChatCtrl
         else
         {
             Manager.CountSpoken();
-            vSession.SendCS_BROADCASTING(WholeRoom, new CC_CHAT
+            vSession.SendCS_BROADCASTING(EveryoneInRoom, new CC_CHAT
             {
                 m_eTYPE = eGroup,
-                m_lUnitID = (Screen as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone()?.a_lUnitID ?? 0,
+                m_lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
                 m_eShowType = eShowType,
                 m_eShowKind = eKind,
                 m_strNAME = Account.a_strNickName,
@@ -100,7 +100,7 @@ public partial class KQ_ChatCtrl
     {
         CloseSelectChannel();
         var iNumber = m_vChannelSelectCenter.Aggregate(0, (iSoFar, vWheel) =>
-            iSoFar * 10 + (vWheel.Centred.OrNone()?.Get<KQ_ChattingChannelSelectorCtrl>().OrNone()?.a_btSelectNumber ?? 0));
+            iSoFar * 10 + (vWheel.Centred.OrNull()?.Get<KQ_ChattingChannelSelectorCtrl>().OrNull()?.a_btSelectNumber ?? 0));
         if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
             Tell("text_key_chat_offline");
         else if (iNumber == vSession.a_iGroupID)
@@ -124,7 +124,7 @@ public partial class KQ_ChatCtrl
     private static KQ_Session? SessionFor(GROUP_TYPE eGroup, byte btGuild) =>
         HostOf(eGroup == KQ_ChatInfo.World || btGuild != 0 ? GROUP_TYPE.CHAT_CHANNEL : eGroup) is { a_bReady: true } vReady ? vReady : null;
 
-    private static void Tell(string strKEY) => Screen.OrNone()?.TellBriefly(Localization.Get(strKEY));
+    private static void Tell(string strKEY) => CurrentScreen.OrNull()?.ShowBriefMessage(Localization.Get(strKEY));
 
     private void LetGo(string strText)
     {

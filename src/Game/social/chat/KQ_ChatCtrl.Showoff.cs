@@ -60,7 +60,7 @@ public partial class KQ_ChatCtrl
     public static string? DescribeShowoff(CS_SHOWOFF vMSG)
     {
         var (eKind, eAction) = ((SHOW_KIND)vMSG.btShowKind, (SHOW_ACTION_TYPE)vMSG.btAction);
-        var (strName, strThing) = (ColourTags.Quote(vMSG.strName), TextOf(vMSG.strValue1));
+        var (strName, strThing) = (ColourTags.Escape(vMSG.strName), TextOf(vMSG.strValue1));
         object[]? vValues = (vMSG.eShowType, eKind) switch
         {
             (SHOW_TYPE.Char, SHOW_KIND.MMO) when vMSG.eType == GROUP_TYPE.GAME_ROOM => [vMSG.iValue1, strName],
@@ -71,7 +71,7 @@ public partial class KQ_ChatCtrl
             (SHOW_TYPE.Item, SHOW_KIND.Reinforce_level) => [strName, strThing, vMSG.iValue2],
             (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) when vMSG.iValue1 > 0 =>
                 [strName, Localization.Format("text_key_format_team", vMSG.iValue1)],
-            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) => [strName, ColourTags.Quote(vMSG.strValue1)],
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) => [strName, ColourTags.Escape(vMSG.strValue1)],
             (SHOW_TYPE.Resource, SHOW_KIND.MMO) => [strName, TextOf(ModeKeyOf(eAction)), Resource(), vMSG.iValue2],
             (SHOW_TYPE.Resource, SHOW_KIND.Level) => [strName, Resource(), vMSG.iValue2],
             _ => null,

@@ -39,10 +39,10 @@ public partial class KQ_ChatCtrl
     /// keys himself, as he does beside a menu: there the next letters would be orders. Whoever chooses for whom to write is about to.
     /// </summary>
     public bool IsWriting => m_vConversation.Active
-        && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus || Time.Watched - m_fTypedAt < SecondsToRest
+        && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus || Time.CappedNow - m_fTypedAt < SecondsToRest
             || m_vChannelInputPopupScreen.Active || m_vInputTabButton.Active);
 
-    public void NoteTyping() => m_fTypedAt = Time.Watched;
+    public void NoteTyping() => m_fTypedAt = Time.CappedNow;
 
     /// <summary>The list of whispers comes up by itself once the player does not write.</summary>
     public void ShowWhispersSoon()
@@ -83,7 +83,7 @@ public partial class KQ_ChatCtrl
 
         a_vSelcetWhisperRoom = vRoom;
         SendWhisperView(vRoom.a_lTargetNo);
-        ResetFormatKEY(m_vWhisperTargetLabel, "text_key_ui_whisper_target", ColourTags.Quote(vRoom.a_strFinalNickName));
+        ResetFormatKEY(m_vWhisperTargetLabel, "text_key_ui_whisper_target", ColourTags.Escape(vRoom.a_strFinalNickName));
         ShowPage(m_vConversation);
         LoadPage(vRoom, 0);
     }
@@ -110,7 +110,7 @@ public partial class KQ_ChatCtrl
             var vLine = new KQ_ChatInfo
             {
                 a_eType = KQ_ChatInfo.Whisper,
-                a_strMSG = ColourTags.Quote(vWhisper.a_strMSG),
+                a_strMSG = ColourTags.Escape(vWhisper.a_strMSG),
                 a_strWritter = bOwn ? Account.a_strNickName : vWhisper.a_strNickName,
                 a_vWriteTime = vWhisper.a_vWriteTime,
             };
@@ -137,9 +137,9 @@ public partial class KQ_ChatCtrl
     {
         if (vRoom == null)
             return;
-        var strQuestion = Localization.Format("text_key_ui_whisper_delete_check", ColourTags.Quote(vRoom.a_strFinalNickName));
+        var strQuestion = Localization.Format("text_key_ui_whisper_delete_check", ColourTags.Escape(vRoom.a_strFinalNickName));
         KQ_MessageBoxCtrl.WarnOfFirstAnswer(
-            Screen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom)));
+            CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom)));
     }
 
     public void DeleteRoom(KQ_WhisperRoom vRoom)
@@ -231,15 +231,15 @@ public partial class KQ_ChatCtrl
     }
 
     // A load of the account makes the rooms anew.
-    private void WatchRooms(ref Reading vReading)
+    private void WatchRooms(ref StateHash vHash)
     {
-        if (m_vPopupWhisperRoom.OrNone() is not { Active: true })
+        if (m_vPopupWhisperRoom.OrNull() is not { Active: true })
             return;
 
         foreach (var (_, vRoom) in Manager.a_dicWHISPERROOMs)
         {
-            vReading.AddIdentity(vRoom);
-            vReading.Add((long)KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime).TotalMinutes);
+            vHash.AddIdentity(vRoom);
+            vHash.Add((long)KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime).TotalMinutes);
         }
     }
 

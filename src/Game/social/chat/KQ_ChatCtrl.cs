@@ -54,10 +54,10 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     private static GROUP_TYPE InputGroup => Manager.a_eCurrentChatInputType;
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(CanWriteTo(CHAT_GUILD));
-        WatchRooms(ref reading);
+        hash.Add(CanWriteTo(CHAT_GUILD));
+        WatchRooms(ref hash);
     }
 
     public void Redraw()
@@ -207,7 +207,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     public void Select_Cancel() => m_vChatInput.Text = "";
 
-    public void CloseChatting() => Screen?.CloseChattingCTRL();
+    public void CloseChatting() => CurrentScreen?.CloseChattingCTRL();
 
     /// <summary>Closes a small box of its own; false when none was shown.</summary>
     public virtual bool ChildPopupClose()
@@ -224,7 +224,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     public void ResetExitButton()
     {
         foreach (var vExit in m_vExitObject ?? [])
-            vExit.OrNone()?.SetActive(!vExit!.Active);
+            vExit.OrNull()?.SetActive(!vExit!.Active);
     }
 
     /// <summary>Moves to the right end of a menu's page, and leaves touches and keys to what stands beside it.</summary>
@@ -233,8 +233,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         if (!m_vWindow.Exists())
             return;
 
-        Owner.Get<TouchArea>().OrNone()?.Enabled = false;
-        m_vWindow.Owner.Add<FocusTurn>().IsSidePanel = true;
+        Owner.Get<TouchArea>().OrNull()?.Enabled = false;
+        m_vWindow.Owner.Add<FocusOrder>().IsSidePanel = true;
         foreach (var vClose in m_vWindow.Owner.FindAll<Button>(alsoInactive: true).Where(vButton => vButton.Shortcut == Key.Escape))
             vClose.Shortcut = default;
         m_vChatInput.AutoFocus = false;
@@ -244,12 +244,12 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         m_vWindow.UpdateAnchor();
     }
 
-    public void OnClickReinforceInfo() => Screen?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, Screen!.a_vPopupUIs);
+    public void OnClickReinforceInfo() => CurrentScreen?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, CurrentScreen!.a_vPopupUIs);
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        Screen?.a_vChattingCTRL = this;
+        CurrentScreen?.a_vChattingCTRL = this;
         Initialize();
     }
 
@@ -304,7 +304,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     private void AddLine(KQ_ChatInfo vInfo, bool bOwn)
     {
-        if (Screen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNone() is not { } vItem)
+        if (CurrentScreen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNull() is not { } vItem)
             return;
         vItem.Show(vInfo, bOwn);
         m_lChatItem.Add(vItem);

@@ -40,7 +40,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
             Sounds.Play("ui_notice");
         }
 
-        ResetFormatKEY(GetLabel(LABEL_TYPE.msg), "text_key_chat_notice_msg", ColourTags.Quote(vMSG.strChat));
+        ResetFormatKEY(GetLabel(LABEL_TYPE.msg), "text_key_chat_notice_msg", ColourTags.Escape(vMSG.strChat));
         ResetFormatKEY(GetLabel(LABEL_TYPE.title), "text_key_chat_notice");
         Run(vMSG);
     }
@@ -60,7 +60,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!m_bScroll || GetLabel(LABEL_TYPE.msg).OrNone() is not { } vText)
+        if (!m_bScroll || GetLabel(LABEL_TYPE.msg).OrNull() is not { } vText)
             return;
 
         ScrollTo(m_fScrolled + Time.UnscaledDelta * m_iScrollSpeed);
@@ -82,7 +82,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
 
     private void ScrollTo(float fScrolled)
     {
-        GetLabel(LABEL_TYPE.msg).OrNone()?.Owner.LocalPosition += Vector3.UnitX * (m_fScrolled - fScrolled);
+        GetLabel(LABEL_TYPE.msg).OrNull()?.Owner.LocalPosition += Vector3.UnitX * (m_fScrolled - fScrolled);
         m_fScrolled = fScrolled;
     }
 }

@@ -40,7 +40,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
             return;
 
         m_fSilence = 0;
-        m_vLines.OrNone()?.SetActive(true);
+        m_vLines.OrNull()?.SetActive(true);
         if (vInfo.a_iBattleStageID != 0)
             m_vNewest.RemoveAll(vLine => vLine.a_iBattleStageID == vInfo.a_iBattleStageID);
         m_vNewest.Insert(0, vInfo);
@@ -51,7 +51,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     public void SettingChatItem(GROUP_TYPE eGroup, int iIndex, string strName, string strMSG, SHOW_TYPE eShowType)
     {
         var bPlain = eShowType == SHOW_TYPE.None;
-        var strWriter = bPlain && strName != "" ? $"{ColourTags.Quote(strName)}:" : "";
+        var strWriter = bPlain && strName != "" ? $"{ColourTags.Escape(strName)}:" : "";
         ResetFormatKEY(m_vChatLabel[iIndex], bPlain ? KQ_ChatInfo.NameKeyOf(eGroup) : "text_key_chat_filter_show_off", strWriter);
         ResetFormatKEY(m_vChatMsg[iIndex], bPlain ? KQ_ChatInfo.TextKeyOf(eGroup) : "text_key_chat_filter_show_off_msg", strMSG);
     }
@@ -62,7 +62,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         for (var i = 0; i < m_vSHOWN.Length; i++)
         {
             var fRoom = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
-            m_vChatMsg[i].Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Width = fRoom;
+            m_vChatMsg[i].Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Width = fRoom;
             m_vChatMsg[i].Overflow = TextOverflow.Free;
             ScrollTo(i, 0);
             m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom };
@@ -71,10 +71,10 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         }
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(Account.a_vGuild != null);
-        reading.Add((long)KQ_AccountCtrl.a_eWarState);
+        hash.Add(Account.a_vGuild != null);
+        hash.Add((long)KQ_AccountCtrl.a_eWarState);
     }
 
     public void Redraw()
@@ -83,17 +83,18 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         ShowLines();
     }
 
-    public void OpenChat() => Screen.OrNone()?.OpenChattingCTRL();
+    public void OpenChat() => CurrentScreen.OrNull()?.OpenChattingCTRL();
 
     public void UpdatePlunderShortCut()
     {
         Account.a_bPlunderCall &= Plunder.IsOpen;
-        m_vPlunderOBJ.OrNone()?.SetActive(Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false } && Plunder.IsOpen);
+        m_vPlunderOBJ.OrNull()?.SetActive(
+            CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is not { Owner.IsPendingDestroy: false } && Plunder.IsOpen);
     }
 
-    public void OnPlunderShortCut() => Screen.OrNone()?.ResetPlunderMGR();
+    public void OnPlunderShortCut() => CurrentScreen.OrNull()?.ResetPlunderMGR();
 
-    public void OnMiniGame() => m_vPlunderOBJ.OrNone()?.SetActive(false);
+    public void OnMiniGame() => m_vPlunderOBJ.OrNull()?.SetActive(false);
 
     protected override void OnCreate()
     {
@@ -104,10 +105,10 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vWhisperMark.OrNone()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
-        m_vPlunderOBJOutline.OrNone()?.SetActive(Account.a_bPlunderCall);
+        m_vWhisperMark.OrNull()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
+        m_vPlunderOBJOutline.OrNull()?.SetActive(Account.a_bPlunderCall);
         if (m_fLinesStay > 0 && (m_fSilence += Time.Delta) >= m_fLinesStay)
-            m_vLines.OrNone()?.SetActive(false);
+            m_vLines.OrNull()?.SetActive(false);
 
         for (var i = 0; i < m_vSHOWN.Length; i++)
         {
@@ -126,7 +127,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     }
 
     private static bool IsNews(KQ_ChatInfo vInfo) => vInfo.a_iBattleStageID == 0
-        || OpensWithStage.IsOpen(vInfo.a_iBattleStageID) && KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds < SecondsOfNews;
+        || UnlockedByStage.IsUnlocked(vInfo.a_iBattleStageID) && KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds < SecondsOfNews;
 
     private void ShowLines()
     {

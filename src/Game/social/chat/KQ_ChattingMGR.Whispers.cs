@@ -41,7 +41,7 @@ public partial class KQ_ChattingMGR
     }
 
     /// <summary>The echo of a whisper does not say to whom it went.</summary>
-    public void AwaitEcho(KQ_WhisperRoom vRoom, string strText) => m_vUnechoed.Add((vRoom, strText, Time.Running));
+    public void AwaitEcho(KQ_WhisperRoom vRoom, string strText) => m_vUnechoed.Add((vRoom, strText, Time.UnscaledNow));
 
     /// <summary>Of all whispers to a partner, the first without an answer is the one that the service has dropped.</summary>
     public void ForgetEcho(long lPartner)
@@ -54,8 +54,8 @@ public partial class KQ_ChattingMGR
     public void ReceiveWhisper(CS_WHISPER_ACK vMSG)
     {
         var bOwn = vMSG.lSender == Account.a_lSerialNO;
-        var vWindow = Screen?.a_vChattingCTRL;
-        var vOpen = vWindow.OrNone()?.a_vSelcetWhisperRoom;
+        var vWindow = CurrentScreen?.a_vChattingCTRL;
+        var vOpen = vWindow.OrNull()?.a_vSelcetWhisperRoom;
         var vNamed = bOwn ? TakeEchoed(vMSG.strText)
             : vOpen?.a_lTargetNo == vMSG.lSender ? vOpen
             : new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
@@ -65,7 +65,7 @@ public partial class KQ_ChattingMGR
         var lPartner = vNamed.a_lTargetNo;
         m_dicWHISPERROOMs.TryAdd(lPartner, vNamed);
         var vRoom = m_dicWHISPERROOMs[lPartner];
-        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, ColourTags.Quote(vMSG.strText), vMSG.strSenderName, vMSG.lSender);
+        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, ColourTags.Escape(vMSG.strText), vMSG.strSenderName, vMSG.lSender);
         vLine.a_lPartnerNo = lPartner;
         (vRoom.a_strFinalMSG, vRoom.a_dtFinalWriteTime) = (vMSG.strText, vLine.a_vWriteTime);
         vRoom.a_btNew = (byte)(bOwn || vOpen?.a_lTargetNo == lPartner ? 0 : 1);
@@ -84,15 +84,15 @@ public partial class KQ_ChattingMGR
         if (!bOwn)
             Sounds.Play("ui_message");
         if (vOpen == null)
-            vWindow.OrNone()?.ShowWhispersSoon();
+            vWindow.OrNull()?.ShowWhispersSoon();
         else if (vOpen?.a_lTargetNo != lPartner)
-            vWindow.OrNone()?.ResetWhisperEffect();
+            vWindow.OrNull()?.ResetWhisperEffect();
     }
 
     // Echoes come in the order of sending, but a whisper that the service dropped has none.
     private KQ_WhisperRoom? TakeEchoed(string strText)
     {
-        var iIndex = m_vUnechoed.FindIndex(vSent => vSent.Text == strText && Time.Running - vSent.At < SecondsForAnEcho);
+        var iIndex = m_vUnechoed.FindIndex(vSent => vSent.Text == strText && Time.UnscaledNow - vSent.At < SecondsForAnEcho);
         if (iIndex < 0)
             return null;
         var vRoom = m_vUnechoed[iIndex].Room;

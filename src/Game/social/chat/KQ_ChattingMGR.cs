@@ -40,19 +40,19 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>The one way in for every line: it is kept, and shown wherever the current screen has a place for it.</summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
-        if (vInfo.a_strMSG == ColourTags.Quote(m_vOnItsWay?.Text))
+        if (vInfo.a_strMSG == ColourTags.Escape(m_vOnItsWay?.Text))
             m_vOnItsWay = null;
         a_vChatLog.Add(vInfo);
         a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MostLinesKept));
-        if (Screen is not { } vScreen || vScreen is KQ_LoadUI)
+        if (CurrentScreen is not { } vScreen || vScreen is KQ_LoadUI)
             return;
 
-        vScreen.a_vChattingCTRL.OrNone()?.Receive_Output_CHAT(vInfo);
-        vScreen.FindChatPreView().OrNone()?.Receive_CHAT(vInfo);
+        vScreen.a_vChattingCTRL.OrNull()?.Receive_Output_CHAT(vInfo);
+        vScreen.FindChatPreView().OrNull()?.Receive_CHAT(vInfo);
         vScreen.OnNewChattingMsgNotify();
         if (vInfo is { a_lUnitID: not 0, a_eType: not (GROUP_TYPE.CHAT_GUILD or KQ_ChatInfo.Whisper) } && vScreen is KQ_UIBaseMMO vShared)
         {
-            vShared.FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID).OrNone()?.a_vSpeechBubbleCtrl.OrNone()
+            vShared.FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID).OrNull()?.a_vSpeechBubbleCtrl.OrNull()
                 ?.SetSpeeshBubble(vInfo.a_strMSG, vInfo.a_eType, vInfo.a_eShowType);
         }
     }
@@ -82,7 +82,7 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
             return;
 
         m_vOnItsWay = null;
-        if (Screen?.a_vChattingCTRL.OrNone() is { } vWindow && vWindow.a_vReaders == vReaders)
+        if (CurrentScreen?.a_vChattingCTRL.OrNull() is { } vWindow && vWindow.a_vReaders == vReaders)
             vWindow.m_vChatInput.Text = $"{strText} {vWindow.m_vChatInput.Text}".TrimEnd();
         else
             a_dicBegun[vReaders] = $"{strText} {a_dicBegun.GetValueOrDefault(vReaders)}".TrimEnd();

@@ -15,11 +15,11 @@ public partial class KQ_NetworkCtrl
             KQ_ChattingMGR.a_inst.GiveLineBack();
         }
 
-        var strText = bDropped ? Localization.Get(vMSG.strChat) : ColourTags.Quote(vMSG.strChat);
+        var strText = bDropped ? Localization.Get(vMSG.strChat) : ColourTags.Escape(vMSG.strChat);
         var vLine = KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, bDropped ? 0 : vMSG.lUnitID);
         if (vMSG.eShowType == SHOW_TYPE.Announce)
         {
-            Screen?.FindChatNotice().OrNone()?.ReceiveCS_MSG(vMSG, false);
+            CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, false);
             vLine = new KQ_ChatInfo { a_eType = KQ_ChatInfo.World, a_eShowType = SHOW_TYPE.Announce, a_strMSG = strText };
         }
 
@@ -32,7 +32,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID));
-        Screen?.HeedCallForHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
+        CurrentScreen?.HeedCallForHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
     }
 
     public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG)
@@ -48,7 +48,7 @@ public partial class KQ_NetworkCtrl
 
         if (KQ_ShowoffData.Find(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, vMSG.btType) is { } vRow)
         {
-            var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Quote(vMSG.strName));
+            var strText = Localization.Format(vRow.a_strTextKey, ColourTags.Escape(vMSG.strName));
             var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.World, SHOW_TYPE.Friend, strText);
             vLine.a_eShowKind = SHOW_KIND.FriendNotify;
             KQ_ChattingMGR.a_inst.AddChatLog(vLine);
@@ -58,11 +58,11 @@ public partial class KQ_NetworkCtrl
         var eNews = (KQ_FriendItemEventAction)vMSG.btType;
         if (eNews == KQ_FriendItemEventAction.Mail)
             KQ_MailMGR.a_inst.a_bNewMail = true;
-        else if (eNews == KQ_FriendItemEventAction.Deed)
+        else if (eNews == KQ_FriendItemEventAction.MissionProgress)
             KQ_MissionMGR.a_inst.AskForFields();
         else
             Account.a_iFriendNews++;
         if (eNews is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
-            Screen?.RightTopNotify(KQ_RightTopNotify.friend, true);
+            CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, true);
     }
 }

@@ -4,11 +4,11 @@ public partial class KQ_UIBase
 {
     protected KQ_ChatCtrl? m_vChattingCTRL;
 
-    public KQ_ChatCtrl? a_vChattingCTRL { get => m_vChattingCTRL.OrNone(); set => m_vChattingCTRL = value; }
+    public KQ_ChatCtrl? a_vChattingCTRL { get => m_vChattingCTRL.OrNull(); set => m_vChattingCTRL = value; }
 
-    public KQ_ChatPreViewCtrl? FindChatPreView() => m_vRootUI.OrNone()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true);
+    public KQ_ChatPreViewCtrl? FindChatPreView() => m_vRootUI.OrNull()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true);
 
-    public KQ_ChatNoticeCtrl? FindChatNotice() => m_vRootUI.OrNone()?.Find<KQ_ChatNoticeCtrl>();
+    public KQ_ChatNoticeCtrl? FindChatNotice() => m_vRootUI.OrNull()?.Find<KQ_ChatNoticeCtrl>();
 
     /// <summary>After every new line, for a screen whose chat button has a mark.</summary>
     public virtual void OnNewChattingMsgNotify() { }
@@ -16,7 +16,7 @@ public partial class KQ_UIBase
     public virtual void OnCC_CHAT(CC_CHAT vRecord)
     {
         var vLine = KQ_ChatInfo.Now(
-            vRecord.m_eTYPE, vRecord.m_eShowType, ColourTags.Quote(vRecord.m_strMSG), vRecord.m_strNAME, vRecord.m_lUnitID);
+            vRecord.m_eTYPE, vRecord.m_eShowType, ColourTags.Escape(vRecord.m_strMSG), vRecord.m_strNAME, vRecord.m_lUnitID);
         vLine.a_eShowKind = vRecord.m_eShowKind;
         KQ_ChattingMGR.a_inst.AddChatLog(vLine);
         HeedCallForHelp(vRecord.m_eShowType, vRecord.m_eShowKind);
@@ -33,7 +33,7 @@ public partial class KQ_UIBase
 
     public virtual void OpenChattingCTRL()
     {
-        m_vMiniGameCtrl.OrNone()?.DoStop(false);
+        m_vMiniGameCtrl.OrNull()?.DoStop(false);
         if (!m_vChattingCTRL.Exists())
             AddDynamicUI(KQ_Constant.m_strChatPopupUI, m_vPopupUIs);
     }

@@ -12,7 +12,7 @@ public enum KQ_FriendItemEventAction
     Mail,
 
     /// <summary>A field has counted a deed for a player who was elsewhere by then.</summary>
-    Deed,
+    MissionProgress,
 }
 
 /// <summary>Whose heroes a tail call asks for: the friends', or those of the received or the sent requests.</summary>
@@ -104,15 +104,15 @@ public sealed class KQ_FriendRequestResponse
     public int Level => KQ_LevelData.ExpToLevelData(a_lExp)?.a_iLevel ?? 0;
 
     /// <summary>What a row shows of him. The time to his next gift is told in minutes.</summary>
-    public void Watch(ref Reading reading)
+    public void Watch(ref StateHash hash)
     {
-        reading.Add(a_lUserID);
-        reading.Add(a_lExp);
-        reading.Add((long)a_eClassType);
-        reading.Add(a_iLoginDate);
-        reading.Add(IsFriendshipSend);
-        reading.Add(CoolsDown);
-        reading.Add((SecondsBetweenPoints - a_iHeartDate) / 60);
+        hash.Add(a_lUserID);
+        hash.Add(a_lExp);
+        hash.Add((long)a_eClassType);
+        hash.Add(a_iLoginDate);
+        hash.Add(IsFriendshipSend);
+        hash.Add(CoolsDown);
+        hash.Add((SecondsBetweenPoints - a_iHeartDate) / 60);
     }
 
     /// <summary>From the row of a list; none for a missing row.</summary>

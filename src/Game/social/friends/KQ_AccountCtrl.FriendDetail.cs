@@ -9,7 +9,7 @@ public partial class KQ_AccountCtrl
     /// symbol and gear set.</param>
     public virtual IEnumerator DoAPI_FRIENDDETAILINFO(
         long lFriendNo, int iGameDB,
-        [Gives(
+        [CallbackArguments(
             typeof(KQ_GearItem[]), typeof(KQ_CharSkillBase[]), typeof(KQ_CostumeItem[]), typeof(KQ_AncientForce[]), typeof(long),
             typeof(byte), typeof(string), typeof(int), typeof(KQ_GearSetType))]
         Callback? onFinish) =>

@@ -18,7 +18,7 @@ public partial class KQ_AccountCtrl
     // By name, as they were after so much news. None once the player has changed them himself.
     private (int News, HashSet<string> Names)? m_vFriends;
 
-    private static KQ_FriendScreenCtrl? FriendScreen => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.a_vFriendScreen;
+    private static KQ_FriendScreenCtrl? FriendScreen => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
 
     /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have answered.</param>
     public virtual IEnumerator DoAPI_LOAD_FRIEND_GAME(Callback? onFinish, Callback? vResponse) =>
@@ -62,7 +62,7 @@ public partial class KQ_AccountCtrl
         var strName = strTyped.Trim();
         if (strName != "" && !strName.Equals(a_strNickName, StringComparison.OrdinalIgnoreCase))
             return strName;
-        Screen?.TellBriefly(Localization.Get(strName == "" ? strEmptyKEY : "text_key_ui_cant_find_myname"));
+        CurrentScreen?.ShowBriefMessage(Localization.Get(strName == "" ? strEmptyKEY : "text_key_ui_cant_find_myname"));
         return null;
     }
 
@@ -78,7 +78,7 @@ public partial class KQ_AccountCtrl
     {
         m_vFriends = null;
         var bNews = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
-        Screen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
+        CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
 
         // The player may have been quicker than the answer, and an open list takes the mark away as it follows.
         if (bNews)
@@ -94,7 +94,7 @@ public partial class KQ_AccountCtrl
         var vFriends = vResponse?.Values.ElementAtOrDefault(0) as KQ_FriendInfo[] ?? [];
         foreach (var (lNo, lExp, eClass) in ReadTail(vRESULT, bERROR, onRetry) ?? [])
         {
-            FriendScreen.OrNone()?.UpdateCharacterInfo(lNo, lExp, eClass);
+            FriendScreen.OrNull()?.UpdateCharacterInfo(lNo, lExp, eClass);
             _ = vFriends.Any(vFriend => vFriend.TryTailDATA(lNo, lExp, eClass));
         }
     }
@@ -138,22 +138,22 @@ public partial class KQ_AccountCtrl
     // The answers to a send-all would otherwise pile their boxes up.
     private static void TellOnce(string? strKEY)
     {
-        var vBoxes = Screen?.a_vPopupUIs.OrNone()?.FindAll<KQ_MessageBoxCtrl>();
-        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsDoomed || vBox.IsAside) == true)
-            Tell(strKEY);
+        var vBoxes = CurrentScreen?.a_vPopupUIs.OrNull()?.FindAll<KQ_MessageBoxCtrl>();
+        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsPendingDestroy || vBox.IsAside) == true)
+            ShowMessage(strKEY);
     }
 
     // A tail call is no step, so its failure must leave the step of whatever else is running alone.
     private static (long No, long Exp, KQ_ClassType Class)[]? ReadTail(JsonNode? vRESULT, bool bERROR, Callback? onRetry)
     {
-        if (IsGoodEnvelope(vRESULT, bERROR))
+        if (IsValidReply(vRESULT, bERROR))
         {
             return [.. vRESULT.Rows("table0").Select(vRow => (
                 KQ_JSONCtrl.GetLONG(vRow, "Friend No"), KQ_JSONCtrl.GetLONG(vRow, "Exp"), (KQ_ClassType)KQ_JSONCtrl.GetBYTE(
                     vRow, "Class ID")))];
         }
 
-        Screen?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
+        CurrentScreen?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
         return null;
     }
 
@@ -182,14 +182,14 @@ public partial class KQ_AccountCtrl
         if (vResponse == null && !FriendScreen.Exists())
             return;
 
-        FriendScreen.OrNone()?.UpdateFriendList(PlayersOf(vReply, "table0"));
+        FriendScreen.OrNull()?.UpdateFriendList(PlayersOf(vReply, "table0"));
         vResponse?.SetValue(0, vFriends);
         Start(UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse));
     }
 
     private void OnAPI_INVITE_FRIEND(JsonNode vReply)
     {
-        if (FriendScreen.OrNone() is not { } vScreen)
+        if (FriendScreen.OrNull() is not { } vScreen)
             return;
 
         var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
@@ -206,7 +206,7 @@ public partial class KQ_AccountCtrl
 
     private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
     {
-        var (iResult, vRow, bListed) = (ResultOf(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
+        var (iResult, vRow, bListed) = (GetResultCode(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
         var eDone = iResult == 0 ? (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction") : Req;
         m_vFriends = null;
         if (iResult == 0)
@@ -215,7 +215,7 @@ public partial class KQ_AccountCtrl
             Respond(vResponse, iResult != 0 || eDone != Req);
         if (iResult is RequestGone or FriendsAlready)
             a_iFriendNews++;
-        if (Screen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
+        if (CurrentScreen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
             return;
 
         TellOnce(iResult switch
@@ -256,13 +256,13 @@ public partial class KQ_AccountCtrl
 
     private void OnAPI_FINDFRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, int iAskedDB)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR))
+        if (!IsValidReply(vRESULT, bERROR))
             return;
 
         var vRow = vRESULT["table0"]?[0];
         if (KQ_JSONCtrl.GetLONG(vRow, "Account No") == 0)
         {
-            Tell("text_key_not_found_friend");
+            ShowMessage("text_key_not_found_friend");
             return;
         }
 
@@ -273,11 +273,11 @@ public partial class KQ_AccountCtrl
             var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, vHit.a_iGameDB);
             Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{vHit.a_iGameDB:D2}", Uri.EscapeDataString(vHit.a_strUserName)));
         }
-        else if (Screen?.a_vChattingCTRL.OrNone() is { } vChat)
+        else if (CurrentScreen?.a_vChattingCTRL.OrNull() is { } vChat)
             vChat.OnFindTargetResult(vHit.a_lUserID, vHit.a_lExp, vHit.a_eClassType, vHit.a_iLoginDate);
-        else if (Screen is KQ_SquareUI { ShowsProfile: true } vTown)
+        else if (CurrentScreen is KQ_SquareUI { ShowsProfile: true } vTown)
             vTown.AddFriend(vHit.a_lUserID);
         else
-            FriendScreen.OrNone()?.UpdateFindFriendResult(vHit);
+            FriendScreen.OrNull()?.UpdateFindFriendResult(vHit);
     }
 }

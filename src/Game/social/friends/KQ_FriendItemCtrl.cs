@@ -55,7 +55,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
 
     public string a_strFriendName => m_vPlayer.a_strUserName;
 
-    private static KQ_FriendScreenCtrl? Window => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.a_vFriendScreen;
+    private static KQ_FriendScreenCtrl? Window => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
 
     public void ButtonSetting(KQ_FriendMenuType eType)
     {
@@ -70,9 +70,9 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         };
         foreach (var (iButton, vButton) in m_vMenuButton.Index())
             vButton.Owner.SetActive(m_vButtonIndexList.Contains((KQ_FriendButtonType)iButton));
-        m_vSendFriendShipDisableButton.OrNone()?.SetActive(false);
-        m_vSendGoldTargetButton.OrNone()?.SetActive(eType == KQ_FriendMenuType.MENU_SENDGOLD);
-        m_vWhisperStartButton.OrNone()?.SetActive(eType == KQ_FriendMenuType.MENU_WHISPER);
+        m_vSendFriendShipDisableButton.OrNull()?.SetActive(false);
+        m_vSendGoldTargetButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_SENDGOLD);
+        m_vWhisperStartButton.OrNull()?.SetActive(eType == KQ_FriendMenuType.MENU_WHISPER);
     }
 
     /// <param name="vAction">What the one button of a list of receivers or partners does.</param>
@@ -90,13 +90,13 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
 
     public void OnWhisperStart() => ExecDelegate(m_vSendGoldTargetDelegate);
 
-    public void OnClickSendFriendShipPoint() => Window.OrNone()?.SendAllFriendShipPoint([m_vPlayer]);
+    public void OnClickSendFriendShipPoint() => Window.OrNull()?.SendAllFriendShipPoint([m_vPlayer]);
 
-    public void OnClickInfoFriend() => Window.OrNone()?.ShowProfile(m_vPlayer);
+    public void OnClickInfoFriend() => Window.OrNull()?.ShowProfile(m_vPlayer);
 
-    public void OnClickAdd() => Window.OrNone()?.Answer(KQ_FriendItemEventAction.Req, m_vPlayer);
+    public void OnClickAdd() => Window.OrNull()?.Answer(KQ_FriendItemEventAction.Req, m_vPlayer);
 
-    public void OnClickAccept() => Window.OrNone()?.Answer(KQ_FriendItemEventAction.Accept, m_vPlayer);
+    public void OnClickAccept() => Window.OrNull()?.Answer(KQ_FriendItemEventAction.Accept, m_vPlayer);
 
     public void OnClickNegative() => Ask("text_key_negative_ask_ok", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
 
@@ -109,7 +109,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     private void ShowLastLogin(int iSeconds)
     {
         if (iSeconds == 0 || m_eMenu == KQ_FriendMenuType.MENU_COUNT)
-            Words.ShowLastLogin(m_vLogOutTime, iSeconds);
+            TextFormatter.ShowLastLogin(m_vLogOutTime, iSeconds);
         else if (iSeconds < 2 * Hour)
             m_vLogOutTime.SetNumbers("text_key_Logout_minute", iSeconds / Minute);
         else if (iSeconds < 2 * Day)
@@ -118,15 +118,15 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
             m_vLogOutTime.SetNumbers("text_key_Logout_day", iSeconds / Day);
     }
 
-    private SceneObject? Ask(string strKEY, string strOperation) => Screen?.AskToConfirm(
-        Localization.Format(strKEY, ColourTags.Quote(a_strFriendName)), CreateEventDelegate(Window, strOperation, m_vPlayer));
+    private SceneObject? Ask(string strKEY, string strOperation) => CurrentScreen?.AskToConfirm(
+        Localization.Format(strKEY, ColourTags.Escape(a_strFriendName)), CreateEventDelegate(Window, strOperation, m_vPlayer));
 
     private void UpdateFriendShipButton()
     {
         var vButton = m_vMenuButton[(int)FRIENDSHIP_POINT];
         vButton.Owner.SetActive(!m_vPlayer.CoolsDown);
         vButton.Usable = !m_vPlayer.IsFriendshipSend;
-        m_vSendFriendShipDisableButton.OrNone()?.SetActive(m_vPlayer.CoolsDown);
+        m_vSendFriendShipDisableButton.OrNull()?.SetActive(m_vPlayer.CoolsDown);
         UpdateFriendShipTime(m_vPlayer.a_iHeartDate);
     }
 

@@ -77,15 +77,15 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(Account.a_iFriendshipPoint);
-        reading.Add(Account.a_iFriendNews);
-        reading.Add((long)a_eMakeFriendTab);
-        reading.Add((long)m_eCompareType);
-        WatchPlayers(ref reading, m_vFriendItemList);
-        WatchPlayers(ref reading, m_vSentFriendItemList);
-        WatchPlayers(ref reading, m_vRecommendationFriendList);
+        hash.Add(Account.a_iFriendshipPoint);
+        hash.Add(Account.a_iFriendNews);
+        hash.Add((long)a_eMakeFriendTab);
+        hash.Add((long)m_eCompareType);
+        WatchPlayers(ref hash, m_vFriendItemList);
+        WatchPlayers(ref hash, m_vSentFriendItemList);
+        WatchPlayers(ref hash, m_vRecommendationFriendList);
     }
 
     public void Redraw()
@@ -128,7 +128,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         if (!SelectTabSetting(kq_invite_game_friend) && IsLoaded(m_vSentFriendItemList))
             return;
-        m_vNews.OrNone()?.SetActive(false);
+        m_vNews.OrNull()?.SetActive(false);
         LoadRequests(KQ_MakeFriendTabType.kq_accept);
     }
 
@@ -153,7 +153,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         if (m_vFriendItemList?.FindAll(vFriend => !vFriend.CoolsDown) is { Count: > 0 } vDue)
             SendAllFriendShipPoint(vDue);
         else
-            Town.OrNone()?.TellBriefly(Localization.Get("text_key_ui_can_use_send_friendship"));
+            Town.OrNull()?.ShowBriefMessage(Localization.Get("text_key_ui_can_use_send_friendship"));
     }
 
     /// <summary>False when that tab is shown already.</summary>
@@ -214,12 +214,12 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             .SelectMany(vList => vList ?? []).FirstOrDefault(vPlayer => vPlayer.a_lUserID == lAccountNo);
 
     /// <summary>Asks for a friendship, accepts or refuses one.</summary>
-    public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) => Town.OrNone()?.StartLocked(
+    public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) => Town.OrNull()?.StartWithInputLocked(
         Account.DoAPI_FRIENDINVITE_GAME((byte)eAction, vPlayer.a_lUserID, Completion(KQ_FriendViewType.management, eAction, vPlayer)));
 
     public void StartNegativeFriend(KQ_FriendRequestResponse vPlayer) => Answer(KQ_FriendItemEventAction.Refuse, vPlayer);
 
-    public void StartDeleteFriend(KQ_FriendRequestResponse vPlayer) => Town.OrNone()?.StartLocked(Account.DoAPI_FRIEND(
+    public void StartDeleteFriend(KQ_FriendRequestResponse vPlayer) => Town.OrNull()?.StartWithInputLocked(Account.DoAPI_FRIEND(
         KQ_AccountCtrl.FriendDelete, 0, vPlayer.a_lUserID, 0, "",
         Completion(KQ_FriendViewType.friendlist, KQ_FriendItemEventAction.Refuse, vPlayer), null));
 
@@ -252,7 +252,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void DoFriendDetailInfo(
         KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce[]? vANCIENTs, long lEXP,
-        byte btClass, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, string strName) => Town.OrNone()?.ShowUserInfo(
+        byte btClass, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, string strName) => Town.OrNull()?.ShowUserInfo(
         vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lEXP, strName, strGuildName, iGuildSymbolID, eGearSet, (KQ_ClassType)btClass,
         KQ_MenuStyle.FriendInfoClose, false, Owner);
 
@@ -260,11 +260,11 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         base.OnCreate();
         m_iNews = Account.a_iFriendNews;
-        m_vNews.OrNone()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        m_vNews.OrNull()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OnClickGameFriendList();
         SortFriend(KQ_FriendListSortType.date);
         Redraw();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, false);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, false);
     }
 
     private static void Draw(ListView vList, IEnumerable<KQ_FriendRequestResponse>? vPlayers, KQ_FriendMenuType eMenu)
@@ -274,7 +274,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             vRow.ButtonSetting(eMenu);
             vRow.UpdateInfo(vPlayer, null);
         });
-        vList.Empty.OrNone()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
+        vList.Empty.OrNull()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
     }
 
     // The heroes come with a call of their own, which may have failed.
@@ -282,11 +282,11 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         vPlayers?.TrueForAll(vPlayer => vPlayer.a_eClassType != KQ_ClassType.none) == true;
 
     // None is not the same as nobody: that list is still loading.
-    private static void WatchPlayers(ref Reading vReading, List<KQ_FriendRequestResponse>? vPlayers)
+    private static void WatchPlayers(ref StateHash vHash, List<KQ_FriendRequestResponse>? vPlayers)
     {
-        vReading.Add(vPlayers?.Count ?? -1);
+        vHash.Add(vPlayers?.Count ?? -1);
         for (var i = 0; i < vPlayers?.Count; i++)
-            vPlayers[i].Watch(ref vReading);
+            vPlayers[i].Watch(ref vHash);
     }
 
     private static void Remove(List<KQ_FriendRequestResponse>? vList, KQ_FriendRequestResponse vPlayer) =>
@@ -312,13 +312,13 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         if (m_iCurrentTab == kq_game_friend)
         {
             if (KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend))
-                m_vNews.OrNone()?.SetActive(true);
+                m_vNews.OrNull()?.SetActive(true);
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
         }
         else
             Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, false);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, false);
     }
 
     private void LoadRequests(KQ_MakeFriendTabType eType)
@@ -349,7 +349,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
         // A point that had been sent may have been sent by a call whose answer was lost. The service has counted it.
         if (vTally.Refused > 0)
-            KQ_MissionMGR.a_inst.AskAnew(KQ_MissionConditionType.friendshippoint_gift);
+            KQ_MissionMGR.a_inst.RequestUpdate(KQ_MissionConditionType.friendshippoint_gift);
         if (vTally.Accepted > 0)
             Sounds.Play("ui_coin");
         if (vTally.Accepted + vTally.Refused > 0)

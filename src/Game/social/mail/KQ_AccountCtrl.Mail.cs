@@ -11,7 +11,7 @@ public partial class KQ_AccountCtrl
         if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_LOAD_MAIL))
             return;
 
-        if (ResultOf(vRESULT) == 0)
+        if (GetResultCode(vRESULT) == 0)
             KQ_MailMGR.a_inst.LoadMailData(vRESULT["table1"]);
 
         m_eSTEP = STEP.Completed;
@@ -29,7 +29,7 @@ public partial class KQ_AccountCtrl
             var vRow = JsonNode.Object();
             object[] vValues = [Device.Current.Id, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, lGUID, vMails.a_iSelectID];
             foreach (var (iPlace, vValue) in vValues.Index())
-                KQ_JSONCtrl.SetString(vRow, $"v{iPlace + 2}", FieldText.Of(vValue));
+                KQ_JSONCtrl.SetString(vRow, $"v{iPlace + 2}", FieldText.Format(vValue));
             return vRow;
         }));
         vMails.a_vResultMailGUID.Clear();
@@ -46,13 +46,13 @@ public partial class KQ_AccountCtrl
         vMails.a_dicResultResources.Clear();
         vMails.a_vResultItemGUID.Clear();
         vMails.a_strRefusal = "";
-        var vParts = IsGoodEnvelope(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
+        var vParts = IsValidReply(vRESULT, bERROR) ? vRESULT.Rows("DATA") : [];
         if (!PassOrRetry(vParts.Count > 0, STEP.API_BEGIN_UPDATE))
             return;
 
         foreach (var (iPlace, vPart) in vParts.Index())
         {
-            var iResult = IsGoodEnvelope(vPart, false) ? ResultOf(vPart) : -1;
+            var iResult = IsValidReply(vPart, false) ? GetResultCode(vPart) : -1;
             if (!PassOrRetry(iResult is not (-1 or -2), STEP.API_BEGIN_UPDATE))
                 return;
             if (iResult >= 0)
@@ -68,15 +68,15 @@ public partial class KQ_AccountCtrl
         m_bAPIResultFail = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
         m_eSTEP = m_bAPIResultFail ? STEP.Completed : STEP.Next;
         if (m_bAPIResultFail)
-            Tell(vMails.a_strRefusal);
+            ShowMessage(vMails.a_strRefusal);
     }
 
     /// <param name="onFinish">Gets the array of <see cref="KQ_FriendRequestResponse"/>, once for each game database that answers.</param>
-    public IEnumerator DoAPI_LOAD_SENDGOLD_TARGETS([Gives(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish) =>
+    public IEnumerator DoAPI_LOAD_SENDGOLD_TARGETS([CallbackArguments(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish) =>
         LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGETS, null, m_strGameDB, m_lSerialNO, onFinish);
 
     public void OnAPI_LOAD_SENDGOLD_TARGETS(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? onFinish) =>
-        Reply(vRESULT, bERROR).Needed().Apply(vReply =>
+        Reply(vRESULT, bERROR).MustSucceed().Apply(vReply =>
         {
             var vTargets = PlayersOf(vReply, "table0").ToArray();
             onFinish?.SetValue(0, vTargets);
@@ -103,7 +103,7 @@ public partial class KQ_AccountCtrl
 
     /// <param name="onFinish">Gets an array that holds the hit.</param>
     public IEnumerator DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(
-        string strGameDB, string strName, [Gives(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish) =>
+        string strGameDB, string strName, [CallbackArguments(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish) =>
         LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGET_SEARCH, null, strGameDB, Uri.EscapeDataString(strName), onFinish);
 
     public void OnAPI_LOAD_SENDGOLD_TARGET_SEARCH(
@@ -119,7 +119,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SEND_GOLD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .RefuseSilently()
-        .Refuse(LevelTooLowToSend, () => Screen?.TellBriefly(
+        .Refuse(LevelTooLowToSend, () => CurrentScreen?.ShowBriefMessage(
             Localization.Format("text_key_ui_send_gold_minimum_level", KQ_FormulaData.GetSendGoldMinimumLevel())))
         .Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));
 
@@ -161,7 +161,7 @@ public partial class KQ_AccountCtrl
                 KQ_RewardType.Mail, SHOW_ACTION_TYPE.Pick, iItems, vCards => vCards.a_vMailCtrl = vLetterBox).Exists())
         {
             KQ_MailMGR.a_inst.ResetGetRewardApiResult();
-            vLetterBox.OrNone()?.OnGetMailRewardComplete();
+            vLetterBox.OrNull()?.OnGetMailRewardComplete();
         }
 
         ExecDelegate(onFinish);
@@ -169,11 +169,11 @@ public partial class KQ_AccountCtrl
 
     private void OnSendGoldTargetFound(JsonNode? vRESULT, bool bERROR, string? strERROR, int iAskedDB, string strName, Callback? onFinish)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR) || vRESULT["table0"]?[0] is not { } vRow)
+        if (!IsValidReply(vRESULT, bERROR) || vRESULT["table0"]?[0] is not { } vRow)
             return;
 
         if (KQ_JSONCtrl.GetLONG(vRow, "Account No") <= 0)
-            Screen?.TellBriefly(Localization.Get("text_key_not_found_friend"));
+            CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_not_found_friend"));
         else if (KQ_JSONCtrl.GetINT(vRow, "Game DB") is var iGameDB && iGameDB != iAskedDB)
         {
             var onReply = CreateEventDelegate(this, nameof(OnSendGoldTargetFound), null, false, null, iGameDB, strName, onFinish);

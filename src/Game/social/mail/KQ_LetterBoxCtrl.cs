@@ -78,11 +78,11 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     public virtual void ResetLetterCount(int iCount) =>
         ResetFormatKEY(m_LetterCountLabel, "text_key_ui_format_val_per_val", iCount, m_iLetterMaxCount);
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(Mails.a_iArrivals);
+        hash.Add(Mails.a_iArrivals);
         foreach (var vMail in Mails.a_vMail)
-            reading.Add(vMail.a_lGUID);
+            hash.Add(vMail.a_lGUID);
     }
 
     public void Redraw()
@@ -102,13 +102,13 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Collects the mail manager's selection.</summary>
-    public void Collect(Callback? onFinish) => Screen.OrNone()?.StartLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
+    public void Collect(Callback? onFinish) => CurrentScreen.OrNull()?.StartWithInputLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
 
     /// <summary>Tells what a collection has brought, and shows the list anew.</summary>
     public void OnGetMailRewardComplete()
     {
         var strText = $"{Mails.a_strResultMSG}\n\n{Mails.a_strRefusal}".Trim();
-        Screen.OrNone()?.TellGain(Localization.Format("text_key_mail_received", strText), bLong: strText.Contains('\n'));
+        CurrentScreen.OrNull()?.ShowGainMessage(Localization.Format("text_key_mail_received", strText), bLong: strText.Contains('\n'));
         Sounds.Play("ui_coin");
         InitGrid();
     }
@@ -116,12 +116,12 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     public void OnSendGold(KQ_GameObjCtrl vHolder)
     {
         vHolder.Disable();
-        Screen.OrNone()?.OpenSendGoldCTRL(CreateEventDelegate(this, nameof(OnCloseSendGoldCTRL), vHolder));
+        CurrentScreen.OrNull()?.OpenSendGoldCTRL(CreateEventDelegate(this, nameof(OnCloseSendGoldCTRL), vHolder));
     }
 
     public void OnCloseSendGoldCTRL(KQ_GameObjCtrl vHolder)
     {
-        Screen.OrNone()?.CloseSendGoldCTRL();
+        CurrentScreen.OrNull()?.CloseSendGoldCTRL();
         vHolder.Enable();
     }
 
@@ -134,7 +134,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Whatever lies over the letter box takes Back by itself.</summary>
-    public void CloseLetterbox() => Screen.OrNone()?.OnCloseLetterBox();
+    public void CloseLetterbox() => CurrentScreen.OrNull()?.OnCloseLetterBox();
 
     protected override void OnCreate()
     {
@@ -143,7 +143,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
         Initialize();
     }
 
-    [PlainRecord]
+    [LayoutRecord]
     public sealed class LetterTab
     {
         public Button m_Tab = null!;

@@ -22,7 +22,7 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
     public void ResetItem(KQ_Mail vMail, KQ_LetterBoxCtrl vLetterBox)
     {
         (a_vMail, m_vMailCtrl) = (vMail, vLetterBox);
-        m_vLetterTitle.Text = ColourTags.Quote(vMail.a_strSendNickname);
+        m_vLetterTitle.Text = ColourTags.Escape(vMail.a_strSendNickname);
         m_vLetterMsg.Text = vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
             ? $"{HeadingOf(vMail)} {ContentsOf(vMail)}\n{Localization.Format("text_key_ui_recevie_fee", vMail.Fee)}"
             : $"{HeadingOf(vMail)}\n{ContentsOf(vMail)}".Trim();
@@ -60,25 +60,25 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
         KQ_MailMGR.a_inst.a_iSelectID = 0;
         KQ_MailMGR.a_inst.Select(a_vMail);
-        if (Screen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null) == false)
-            m_vMailCtrl.OrNone()?.Collect(null);
+        if (CurrentScreen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null) == false)
+            m_vMailCtrl.OrNull()?.Collect(null);
     }
 
-    public void GetRecevieToPlayerInfo() => Screen?.OpenReceiveGoldCTRL(this);
+    public void GetRecevieToPlayerInfo() => CurrentScreen?.OpenReceiveGoldCTRL(this);
 
     public void ShowRewardPopup()
     {
         if (a_vMail == null)
             return;
         var bBundle = a_vMail.GetShopData()?.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
-        Screen?.OpenRewardInfoCTRL().OrNone()?.ResetLetterReward(
+        CurrentScreen?.OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(
             bBundle ? KQ_ResourceType.upgradestone_bundle : a_vMail.a_eResourceType, a_vMail.a_iShopID, a_vMail.a_iCount);
     }
 
     // A heading that is no key may be anybody's words, and is never taken for a format.
     private static string HeadingOf(KQ_Mail vMail) => Localization.Has(vMail.a_strMailType)
-        ? Localization.Get(vMail.a_strMailType).Replace("{0}", ColourTags.Quote(Localization.Get(vMail.a_strTitle)))
-        : ColourTags.Quote(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
+        ? Localization.Get(vMail.a_strMailType).Replace("{0}", ColourTags.Escape(Localization.Get(vMail.a_strTitle)))
+        : ColourTags.Escape(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
 
     // A mail that holds one very item has its name for a title.
     private static string ContentsOf(KQ_Mail vMail) => vMail.GetShopData() is not { } vGoods

@@ -10,7 +10,7 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
     private KQ_Mail m_vMail = new();
     private KQ_LetterBoxCtrl? m_vMailCtrl;
 
-    private string Sender => ColourTags.Quote(m_vMail.a_strSendNickname);
+    private string Sender => ColourTags.Escape(m_vMail.a_strSendNickname);
 
     /// <param name="vOnExit">Gets the id of the mail if that has left the box, else 0.</param>
     public void ResetCTRL(Callback? vOnExit, KQ_Mail? vMail, KQ_LetterBoxCtrl vLetterBox)
@@ -22,11 +22,11 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
             ResetInformation();
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Wealth();
+        hash.AddWealth();
         foreach (var vMail in KQ_MailMGR.a_inst.a_vMail)
-            reading.Add(vMail.a_lGUID);
+            hash.Add(vMail.a_lGUID);
     }
 
     /// <summary>An offer that has run out, or whose answer was lost, leaves nothing to decide.</summary>
@@ -56,17 +56,17 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
     {
         if (m_vMail.Fee > Account.a_lOdin)
         {
-            Screen?.OfferOdin();
+            CurrentScreen?.OfferOdin();
             return;
         }
 
         KQ_MailMGR.a_inst.Select(m_vMail);
-        m_vMailCtrl.OrNone()?.Collect(CloseWith(m_vMail.a_lGUID));
+        m_vMailCtrl.OrNull()?.Collect(CloseWith(m_vMail.a_lGUID));
     }
 
     public void TryReturn() => Ask(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
-    public void OnReturn() => Screen?.StartLocked(Account.DoAPI_SEND_GOLD(
+    public void OnReturn() => CurrentScreen?.StartWithInputLocked(Account.DoAPI_SEND_GOLD(
         m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
             ? KQ_MailType.Exchange_Return_FeeCollect
             : KQ_MailType.Exchange_Return_FeePayment,
@@ -77,12 +77,13 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 
     public void OnClosePopupUI(long lMailID)
     {
-        Screen?.DestroyUI(Owner);
+        CurrentScreen?.DestroyUI(Owner);
         m_vExitDelegate?.SetValue(0, lMailID);
         ExecDelegate(m_vExitDelegate);
     }
 
-    private static void Ask(string strText, Callback? onYes) => Screen?.AskToConfirm(strText, onYes, "text_key_ui_yes", "text_key_ui_no");
+    private static void Ask(string strText, Callback? onYes) =>
+        CurrentScreen?.AskToConfirm(strText, onYes, "text_key_ui_yes", "text_key_ui_no");
 
     private Callback? CloseWith(long lMailID) => CreateEventDelegate(this, nameof(OnClosePopupUI), lMailID);
 }

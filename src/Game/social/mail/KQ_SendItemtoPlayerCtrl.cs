@@ -31,7 +31,7 @@ public class KQ_SendItemtoPlayerCtrl : KQ_SimpleComp
 
     public KQ_SendItemToPlayerInnerFrameBase? GetCurrInnerFrame() => Array.Find(m_vInnerFrame, vFrame => vFrame.Owner.Active);
 
-    public void TryCancel() => GetCurrInnerFrame().OrNone()?.TryCancel();
+    public void TryCancel() => GetCurrInnerFrame().OrNull()?.TryCancel();
 }
 
 /// <summary>A page of that popup. Its questions are boxes that take Back by themselves.</summary>
@@ -42,7 +42,7 @@ public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
     public virtual void ResetInnerFrame(KQ_SendItemtoPlayerCtrl vParent) => m_vParent = vParent;
 
     public void TryCancel() =>
-        Screen?.AskToConfirm(Localization.Get("text_key_ui_send_gold_msg_03"), CreateEventDelegate(this, nameof(OnCancel)));
+        CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_send_gold_msg_03"), CreateEventDelegate(this, nameof(OnCancel)));
 
     public void OnCancel() => ExecDelegate(m_vParent.a_vExitDelegate);
 }
@@ -148,15 +148,15 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         ShowPrice(m_vFee, a_iSendFee, LacksOdin);
     }
 
-    public void TrySend() => Screen?.AskToConfirm(
+    public void TrySend() => CurrentScreen?.AskToConfirm(
         Localization.Format(
             a_isCollectFee ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01",
-            ColourTags.Quote(m_vTarget.a_strFriendName), a_iSendGoldQuantity, a_iSendFee),
+            ColourTags.Escape(m_vTarget.a_strFriendName), a_iSendGoldQuantity, a_iSendFee),
         CreateEventDelegate(this, nameof(OnSend)));
 
     public void OnSend()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return;
 
         if (LacksGold)
@@ -165,7 +165,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
             vScreen.OfferOdin();
         else
         {
-            vScreen.StartLocked(Account.DoAPI_SEND_GOLD(
+            vScreen.StartWithInputLocked(Account.DoAPI_SEND_GOLD(
                 a_isCollectFee ? KQ_MailType.Exchange_FeeCollect : KQ_MailType.Exchange_FeePayment,
                 Localization.Get("text_key_ui_send_gold_basic_msg"), m_vTarget.a_lFriendID, "", "", (int)KQ_ResourceType.gold, 0,
                 a_iSendGoldQuantity, 0, CreateEventDelegate(this, nameof(OnSent))));
@@ -176,6 +176,6 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     {
         Sounds.Play("ui_coin");
         OnCancel();
-        Screen?.SimpleMessageBox(Localization.Format("text_key_mail_gold_sent", ColourTags.Quote(m_vTarget.a_strFriendName)));
+        CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mail_gold_sent", ColourTags.Escape(m_vTarget.a_strFriendName)));
     }
 }

@@ -8,18 +8,18 @@ public partial class KQ_UIBase
     protected KQ_SendItemtoPlayerCtrl? m_SendGoldCTRL;
     protected KQ_RecevieItemToPlayerConfirmCtrl? m_vReceiveGoldCTRL;
 
-    public KQ_LetterBoxCtrl? a_vLetterBoxCTRL => m_vLetterBoxCTRL.OrNone();
+    public KQ_LetterBoxCtrl? a_vLetterBoxCTRL => m_vLetterBoxCTRL.OrNull();
 
-    public KQ_SendItemtoPlayerCtrl? a_SendGoldCTRL => m_SendGoldCTRL.OrNone();
+    public KQ_SendItemtoPlayerCtrl? a_SendGoldCTRL => m_SendGoldCTRL.OrNull();
 
-    public KQ_RecevieItemToPlayerConfirmCtrl? a_vReceiveGoldCTRL => m_vReceiveGoldCTRL.OrNone();
+    public KQ_RecevieItemToPlayerConfirmCtrl? a_vReceiveGoldCTRL => m_vReceiveGoldCTRL.OrNull();
 
     public virtual void OpenSendGoldCTRL(Callback? vOnClose)
     {
         if (!m_SendGoldCTRL.Exists())
         {
-            m_SendGoldCTRL = AddPopupAsItIs<KQ_SendItemtoPlayerCtrl>(KQ_Constant.m_strSendItemToPlayerPopupUI);
-            m_SendGoldCTRL.OrNone()?.ResetCTRL(vOnClose);
+            m_SendGoldCTRL = AddPopupUnchecked<KQ_SendItemtoPlayerCtrl>(KQ_Constant.m_strSendItemToPlayerPopupUI);
+            m_SendGoldCTRL.OrNull()?.ResetCTRL(vOnClose);
         }
     }
 
@@ -31,26 +31,26 @@ public partial class KQ_UIBase
         if (m_vReceiveGoldCTRL.Exists() || !m_vLetterBoxCTRL.Exists())
             return;
 
-        m_vReceiveGoldCTRL = AddPopupAsItIs<KQ_RecevieItemToPlayerConfirmCtrl>(KQ_Constant.m_strReceiveItemToPlayerpopupUI);
+        m_vReceiveGoldCTRL = AddPopupUnchecked<KQ_RecevieItemToPlayerConfirmCtrl>(KQ_Constant.m_strReceiveItemToPlayerpopupUI);
         if (m_vReceiveGoldCTRL.Exists())
         {
-            m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNone()?.Disable();
+            m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
             var vOnExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
-            m_vReceiveGoldCTRL.ResetCTRL(vOnExit, vRow.OrNone()?.a_vMail, m_vLetterBoxCTRL);
+            m_vReceiveGoldCTRL.ResetCTRL(vOnExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
         }
     }
 
     /// <summary>Hangs the hint on the top bar's mail button, while that is shown.</summary>
     public virtual void OpenMailPreviewCTRL()
     {
-        if (!m_vMailPreviewCTRL.Exists() && a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone()?.GetMailTransform().OrNone() is { } vButton)
+        if (!m_vMailPreviewCTRL.Exists() && a_vCurrentUI.OrNull()?.a_vTopMenu.OrNull()?.GetMailTransform().OrNull() is { } vButton)
         {
-            m_vMailPreviewCTRL = AddPopupAsItIs<KQ_MailPreviewMsgCtrl>(KQ_Constant.m_strMailPreviewPopupUI, vButton);
-            m_vMailPreviewCTRL.OrNone()?.ResetCTRL(Account.a_iLevelupMail, MailPreviewSeconds);
+            m_vMailPreviewCTRL = AddPopupUnchecked<KQ_MailPreviewMsgCtrl>(KQ_Constant.m_strMailPreviewPopupUI, vButton);
+            m_vMailPreviewCTRL.OrNull()?.ResetCTRL(Account.a_iLevelupMail, MailPreviewSeconds);
         }
     }
 
-    public void CloseMailPreviewCTRL() => DestroyUI(m_vMailPreviewCTRL.OrNone()?.Owner);
+    public void CloseMailPreviewCTRL() => DestroyUI(m_vMailPreviewCTRL.OrNull()?.Owner);
 
     /// <summary>The letter box opens once the mail has arrived.</summary>
     public void OpenMail()
@@ -62,7 +62,7 @@ public partial class KQ_UIBase
     public void OnLoadMailComplete()
     {
         if (!m_vLetterBoxCTRL.Exists())
-            m_vLetterBoxCTRL = AddPopupAsItIs<KQ_LetterBoxCtrl>(KQ_Constant.m_strLetterBoxPopupUI);
+            m_vLetterBoxCTRL = AddPopupUnchecked<KQ_LetterBoxCtrl>(KQ_Constant.m_strLetterBoxPopupUI);
     }
 
     public void OnCloseLetterBox() => ClosePopup(ref m_vLetterBoxCTRL);

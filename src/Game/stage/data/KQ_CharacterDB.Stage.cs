@@ -33,7 +33,7 @@ public partial class KQ_CharacterDB
     public int m_iStageItemMAX;
 
     /// <summary>The totals have been paid into the account, or given up. They stay readable until the next stage starts.</summary>
-    public bool m_bStageSettled;
+    public bool m_bEarningsSubmitted;
 
     private readonly OrderedDictionary<int, KQ_StageDB> m_dicSTAGEs = [];
 
@@ -120,7 +120,7 @@ public partial class KQ_CharacterDB
         m_vStageEventEXPs.Clear();
         m_vStageAutoSellCOSTs.Clear();
 
-        if (!StageMode.Of(vData).CarriesDrops)
+        if (!StageMode.Get(vData).KeepsEarlierDrops)
             m_vStageITEMs.Clear();
     }
 
@@ -153,6 +153,6 @@ public partial class KQ_CharacterDB
         m_lRewardEXP = m_lStageEXP = m_lBoostEXP = m_lEventEXP = 0;
         m_lTerritoryPoint = m_lPlunderPoint = m_lBattlePoint = 0;
         m_fEXP = 0;
-        m_bStageSettled = false;
+        m_bEarningsSubmitted = false;
     }
 }

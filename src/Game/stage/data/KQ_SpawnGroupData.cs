@@ -23,6 +23,6 @@ public partial class KQ_SpawnGroupData : KQ_ChartData
             return null;
         int iCount = KQ_Util.Random(m_iCountMIN, m_iCountMAX + 1);
         var vPicked = KQ_Util.Pick(Array.ConvertAll(vRows, vRow => vRow.a_iRate), iCount);
-        return vPicked == null ? null : NoneIfEmpty(vPicked.Select(i => vRows[i]).ToArray());
+        return vPicked == null ? null : NullIfEmpty(vPicked.Select(i => vRows[i]).ToArray());
     }
 }

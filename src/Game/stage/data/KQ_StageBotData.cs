@@ -8,7 +8,7 @@ public partial class KQ_StageBotData : KQ_ChartData
     private float m_fRange;
     [Column("fStart")] private Vector3 m_vPosition;
     [Column("fRot")] private Vector3 m_vRotation;
-    [Column("btRelation", Absent = 0)] private KQ_RelationType m_eReleation = KQ_RelationType.none;
+    [Column("btRelation", DefaultValue = 0)] private KQ_RelationType m_eReleation = KQ_RelationType.none;
 
     public int a_iStageID => m_iStageID;
     public float a_fRange => m_fRange;

@@ -25,7 +25,7 @@ public class KQ_StageDB
 
     public static T? CreateStageDB<T>(KQ_StageData? vData) where T : KQ_StageDB
     {
-        var vRecord = StageMode.Of(vData).NewRecord();
+        var vRecord = StageMode.Get(vData).NewRecord();
         vRecord?.Init(vData);
         return vRecord as T;
     }
@@ -48,7 +48,7 @@ public class KQ_StageDB
     public void ShowStars(IReadOnlyList<SceneObject?>? vMarks)
     {
         for (var i = 0; i < vMarks?.Count; i++)
-            vMarks[i].OrNone()?.SetActive(i >= (int)m_eResult);
+            vMarks[i].OrNull()?.SetActive(i >= (int)m_eResult);
     }
 
     public virtual void FromJSON(JsonNode? vData)

@@ -46,7 +46,7 @@ public partial class KQ_StageData : KQ_ChartData
     [Column("strNpcTalkkey")] private string m_strNPCTalkKey = "";
     [Column("strNpcSprite")] private string m_strNPCSprite = "";
     private string m_strTabIcon = "";
-    [Column("iMsgNPCIndex", Absent = 0)] private int m_iMsgNPCSprite = 255;
+    [Column("iMsgNPCIndex", DefaultValue = 0)] private int m_iMsgNPCSprite = 255;
     private string m_strMsgText = "";
     private string m_strGainMaxGrade = "";
     private readonly List<int> m_vBossID = [];
@@ -121,9 +121,9 @@ public partial class KQ_StageData : KQ_ChartData
     public static int GetAllStageFlag() => (1 << (int)KQ_StageType.count) - 1;
 
     /// <summary>Without a class that is marked as its mode, a stage of that kind would load and never begin.</summary>
-    public static bool HasMode(KQ_StageType eType) => StageMode.Of(eType).Type == eType;
+    public static bool HasMode(KQ_StageType eType) => StageMode.Get(eType).Type == eType;
 
-    public static string GetTitleKey(KQ_StageType eType) => StageMode.Of(eType).TitleKey;
+    public static string GetTitleKey(KQ_StageType eType) => StageMode.Get(eType).TitleKey;
 
     public override void Load(JsonNode vData)
     {

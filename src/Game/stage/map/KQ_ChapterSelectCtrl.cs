@@ -19,7 +19,8 @@ public class KQ_ChapterSelectCtrl : KQ_SimpleComp
         var vChapters = vCharts.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter).OrderBy(vRow => vRow.a_iID).ToList();
         m_vList.Show(vChapters, (KQ_ChapterSelectButtonCtrl vEntry, KQ_ChapterData vRow) =>
             vEntry.UpdateChapterName(vRow.a_iID - 1, m_vChapterPopup, vRow.a_strTitleKey));
-        m_vList.Reveal(Math.Max(0, vChapters.FindIndex(vRow => vRow.a_iID == vCharts.a_vAccountCtrl.GetCharacterDB()?.a_iChapterID)));
+        m_vList.ScrollIntoView(
+            Math.Max(0, vChapters.FindIndex(vRow => vRow.a_iID == vCharts.a_vAccountCtrl.GetCharacterDB()?.a_iChapterID)));
     }
 }
 
@@ -52,13 +53,13 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vChapterLabel, strKey);
         ResetFormatKEY(m_vNumber, NumberKey, a_iChapterIndex);
         ResetFormatKEY(m_vStars, "text_key_ui_format_chapter_star_count", iStars, vStages.Count * (int)KQ_StageResult.Count);
-        m_vPicture.OrNone()?.SpriteName = $"picture_chapter_{a_iChapterIndex}";
-        Owner.Get<Button>().OrNone()?.Chosen = vHero?.a_iChapterID == a_iChapterIndex;
+        m_vPicture.OrNull()?.SpriteName = $"picture_chapter_{a_iChapterIndex}";
+        Owner.Get<Button>().OrNull()?.Chosen = vHero?.a_iChapterID == a_iChapterIndex;
     }
 
     public void OnClickChapterButton()
     {
-        m_vChapterPopup.OrNone()?.SetActive(false);
-        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNone()?.SelectChapter(a_iChapterIndex);
+        m_vChapterPopup.OrNull()?.SetActive(false);
+        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNull()?.SelectChapter(a_iChapterIndex);
     }
 }

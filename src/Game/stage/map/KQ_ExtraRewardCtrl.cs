@@ -54,7 +54,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
         // The shop's catalogue may have a better name for it.
         var strName = eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
-        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalText(strName), iCount);
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strName), iCount);
         ResetCardUI(iRewardID, iCount);
     }
 
@@ -62,16 +62,16 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     {
         var bBox = eType == KQ_ResourceType.mysterybox_key;
         m_vButtonSETs.ShowOnly(bBox ? 1 : 0);
-        m_vKeyIMG.OrNone()?.SetActive(bBox);
+        m_vKeyIMG.OrNull()?.SetActive(bBox);
         ResetButtonTITLE(BUTTON_TITLE.center, m_strOkKEY);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
         m_vOnLeftButton = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.SendMysteryBoxAPI), KQ_MysteryBoxPriceType.Key);
         if (KQ_ResourceData.GetData(eType) is { } vRow)
         {
-            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalText(vRow.a_strNameKey), iCount);
-            m_vResourceICON.OrNone()?.SpriteName = vRow.a_strIconKey;
-            (bBox ? m_vMysteryBoxICON : m_vResourceICON).OrNone()?.Owner.SetActive(true);
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vRow.a_strNameKey), iCount);
+            m_vResourceICON.OrNull()?.SpriteName = vRow.a_strIconKey;
+            (bBox ? m_vMysteryBoxICON : m_vResourceICON).OrNull()?.Owner.SetActive(true);
         }
 
         ResetResultCount(iCount);
@@ -82,11 +82,11 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vButtonSETs.ShowOnly(0);
         m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
-        m_vCardICON.OrNone()?.Owner.SetActive(true);
+        m_vCardICON.OrNull()?.Owner.SetActive(true);
         if (KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID) is { } vGoods)
         {
-            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalText(vGoods.a_strName), iCount);
-            m_vCardICON.OrNone()?.SpriteName = vGoods.a_strIcon;
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vGoods.a_strName), iCount);
+            m_vCardICON.OrNull()?.SpriteName = vGoods.a_strIcon;
         }
 
         ResetResultCount(iCount);

@@ -20,7 +20,7 @@ public partial class KQ_StageCtrl
 
     public KQ_StageDB? Record => Account.GetCharacterDB()?.GetStageDB(a_iStageID);
 
-    public bool IsLocked => m_vLock.OrNone()?.Owner.Active == true;
+    public bool IsLocked => m_vLock.OrNull()?.Owner.Active == true;
 
     /// <summary>Open, and not yet cleared.</summary>
     public bool IsNext => !IsLocked && Record?.IsCleared == false;
@@ -33,21 +33,21 @@ public partial class KQ_StageCtrl
 
         EntryAdditionalReward(vRecord.a_eExtraRewardSTATE, vStage);
         vRecord.ShowStars(m_vClearRankingMarkSet);
-        m_vClearDot.OrNone()?.SetActive(vRecord.IsCleared);
+        m_vClearDot.OrNull()?.SetActive(vRecord.IsCleared);
         SetButtonLock(vStage.a_vRequired != null && !vAccount.GetCharacterDB()!.HasCleared(vStage.a_vRequired));
-        m_vHere.OrNone()?.SetActive(IsNext);
-        m_vPortrait.OrNone()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vAccount.a_btSlotIndex + 1));
-        Owner.Get<Tooltip>().OrNone()?.Text = vStage.a_strNameKey ?? "";
+        m_vHere.OrNull()?.SetActive(IsNext);
+        m_vPortrait.OrNull()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vAccount.a_btSlotIndex + 1));
+        Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }
 
     public void EntryAdditionalReward(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData vStageDATA)
     {
         if (eRewardSTATE == KQ_ExtraRewardSTATE.none && vStageDATA.a_vExtraRewardDATA != null)
-            Screen?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
-                .OrNone()?.ResetCTRL(eRewardSTATE, vStageDATA);
+            CurrentScreen?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
+                .OrNull()?.ResetCTRL(eRewardSTATE, vStageDATA);
     }
 
-    public void SetButtonLock(bool bLock) => m_vLock.OrNone()?.EnableObject(bLock);
+    public void SetButtonLock(bool bLock) => m_vLock.OrNull()?.EnableObject(bLock);
 
     public virtual void SaveAccountAndLoadScene()
     {
@@ -58,25 +58,25 @@ public partial class KQ_StageCtrl
     /// <summary>Chooses the stage: the map closes in on it, and then its window opens.</summary>
     public virtual void DoDisableStageBtnSet()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return;
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;
         vScreen.OnDisableUICamera();
-        (vScreen as KQ_StageUI).OrNone()?.OnDisableStageBtnSet(false);
-        m_vTimerCtrl.OrNone()?.ResetTimer();
+        (vScreen as KQ_StageUI).OrNull()?.OnDisableStageBtnSet(false);
+        m_vTimerCtrl.OrNull()?.ResetTimer();
     }
 
     public virtual void DoSTAGE()
     {
-        Screen?.OnSTAGE(a_iStageID, false);
-        Screen?.OnEnableUICamera();
+        CurrentScreen?.OnSTAGE(a_iStageID, false);
+        CurrentScreen?.OnEnableUICamera();
     }
 
     /// <summary>Readies the node's own tween as a copy of this one, to end in the choice of the stage.</summary>
     public ScaleTween InitAutoTWEEN(ScaleTween vTweener)
     {
-        var vTween = Owner.Get<ScaleTween>().OrNone() ?? Owner.Add(new ScaleTween { Enabled = false });
+        var vTween = Owner.Get<ScaleTween>().OrNull() ?? Owner.Add(new ScaleTween { Enabled = false });
         vTween.CopyFrom(vTweener);
         vTween.Enabled = false;
         vTween.Finished.Add(new Callback(this, nameof(DoDisableStageBtnSet)));
@@ -111,13 +111,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
         if (iBegin < 0 || vOpen.At(iBegin + 1) is { IsNext: true })
             iBegin = vOpen.Count - 1;
         foreach (var vNode in Nodes)
-            vNode.Owner.Get<Button>().OrNone()?.Shortcut = vNode == vOpen[iBegin] ? Key.Enter : Key.None;
+            vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vOpen[iBegin] ? Key.Enter : Key.None;
     }
 
     /// <summary>True when that stage is not the one that was current when the chapter came up, so that nothing was started.</summary>
     public bool DoCurrentSTAGE(int iStageID)
     {
-        if (m_vAutoTWEEN.OrNone() is not { } vTween || vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID != iStageID)
+        if (m_vAutoTWEEN.OrNull() is not { } vTween || vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID != iStageID)
             return true;
 
         vTween.Restart();

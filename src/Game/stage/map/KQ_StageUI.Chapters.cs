@@ -46,7 +46,7 @@ public partial class KQ_StageUI
         accessory = 110,
     }
 
-    private IEnumerable<KQ_StageCtrl> Nodes => m_vNodes.OrNone()?.Nodes ?? [];
+    private IEnumerable<KQ_StageCtrl> Nodes => m_vNodes.OrNull()?.Nodes ?? [];
 
     public virtual void OnNEXT()
     {
@@ -71,7 +71,7 @@ public partial class KQ_StageUI
             vZoom.Finish();
         }
 
-        m_vENTER.OrNone()?.PlayForward();
+        m_vENTER.OrNull()?.PlayForward();
         m_vEnterCtrl.PlayForward();
     }
 
@@ -85,14 +85,14 @@ public partial class KQ_StageUI
             return;
 
         m_iShownChapter = vChapter.a_iID;
-        m_vButtonP.OrNone()?.SetActive(vChapter.a_iID > KQ_ChapterData.a_iChapterMIN);
-        m_vButtonN.OrNone()?.SetActive(vChapter.a_iID < KQ_ChapterData.a_iChapterMAX);
+        m_vButtonP.OrNull()?.SetActive(vChapter.a_iID > KQ_ChapterData.a_iChapterMIN);
+        m_vButtonN.OrNull()?.SetActive(vChapter.a_iID < KQ_ChapterData.a_iChapterMAX);
         ResetLocalizeKEY(m_vTitleKEY, vChapter.a_strTitleKey);
         ResetLocalizeKEY(m_vSubTitleKEY, vChapter.a_strSubTitleKey);
         ResetFormatKEY(m_vChapterNumber, KQ_ChapterSelectButtonCtrl.NumberKey, vChapter.a_iID);
         m_vSTAGEs = AddDynamicUI(vChapter.a_strStagesetPath, m_vChapterParent);
-        m_vNodes = m_vSTAGEs.OrNone()?.Find<KQ_StageBtnSetCtrl>();
-        m_vNodes.OrNone()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
+        m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
+        m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
         CalcStarCount();
         OnStageObjectIcon();
     }
@@ -106,7 +106,7 @@ public partial class KQ_StageUI
         ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", vRecords.Sum(vOne => vOne?.a_iStarCnt ?? 0), MostStars);
         if (vRecords[^1]?.a_vStageData is { } vLast)
         {
-            m_vMaxDropGrade.OrNone()?.Text = $"{Localization.Get("text_key_max_drop_grade")}{GradeText(vLast.a_iDropGradeMAX)} "
+            m_vMaxDropGrade.OrNull()?.Text = $"{Localization.Get("text_key_max_drop_grade")}{GradeText(vLast.a_iDropGradeMAX)} "
                 + Localization.Get(vLast.a_strGainMaxGrade);
         }
     }
@@ -120,12 +120,12 @@ public partial class KQ_StageUI
             .Select(eKind => $"achieve_{eKind}").FirstOrDefault();
         var vNodes = Nodes.ToList();
         for (var i = 0; i < m_vStageIcons?.Length; i++)
-            m_vStageIcons[i].OrNone()?.Show(vNodes.At(i), strWanted);
+            m_vStageIcons[i].OrNull()?.Show(vNodes.At(i), strWanted);
     }
 
     /// <summary>A chapter's picture takes several frames to paint, so the window is told which may come next.</summary>
     public static void Forecast(int iChapter) =>
-        Ui.Current.Forecast.Expect([KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ChapterOf(iChapter)?.a_strStagesetPath)]);
+        Ui.Current.Preloader.Expect([KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ChapterOf(iChapter)?.a_strStagesetPath)]);
 
     /// <summary>The name of an item grade in its colour.</summary>
     public static string GradeText(int iGrade) =>
@@ -151,7 +151,7 @@ public partial class KQ_StageUI
         EnableINPUT(false);
         Forecast(iChapter);
         Sounds.Play("ui_tab");
-        vExit.OrNone()?.PlayForward();
+        vExit.OrNull()?.PlayForward();
         m_vExitCtrl.PlayForward();
     }
 }

@@ -17,7 +17,7 @@ public partial class KQ_StageUI
 
     public void ResetConsecutivelyExplore()
     {
-        m_vConsecutively.OrNone()?.SetActive(true);
+        m_vConsecutively.OrNull()?.SetActive(true);
         m_vConsecutivelyTimeLabel.Owner.SetActive(true);
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
@@ -25,7 +25,7 @@ public partial class KQ_StageUI
 
     public void CancelConsecutivelyExplore()
     {
-        m_vConsecutively.OrNone()?.SetActive(false);
+        m_vConsecutively.OrNull()?.SetActive(false);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
@@ -41,12 +41,12 @@ public partial class KQ_StageUI
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult))).OrNone()?.Add<MisclickGuard>();
+            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult))).OrNull()?.Add<MisclickGuard>();
             return;
         }
 
         m_fConsecutivelyTime -= Time.Delta;
-        m_vConsecutively.OrNone()?.SetActive(true);
+        m_vConsecutively.OrNull()?.SetActive(true);
         if ((int)m_fConsecutivelyTime != m_iShownSeconds)
             ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", m_iShownSeconds = (int)m_fConsecutivelyTime);
 
@@ -56,7 +56,7 @@ public partial class KQ_StageUI
         m_vConsecutivelyTimeLabel.Owner.SetActive(false);
         var vReward = KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
         (vReward.m_iMinGrade, vReward.m_iMaxGrade) = (vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX);
-        m_vExploreButtonCtrl.OrNone()?.StartExplore();
+        m_vExploreButtonCtrl.OrNull()?.StartExplore();
     }
 
     /// <summary>Says that the points are too few, and leads to the shop.</summary>
@@ -67,12 +67,12 @@ public partial class KQ_StageUI
     private void UpdateRepeat()
     {
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
-            m_vConsecutively.OrNone()?.SetActive(false);
-        else if (m_bDonotInitPOPUPs && m_vUICamera.OrNone() is { Enabled: true } && m_vStageDB?.a_vStageData is { } vStage)
+            m_vConsecutively.OrNull()?.SetActive(false);
+        else if (m_bDonotInitPOPUPs && m_vUICamera.OrNull() is { Enabled: true } && m_vStageDB?.a_vStageData is { } vStage)
         {
             // Input is back and the stage has not begun: its start was refused. And a stage that is new to him the hero can't play alone.
             if (m_vConsecutivelyTimeLabel.Owner.Active && m_vCHAR?.HasCleared(vStage) == true)
-                ConsecutivelyExploreTime(StageMode.Of(vStage).PriceOf(vStage));
+                ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
             else
                 StopConsecutivelyExplore();
         }

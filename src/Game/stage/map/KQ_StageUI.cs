@@ -29,7 +29,7 @@ public partial class KQ_StageUI : KQ_UIBase
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
 
     protected override bool CanFollowReload =>
-        base.CanFollowReload && m_vPrepareWindow.a_vSuppressResult.OrNone() is not { Owner.ActiveInTree: true };
+        base.CanFollowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
 
     public KQ_StagePrepareCtrl a_vPrepareWindow => m_vPrepareWindow;
 
@@ -46,7 +46,7 @@ public partial class KQ_StageUI : KQ_UIBase
 
         CurrentStageID = iStageID;
         m_vCHAR!.a_iChapterID = vStage.a_iChapter;
-        m_vChapterSET.OrNone()?.SetActive(false);
+        m_vChapterSET.OrNull()?.SetActive(false);
         m_vPrepareWindow.Enable(true, m_vCHAR, m_vStageDB);
         m_vPrepareWindow.SetBoostItem(bFlag);
         m_vPrepareWindow.SetStageMsgBox();
@@ -56,7 +56,7 @@ public partial class KQ_StageUI : KQ_UIBase
     public virtual void ClosePrepare()
     {
         m_vPrepareWindow.Enable(false, m_vCHAR, m_vStageDB);
-        m_vChapterSET.OrNone()?.SetActive(true);
+        m_vChapterSET.OrNull()?.SetActive(true);
         m_vStageSetCtrl.PlayForward();
 
         // A sweep may have finished the daily mission that the icons point at.
@@ -67,7 +67,7 @@ public partial class KQ_StageUI : KQ_UIBase
     /// <summary>Shows the whole chapter, or closes in on the current stage.</summary>
     public void OnDisableStageBtnSet(bool bEnable)
     {
-        if (!bEnable && GetCurrentStageCtrl(CurrentStageID).OrNone() is { } vNode)
+        if (!bEnable && GetCurrentStageCtrl(CurrentStageID).OrNull() is { } vNode)
             ResetTweenPOS(vNode);
 
         m_vStageSetCtrl.Play(bEnable);
@@ -81,12 +81,12 @@ public partial class KQ_StageUI : KQ_UIBase
 
     /// <summary>False when the map has begun to close in on the current stage, whose window then gives input back.</summary>
     public virtual bool DoCurrentSTAGE() =>
-        CurrentStageID == 0 || m_vPrepareWindow.Owner.Active || (m_vNodes.OrNone()?.DoCurrentSTAGE(CurrentStageID) ?? true);
+        CurrentStageID == 0 || m_vPrepareWindow.Owner.Active || (m_vNodes.OrNull()?.DoCurrentSTAGE(CurrentStageID) ?? true);
 
-    public override void Watch(ref Reading reading)
+    public override void AddShownValues(ref StateHash hash)
     {
-        base.Watch(ref reading);
-        reading.Missions();
+        base.AddShownValues(ref hash);
+        hash.AddMissions();
     }
 
     public override void Redraw()
@@ -104,7 +104,7 @@ public partial class KQ_StageUI : KQ_UIBase
     {
         if (vLoader.Exists() && m_vStageDB?.a_vStageData is { } vStage)
         {
-            vLoader.AimAt(vStage);
+            vLoader.SetTargetStage(vStage);
             base.SaveAccountAndLoadScene(vLoader);
         }
     }
@@ -112,17 +112,17 @@ public partial class KQ_StageUI : KQ_UIBase
     /// <summary>Popups, the countdown and the windows take the key themselves; what arrives here leaves the map.</summary>
     public override void OnTouchBackButton()
     {
-        if (!Input.Back || !m_vBackLoader.Exists() || m_vUICamera.OrNone() is { Enabled: false })
+        if (!Input.Back || !m_vBackLoader.Exists() || m_vUICamera.OrNull() is { Enabled: false })
             return;
 
-        if (!KQ_TutorialMGR.a_inst.DeniesBack() && !IsExtraRewardSTEP())
+        if (!KQ_TutorialMGR.a_inst.BlocksBackButton() && !IsExtraRewardSTEP())
             Leave();
     }
 
     public void Leave()
     {
         CancelConsecutivelyExplore();
-        m_vBackLoader.OrNone()?.LoadScene();
+        m_vBackLoader.OrNull()?.LoadScene();
     }
 
     public IEnumerator CompleteENTER()
@@ -130,7 +130,7 @@ public partial class KQ_StageUI : KQ_UIBase
         yield return Start(ProcessInitPOPUPs());
 
         // Between the popups the player may have chosen and started a stage himself.
-        while (RunsLocked)
+        while (IsInputLocked)
             yield return null;
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
@@ -155,7 +155,7 @@ public partial class KQ_StageUI : KQ_UIBase
         yield return Start(CheckStageClearForAutoPlay());
 
         // A repeat that nobody attends to must not wait for somebody to close a window.
-        var bAttended = !Client.Current.IsPlayerAway && Input.SecondsAtRest < HandsOffSeconds;
+        var bAttended = !Client.Current.IsPlayerAway && Input.SecondsIdle < HandsOffSeconds;
         if (!KQ_GameMGR.a_bConsecutivelyFlag || bAttended)
             yield return Start(CollectWaitingRewards());
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
@@ -199,7 +199,7 @@ public partial class KQ_StageUI : KQ_UIBase
             SkillNewCheck();
             a_vTopMenu.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
             if (m_vCHAR?.a_vAncientForce != null)
-                a_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+                a_vBuffRoot.OrNull()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
         }
 
         OnFinishEXIT();
@@ -227,7 +227,7 @@ public partial class KQ_StageUI : KQ_UIBase
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        Ui.Current.Forecast.Expect([]);
+        Ui.Current.Preloader.Expect([]);
     }
 
     private void ChooseChapter()

@@ -17,7 +17,7 @@ public sealed class StageIcon : KQ_SimpleComp
     public void Show(KQ_StageCtrl? vNode, string? strWanted)
     {
         m_vNode = vNode;
-        var vStage = vNode.OrNone()?.Record?.a_vStageData;
+        var vStage = vNode.OrNull()?.Record?.a_vStageData;
         Owner.SetActive(vStage != null);
         if (vStage == null)
             return;
@@ -28,8 +28,8 @@ public sealed class StageIcon : KQ_SimpleComp
         m_vIcon.Alpha = bLocked || (strWanted != null && strWanted != vStage.a_strTabIcon) ? Dimmed : 1;
         m_vHint.SetActive(strWanted == vStage.a_strTabIcon);
         NumberText.Show(m_vNumber, vStage.a_iMission);
-        Owner.Get<Tooltip>().OrNone()?.Text = vStage.a_strNameKey ?? "";
+        Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }
 
-    public void Choose() => m_vNode.OrNone()?.DoDisableStageBtnSet();
+    public void Choose() => m_vNode.OrNull()?.DoDisableStageBtnSet();
 }

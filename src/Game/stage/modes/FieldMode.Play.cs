@@ -6,15 +6,15 @@ internal abstract partial class FieldMode
     // The last claim of a boss's drops, until it is answered.
     private (int SpawnID, List<long> Earners)? m_vClaim;
 
-    public override bool MeetsPlayers => true;
+    public override bool HasOtherPlayers => true;
 
-    public override bool SavesOnTheWay => true;
+    public override bool SavesDuringPlay => true;
 
     /// <summary>Tells a newcomer what each player has done to the boss.</summary>
-    public abstract CC_RECORD Tally(List<long> vIDs, List<int> vDamage);
+    public abstract CC_RECORD CreateDamageRecord(List<long> vIDs, List<int> vDamage);
 
     /// <summary>The room's own count, or that of another player.</summary>
-    public override void Hear(CC_RECORD? vMSG)
+    public override void OnModeRecord(CC_RECORD? vMSG)
     {
         if (vMSG is CC_SUBJUGATE_INFO vShares)
             Play.OnCC_SUBJUGATE_INFO(vShares);
@@ -23,12 +23,12 @@ internal abstract partial class FieldMode
     }
 
     /// <summary>For which missions count a boss. The room counts it too, also for who is away as it falls.</summary>
-    public abstract KQ_MissionConditionType Deed { get; }
+    public abstract KQ_MissionConditionType BossCondition { get; }
 
     /// <summary>A boss has dropped something for the player.</summary>
-    public virtual void OnDrops() => KQ_MissionMGR.a_inst.AddMissionValue(Deed, 1);
+    public virtual void OnDrops() => KQ_MissionMGR.a_inst.AddMissionValue(BossCondition, 1);
 
-    public override void OnPlaceTaken() => Play.OpenEntranceCTRL();
+    public override void OnHeroPlaced() => Play.OpenEntranceCTRL();
 
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
@@ -51,7 +51,7 @@ internal abstract partial class FieldMode
     /// <summary>One of the team that has won asks for all of it.</summary>
     protected void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
     {
-        if (Play.a_vMainChar.OrNone()?.m_btTEAM != btTeam)
+        if (Play.a_vMainChar.OrNull()?.m_btTEAM != btTeam)
             return;
 
         m_vClaim = (vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(Type, btTeam, Play.a_vDicCHARs));
@@ -62,7 +62,7 @@ internal abstract partial class FieldMode
     public void SendClaim()
     {
         if (m_vClaim is var (iSpawnID, vEarners))
-            Play.RoomOfScreen?.SendCS_MONITEMDROP_REQ(iSpawnID, vEarners);
+            Play.RoomSession?.SendCS_MONITEMDROP_REQ(iSpawnID, vEarners);
     }
 
     public void OnClaimAnswered() => m_vClaim = null;

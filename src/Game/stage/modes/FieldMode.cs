@@ -5,22 +5,22 @@ namespace Orvane.Game;
 /// <summary>A field that many share: one comes and goes, and counts whom he has struck down.</summary>
 internal abstract partial class FieldMode : StageMode
 {
-    public override bool PlaysStars => false;
+    public override bool ShowsStars => false;
 
     public override bool RecordsClears => false;
 
-    public override bool LeavesLoot => true;
+    public override bool HasMonsterDrops => true;
 
     /// <summary>Heads the window of what its bosses have dropped.</summary>
     public abstract KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader { get; }
 
     /// <summary>That window tells how long the round lasts, and not when the next one begins.</summary>
-    public virtual bool CountsDownDrops => ClosedUntil == null;
+    public virtual bool ShowsRoundTime => ScheduleWhileClosed == null;
 
     /// <summary>Says what is counted.</summary>
     public abstract Line Explanation { get; }
 
-    public abstract Label? CountOf(KQ_ResultCtrl vWindow);
+    public abstract Label? FindKillLabel(KQ_ResultCtrl vWindow);
 
     public abstract int KillsOf(KQ_CharacterCtrl vChar);
 
@@ -43,9 +43,9 @@ internal abstract partial class FieldMode : StageMode
         ShowKills(vWindow);
     }
 
-    public override void Exit(KQ_ResultCtrl vWindow) => BreakOff(vWindow, null);
+    public override void Exit(KQ_ResultCtrl vWindow) => LeaveDuringFight(vWindow, null);
 
-    public override void GoShopping(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) => BreakOff(vWindow, vShop);
+    public override void LeaveForShop(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) => LeaveDuringFight(vWindow, vShop);
 
-    protected void ShowKills(KQ_ResultCtrl vWindow) => vWindow.ShowKills(CountOf(vWindow), KillsOf);
+    protected void ShowKills(KQ_ResultCtrl vWindow) => vWindow.ShowKills(FindKillLabel(vWindow), KillsOf);
 }

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 internal abstract partial class StageMode
 {
     /// <summary>A reward takes the whole screen when it is opened, and the window of the result gives way.</summary>
-    public virtual bool GivesWayToRewards => false;
+    public virtual bool HidesResultForRewards => false;
 
     /// <summary>
     /// The room says that the fight has been decided. Who was there for its end is past this; whoever was away comes to the same end by it.
@@ -12,8 +12,8 @@ internal abstract partial class StageMode
     public virtual void OnFightOver() => Play.FinishLevel();
 
     /// <summary>Hands all that the stay has earned to the service.</summary>
-    public virtual IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
-        SavesOnTheWay ? Play.SaveEarnings(onFinish) : Only(onFinish);
+    public virtual IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+        SavesDuringPlay ? Play.SaveEarnings(onFinish) : FinishAtOnce(onFinish);
 
     public virtual void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess)
     {
@@ -24,7 +24,7 @@ internal abstract partial class StageMode
     public virtual void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) =>
         vWindow.ResetGold(vHero.a_lStageGold, vHero.a_lBonusGold);
 
-    public static IEnumerator Only(Callback? onFinish)
+    public static IEnumerator FinishAtOnce(Callback? onFinish)
     {
         onFinish?.Run();
         yield break;

@@ -8,16 +8,16 @@ internal abstract partial class StageMode
     [AssetName(typeof(SceneObject))] private const string OwnRing = "Prefabs/FX/fx_aura_own";
 
     /// <summary>One steps into a battle that is under way, unless it is over by then.</summary>
-    public virtual bool JoinsBattle => false;
+    public virtual bool JoinsRunningBattle => false;
 
     /// <summary>Companions or an opponent have been chosen before, and this client plays them.</summary>
     public virtual bool BringsBots => false;
 
     /// <summary>There is no run to report: what is earned counts at once, and is saved on the way.</summary>
-    public virtual bool SavesOnTheWay => false;
+    public virtual bool SavesDuringPlay => false;
 
     /// <summary>There is: one report closes it, and pays what it has brought.</summary>
-    public virtual bool EndsRun => false;
+    public virtual bool ReportsRunAtEnd => false;
 
     /// <summary>The stage has closed, and its screen only shows how it ended.</summary>
     public virtual bool IsOver => false;
@@ -30,15 +30,15 @@ internal abstract partial class StageMode
     /// <summary>Among heroes who may look like him, the player's own stands in a ring.</summary>
     public virtual void OnHeroMade(KQ_CharacterCtrl vHero)
     {
-        if (!MeetsPlayers && !BringsBots)
+        if (!HasOtherPlayers && !BringsBots)
             return;
 
         m_vOwnRing = KQ_ResMGR.a_inst.Instantiate<SceneObject>(OwnRing);
-        m_vOwnRing.OrNone()?.SetParent(vHero.Owner);
+        m_vOwnRing.OrNull()?.SetParent(vHero.Owner);
     }
 
     /// <summary>The picture is his alone now, and his name stands where the ring would be.</summary>
-    public void OnWinnerShown() => m_vOwnRing.OrNone()?.SetActive(false);
+    public void OnWinnerShown() => m_vOwnRing.OrNull()?.SetActive(false);
 
     /// <summary>All units and controls are there.</summary>
     public virtual void Open(KQ_GamePanelCtrl vPanel)
@@ -48,31 +48,31 @@ internal abstract partial class StageMode
     }
 
     /// <summary>Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.</summary>
-    public virtual KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
+    public virtual KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM);
 
     /// <summary>The player stands in his place for the first time.</summary>
-    public virtual void OnPlaceTaken() { }
+    public virtual void OnHeroPlaced() { }
 
     /// <summary>Whoever starts across the field from the first place sees it from there, and not from behind his opponents.</summary>
     protected void LookFromPlace()
     {
-        if (Play.a_vMainChar.OrNone() is not { } vHero || Play.Row is not { } vRow || PlaceOf(vHero, vRow) is not { } vPlace)
+        if (Play.a_vMainChar.OrNull() is not { } vHero || Play.Row is not { } vRow || FindSpawnPoint(vHero, vRow) is not { } vPlace)
             return;
 
         // The stick counts from the camera: without a look at the new one it would turn him round.
-        Play.m_vCamera3D.OrNone()?.TurnTo(vRow.a_fCamDIR + vPlace.a_vRotation.Y - vRow.a_vStartROT.Y);
+        Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + vPlace.a_vRotation.Y - vRow.a_vStartROT.Y);
         Play.a_vNetstick.InitDIR(vHero.Owner.Rotation, vPlace.a_vPosition);
     }
 
     /// <summary>Adds what the others must know of the player.</summary>
-    public virtual void Introduce(CC_ENTER vMSG) { }
+    public virtual void FillEnterRecord(CC_ENTER vMSG) { }
 
     /// <param name="vChar">The one who has introduced himself; none for the player's own words.</param>
-    public virtual void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar) { }
+    public virtual void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar) { }
 
     /// <summary>What the players of this mode alone tell each other.</summary>
-    public virtual void Hear(CC_RECORD? vMSG) { }
+    public virtual void OnModeRecord(CC_RECORD? vMSG) { }
 
     /// <summary>He is still there, but not for long.</summary>
     public virtual void OnLeaving(long lUserID) { }
@@ -96,5 +96,5 @@ internal abstract partial class StageMode
     public virtual void ShowContribution(KQ_UnitBase vAlly, int iDamage) { }
 
     /// <summary>Does something about players who only stand around.</summary>
-    public virtual void CountIdleness() { }
+    public virtual void UpdateIdlePlayers() { }
 }

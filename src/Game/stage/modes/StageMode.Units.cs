@@ -4,5 +4,5 @@ namespace Orvane.Game;
 internal abstract partial class StageMode
 {
     public virtual bool AreEnemies(KQ_UnitBase vUnit, KQ_UnitBase vOther) =>
-        EachForHimself ? vUnit.m_lUnitID != vOther.m_lUnitID : vUnit.a_eRelationType != vOther.a_eRelationType;
+        IsFreeForAll ? vUnit.m_lUnitID != vOther.m_lUnitID : vUnit.a_eRelationType != vOther.a_eRelationType;
 }

@@ -23,7 +23,7 @@ internal abstract partial class StageMode
         select KeyValuePair.Create(mark.Type, type)).ToFrozenDictionary();
 
     private static readonly FrozenDictionary<KQ_StageType, StageMode> Answers =
-        Modes.Keys.ToFrozenDictionary(eType => eType, eType => For(eType, null));
+        Modes.Keys.ToFrozenDictionary(eType => eType, eType => Create(eType, null));
 
     /// <summary>One of each kind, in the order of the kinds.</summary>
     public static IReadOnlyList<StageMode> All { get; } = [.. Answers.Values.OrderBy(vMode => vMode.Type)];
@@ -34,11 +34,11 @@ internal abstract partial class StageMode
     public KQ_PlayUI? Stage { get; private set; }
 
     /// <summary>For what holds in every stage of that kind, such as its key or its door. Keeps nothing.</summary>
-    public static StageMode Of(KQ_StageType eType) => Answers.GetValueOrDefault(eType) ?? Answers[KQ_StageType.count];
+    public static StageMode Get(KQ_StageType eType) => Answers.GetValueOrDefault(eType) ?? Answers[KQ_StageType.count];
 
-    public static StageMode Of(KQ_StageData? vRow) => Of(vRow?.a_eType ?? KQ_StageType.count);
+    public static StageMode Get(KQ_StageData? vRow) => Get(vRow?.a_eType ?? KQ_StageType.count);
 
-    public static StageMode For(KQ_StageType eType, KQ_PlayUI? vStage)
+    public static StageMode Create(KQ_StageType eType, KQ_PlayUI? vStage)
     {
         var vMode = (StageMode)Activator.CreateInstance(Modes[eType])!;
         (vMode.Type, vMode.Stage) = (eType, vStage);

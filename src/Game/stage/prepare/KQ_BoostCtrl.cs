@@ -36,9 +36,9 @@ public class KQ_BoostCtrl : KQ_Component
         }
 
         ResetFormatKEY(m_vBoostQuantitys, m_strValueKEY, a_iResource);
-        m_vBoostCollider.OrNone()?.Enabled = bOwned;
-        m_vBoostItem.OrNone()?.Alpha = bOwned ? 1 : 0.5f;
-        m_vPurchase.OrNone()?.SetActive(!bOwned);
+        m_vBoostCollider.OrNull()?.Enabled = bOwned;
+        m_vBoostItem.OrNull()?.Alpha = bOwned ? 1 : 0.5f;
+        m_vPurchase.OrNull()?.SetActive(!bOwned);
     }
 
     public void Reserve() => Select(!a_isUse);
@@ -104,7 +104,7 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
     {
         isUse &= CanPay;
         ShowPrice(m_vPay, Pay, !CanPay);
-        m_vCollider.OrNone()?.Enabled = CanPay;
+        m_vCollider.OrNull()?.Enabled = CanPay;
     }
 
     public void Reserve() => isUse = !isUse && CanPay;

@@ -20,7 +20,8 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     {
         (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());
         m_vStageDB = m_vCHAR?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
-        var lPrice = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Adventure) ? 0 : m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0;
+        var lPrice = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Adventure) ? 0
+            : m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0;
         foreach (var vLabel in m_vPoint ?? [])
             ResetFormatKEY(vLabel, "text_key_ui_format_magnification_val", lPrice);
     }
@@ -44,19 +45,19 @@ public class KQ_ExploreButtonCtrl : KQ_Component
             return;
 
         m_vStarted = m_vStageDB!.a_vStageData;
-        m_vParent.OrNone()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
+        m_vParent.OrNull()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
     }
 
     public void OnAPIComplete()
     {
-        m_vParent.OrNone()?.RememberBoosts();
+        m_vParent.OrNull()?.RememberBoosts();
         if (!m_vSceneLoader.Exists() || m_vStarted is not { } vStage)
             return;
 
         // The run is paid for: nothing must lead elsewhere now.
-        Screen?.EnableINPUT(false);
+        CurrentScreen?.EnableINPUT(false);
         KQ_ResMGR.a_inst.a_iCurrentStageID = vStage.a_iID;
-        m_vSceneLoader.AimAt(vStage);
+        m_vSceneLoader.SetTargetStage(vStage);
         m_vSceneLoader.LoadScene();
     }
 
@@ -74,5 +75,5 @@ public class KQ_ExploreButtonCtrl : KQ_Component
                 CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore)));
     }
 
-    private static void Tell(string strKEY) => Screen?.TellBriefly(Localization.Get(strKEY));
+    private static void Tell(string strKEY) => CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 }

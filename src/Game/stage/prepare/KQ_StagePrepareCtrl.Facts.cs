@@ -113,7 +113,7 @@ public partial class KQ_StagePrepareCtrl
 
     public void WarningTweensSTOP() => m_vWarnings.ShowOnly(-1);
 
-    public void WarningTweenPLAY(E_RecommendedTYPE eTYPE) => m_vWarnings.At((int)eTYPE).OrNone()?.SetActive(true);
+    public void WarningTweenPLAY(E_RecommendedTYPE eTYPE) => m_vWarnings.At((int)eTYPE).OrNull()?.SetActive(true);
 
     private void ShowMaximum(Line eLine, long lBase, E_BoostItem eBoost, KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
@@ -136,7 +136,7 @@ public partial class KQ_StagePrepareCtrl
         if (vRow != null)
         {
             ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), "text_key_format_rating_level_incolor",
-                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode), new LocalText(vRow.a_strRatingKEY),
+                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode), new LocalizedText(vRow.a_strRatingKEY),
                     vRow.a_iRatingLevel);
         }
     }
@@ -146,31 +146,31 @@ public partial class KQ_StagePrepareCtrl
         ResetWealth(m_vOwnStats.At(eTYPE - E_RecommendedTYPE.AP), lOwn);
         ResetWealth(GetPrepareWindowFormatLabel(eLine), lWanted);
         var eFit = lOwn < lWanted ? E_RatingCompareColor.Hard : E_RatingCompareColor.Fit;
-        GetPrepareWindowFormatLabel(eLine).OrNone()?.Colour = m_vRatingCompareColors[(int)eFit];
+        GetPrepareWindowFormatLabel(eLine).OrNull()?.Colour = m_vRatingCompareColors[(int)eFit];
         if (eFit == E_RatingCompareColor.Hard)
             WarningTweenPLAY(eTYPE);
     }
 
     private void ResetObtainList(KQ_StageData vStage)
     {
-        m_vStageImage.OrNone()?.SpriteName = vStage.a_strStageImageNameKey;
-        m_vRewardSprite.OrNone()?.SpriteName = PictureOfDrops(vStage);
-        m_vRewardGrade.OrNone()?.Text = string.Join(
+        m_vStageImage.OrNull()?.SpriteName = vStage.a_strStageImageNameKey;
+        m_vRewardSprite.OrNull()?.SpriteName = PictureOfDrops(vStage);
+        m_vRewardGrade.OrNull()?.Text = string.Join(
             " ~ ", new[] { vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX }.Distinct().Select(iGrade => KQ_StageUI.GradeText(iGrade)));
         ResetLocalizeKEY(m_vExplainLabel, vStage.a_strNPCTalkKey);
-        m_vNPCSprite.OrNone()?.SpriteName = vStage.a_strNPCSprite;
+        m_vNPCSprite.OrNull()?.SpriteName = vStage.a_strNPCSprite;
     }
 
     private void ResetAutoHunt(KQ_StageData vStage)
     {
         var bOpen = vStage.a_iChapter > LastChapterToClearByHand || m_vStageDB!.IsCleared;
-        m_vAttackIconByClass.OrNone()?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch
+        m_vAttackIconByClass.OrNull()?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch
         {
             KQ_ClassType.saber => "btn_attack_Assasin",
             KQ_ClassType.blade => "btn_attack_Wizard",
             _ => "btn_attack_warrior",
         };
-        m_vAutoHuntLockIMG.OrNone()?.SetActive(!bOpen);
+        m_vAutoHuntLockIMG.OrNull()?.SetActive(!bOpen);
         ResetLocalizeKEY(m_vAutoHuntExplainLabel, bOpen ? "text_key_ui_unlock_auto_hunt" : "text_key_ui_lock_auto_hunt");
     }
 }

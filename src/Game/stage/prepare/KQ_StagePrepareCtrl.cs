@@ -90,8 +90,8 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         else if (!KQ_GameMGR.a_bConsecutivelyFlag)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
 
-        m_vTopMenuCtrl.OrNone()?.a_eMenuType = bEnable ? KQ_MenuStyle.StagePrepare : KQ_MenuStyle.StageSelect;
-        m_vTopMenuCtrl.OrNone()?.ResetMenuStyle();
+        m_vTopMenuCtrl.OrNull()?.a_eMenuType = bEnable ? KQ_MenuStyle.StagePrepare : KQ_MenuStyle.StageSelect;
+        m_vTopMenuCtrl.OrNull()?.ResetMenuStyle();
         Owner.SetActive(bEnable);
         if (bEnable)
             ResetPrepareWindow();
@@ -110,19 +110,19 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         Array.ForEach(m_vBoostItems, vBoost => vBoost.Release());
     }
 
-    public void Watch(ref Reading reading)
+    public void AddShownValues(ref StateHash hash)
     {
-        reading.Add(IsStarting);
-        reading.Add(KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Adventure));
-        reading.Wealth();
-        reading.BonusEvents();
-        reading.Buffs();
+        hash.Add(IsStarting);
+        hash.Add(KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Adventure));
+        hash.AddWealth();
+        hash.AddBonusEvents();
+        hash.AddBuffs();
         if (m_vCHAR == null)
             return;
 
-        reading.Add(m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel ?? 0);
+        hash.Add(m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel ?? 0);
         for (var eStat = KQ_StatType.AP; eStat <= KQ_StatType.HP; eStat++)
-            reading.Add((long)m_vCHAR.GetSTAT(eStat));
+            hash.Add((long)m_vCHAR.GetSTAT(eStat));
     }
 
     /// <summary>What the player has chosen to take along stays, as far as he can still pay it.</summary>
@@ -142,7 +142,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             return;
 
         Array.ForEach(m_vConsumItems, vItem => vItem.ShowPay());
-        m_vStageChangeEffect.OrNone()?.Restart();
+        m_vStageChangeEffect.OrNull()?.Restart();
         ResetStageFacts();
     }
 
@@ -155,7 +155,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         ResetSuppressionCondition();
         Array.ForEach(m_vExploreButtons, vButton => vButton.ResetExploreButton(this));
         ResetExploreMission();
-        m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.mission, false);
+        m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.mission, false);
         CheckNextStage();
         ResetAutoHunt(vStage);
 
@@ -169,7 +169,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     {
         var vRequired = Stage is { } vStage && !m_vCHAR!.MayStart(vStage) ? vStage.a_vPrev : null;
         foreach (var vLock in m_vStageStartLock ?? [])
-            vLock.OrNone()?.SetActive(vRequired != null);
+            vLock.OrNull()?.SetActive(vRequired != null);
 
         StageLock.Show(m_vStart, m_vStageLockText, vRequired);
     }
@@ -214,18 +214,18 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     {
         if (Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage && !KQ_GameMGR.a_bConsecutivelyFlag)
         {
-            Screen?.Tell(Localization.Get(vStage.a_strMsgText))
-                .OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.SetNPC(vStage.a_iMsgNPCSprite);
+            CurrentScreen?.ShowMessage(Localization.Get(vStage.a_strMsgText))
+                .OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.SetNPC(vStage.a_iMsgNPCSprite);
         }
     }
 
     public void CheckAdventurePoint()
     {
         if (Stage is { } vStage)
-            m_vNoneActivePointBtn.OrNone()?.SetActive(!Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage));
+            m_vNoneActivePointBtn.OrNull()?.SetActive(!Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage));
     }
 
-    public void NoneAdventurePoint() => Map.OrNone()?.OpenShopLife();
+    public void NoneAdventurePoint() => Map.OrNull()?.OpenShopLife();
 
     public void DoPrevStage() => StepTo(Stage?.a_vPrev);
 
@@ -233,21 +233,21 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     public void OnClickLinkButton(KQ_IndexCtrl? vCtrl)
     {
-        ResetLocalizeKEY(m_vLinkExplain, vCtrl.OrNone()?.a_iIndex switch
+        ResetLocalizeKEY(m_vLinkExplain, vCtrl.OrNull()?.a_iIndex switch
         {
             0 => "text_key_ui_link_explain0",
             1 => "text_key_ui_link_explain1",
             2 => "text_key_ui_link_explain2",
             _ => null,
         });
-        m_vLinkPopup.OrNone()?.SetActive(true);
+        m_vLinkPopup.OrNull()?.SetActive(true);
     }
 
     /// <summary>Hides the explanation; true when it was shown.</summary>
     public bool SetLinkPopupActiveState()
     {
-        var bShown = m_vLinkPopup.OrNone()?.Active ?? false;
-        m_vLinkPopup.OrNone()?.SetActive(false);
+        var bShown = m_vLinkPopup.OrNull()?.Active ?? false;
+        m_vLinkPopup.OrNull()?.SetActive(false);
         return bShown;
     }
 
@@ -258,7 +258,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     {
         int Cost(E_ConsumItems eItem) => iSweeps == 0 && GetConsumItem(eItem).isUse ? GetConsumItem(eItem).Pay : 0;
 
-        Screen?.StartLocked(Account.DoAPI_STAGE_START(
+        CurrentScreen?.StartWithInputLocked(Account.DoAPI_STAGE_START(
             KQ_ResMGR.a_inst.a_iCurrentStageID, GetBoostItem(E_BoostItem.Gold).a_isUse, GetBoostItem(E_BoostItem.Exp).a_isUse,
             GetBoostItem(E_BoostItem.Item).a_isUse, iSweeps, Cost(E_ConsumItems.HP), Cost(E_ConsumItems.AP), Cost(E_ConsumItems.DP), false,
             onStarted));
@@ -268,12 +268,12 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     {
         base.OnCreate();
         if (m_vHottimeCtrl.Exists())
-            Screen?.AddHotTimeCtrl(m_vHottimeCtrl);
+            CurrentScreen?.AddHotTimeCtrl(m_vHottimeCtrl);
     }
 
     private void StepTo(KQ_StageData? vOther)
     {
-        if (vOther == null || Map.OrNone() is not { } vMap)
+        if (vOther == null || Map.OrNull() is not { } vMap)
             return;
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = vOther.a_iID;

@@ -68,14 +68,14 @@ public partial class KQ_SuppressResultCtrl
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-        Screen?.SkillNewCheck();
+        CurrentScreen?.SkillNewCheck();
         if (KQ_UIBase.a_bNewSkillCheckAtOnce)
-            Screen?.a_vTopMenu.OrNone()?.SetNewSkillMARK(true, true);
+            CurrentScreen?.a_vTopMenu.OrNull()?.SetNewSkillMARK(true, true);
     }
 
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
-        Screen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner).OrNone()?.ResetITEM(
+        CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner).OrNull()?.ResetITEM(
             btRun, (int)m_vCHAR.m_vStageEXPs[btRun], (int)m_vCHAR.m_vStageGOLDs[btRun],
             (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
             (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]), vItems, true);
@@ -98,7 +98,7 @@ public partial class KQ_SuppressResultCtrl
         ResetFormatKEY(m_vResultGold, "text_key_format_result_gold", (long)(m_lTotalGold * dShare));
         ResetFormatKEY(m_vResultExp, "text_key_format_result_exp", (long)(m_lTotalExp * dShare));
         ResetFormatKEY(m_vResultAutoSell, "text_key_ui_format_supp_auto_sell", (long)(m_lAutoSellTotal * dShare));
-        m_vResultAutoSell.OrNone()?.Owner.SetActive(m_lAutoSellTotal > 0);
+        m_vResultAutoSell.OrNull()?.Owner.SetActive(m_lAutoSellTotal > 0);
     }
 
     private void UpdateResultInfo(List<KQ_ItemBase> vItems)
@@ -111,11 +111,11 @@ public partial class KQ_SuppressResultCtrl
         }
 
         if (vItems.Exists(vItem => (int)vItem.a_eGrade == m_vStage.a_iDropGradeMAX))
-            m_vResultGradeLabel[m_vStage.a_iDropGradeMAX].Owner.Get<ScaleTween>().OrNone()?.Restart();
+            m_vResultGradeLabel[m_vStage.a_iDropGradeMAX].Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         m_iCurrentMeritPoint += MeritOfARun;
         ResetFormatKEY(m_vResultMerit, "text_key_format_result_merit", m_iCurrentMeritPoint);
-        m_vResultMerit.OrNone()?.Owner.SetActive(m_iCurrentMeritPoint > 0);
+        m_vResultMerit.OrNull()?.Owner.SetActive(m_iCurrentMeritPoint > 0);
     }
 
     /// <summary>Shows level and experience, and then moves them on by one run for the next time.</summary>
@@ -124,9 +124,9 @@ public partial class KQ_SuppressResultCtrl
         var lPercent = m_vTempCHAR.a_lMaxEXP > 0 ? m_vTempCHAR.a_lLevelEXP * 100 / m_vTempCHAR.a_lMaxEXP : 0;
         ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", m_vTempCHAR.a_iLevel);
         ResetFormatKEY(m_vEXPLabel, "text_key_ui_format_val_rate", lPercent);
-        m_vLevelBar.OrNone()?.Value = lPercent / 100f;
+        m_vLevelBar.OrNull()?.Value = lPercent / 100f;
         if (bScale && lPercent != m_lCurrentPercent)
-            m_vEXPLabel.OrNone()?.Owner.Get<ScaleTween>().OrNone()?.Restart();
+            m_vEXPLabel.OrNull()?.Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         m_lCurrentPercent = lPercent;
         m_vLevels.Shown = m_vTempCHAR.a_iLevel;
@@ -144,19 +144,19 @@ public partial class KQ_SuppressResultCtrl
         m_vLevels.Told = m_vLevels.Shown;
         var iLevels = m_vLevels.Shown - m_vLevels.First;
         ResetFormatKEY(
-            m_vNewLevel.OrNone()?.Find<Label>(alsoInactive: true),
+            m_vNewLevel.OrNull()?.Find<Label>(alsoInactive: true),
             iLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up", iLevels);
-        m_vNewLevel.OrNone()?.SetActive(true);
+        m_vNewLevel.OrNull()?.SetActive(true);
         Sounds.Play("ui_levelup");
     }
 
     private void ResetMissionCTRL()
     {
         m_vLevelMission = KQ_MissionMGR.a_inst.Missions.LastOrDefault(KQ_MissionMGR.a_inst.IsNextLevelReward);
-        m_vMissionCtrl.OrNone()?.Owner.SetActive(m_vLevelMission != null);
-        m_vRemainLevelLabel.OrNone()?.Owner.SetActive(m_vLevelMission != null);
+        m_vMissionCtrl.OrNull()?.Owner.SetActive(m_vLevelMission != null);
+        m_vRemainLevelLabel.OrNull()?.Owner.SetActive(m_vLevelMission != null);
         if (m_vLevelMission != null)
-            m_vMissionCtrl.OrNone()?.a_vMission = m_vLevelMission;
+            m_vMissionCtrl.OrNull()?.a_vMission = m_vLevelMission;
     }
 
     private void ResetRemainLevel()
@@ -173,12 +173,12 @@ public partial class KQ_SuppressResultCtrl
     private void ClearTotals()
     {
         (m_lTotalGold, m_lTotalExp, m_lAutoSellTotal, m_iCurrentMeritPoint, m_bHurried) = (0, 0, 0, 0, false);
-        m_vNewLevel.OrNone()?.SetActive(false);
+        m_vNewLevel.OrNull()?.SetActive(false);
         Array.Clear(m_iGradeCount);
         Array.ForEach(m_vResultGradeLabel, vLabel => vLabel.Owner.SetActive(false));
-        m_vResultMerit.OrNone()?.Owner.SetActive(false);
+        m_vResultMerit.OrNull()?.Owner.SetActive(false);
         ShowTotals(0);
-        Screen?.DestroyGridChild(m_vGrid);
+        CurrentScreen?.DestroyGridChild(m_vGrid);
         m_vScrollView.ResetToStart();
     }
 }
@@ -208,11 +208,11 @@ public class KQ_AcquisitionITEM : KQ_Component
         ShowGain(E_ValueLabels.Exp, iEXP, iBonusEXP);
         ShowGain(E_ValueLabels.Gold, iGold, iBonusGold);
         ResetWealth(GetValueLabel(E_ValueLabels.Merit), KQ_SuppressResultCtrl.MeritOfARun);
-        GetValueLabel(E_ValueLabels.Merit).OrNone()?.Owner.SetActive(KQ_SuppressResultCtrl.MeritOfARun > 0);
+        GetValueLabel(E_ValueLabels.Merit).OrNull()?.Owner.SetActive(KQ_SuppressResultCtrl.MeritOfARun > 0);
         ResetFormatKEY(GetValueLabel(E_ValueLabels.RepeatCount), "text_key_ui_battlecount", iIndex + 1);
         foreach (var vItem in vItems)
         {
-            if (Screen?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner).OrNone() is not { } vSlot)
+            if (CurrentScreen?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner).OrNull() is not { } vSlot)
                 continue;
 
             ShowDrop(vSlot, vItem, bMarkSold);

@@ -42,7 +42,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     public virtual void ResetSuppressResultWindow()
     {
         ClearTotals();
-        ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalText(m_vStage.a_strNameKey));
+        ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
         m_vTempCHAR = KQ_CharacterDB.CreateDB(null, null, null, null, m_vCHAR.a_lEXP, (byte)m_vCHAR.a_iID, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
         m_vLevels.First = m_vLevels.Told = m_vTempCHAR.a_iLevel;
@@ -58,8 +58,8 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 
     public void OnRewardResultAPIComplete()
     {
-        m_vPrepareWindow.OrNone()?.ResetExploreMission();
-        m_vPrepareWindow.OrNone()?.ResetLabels();
+        m_vPrepareWindow.OrNull()?.ResetExploreMission();
+        m_vPrepareWindow.OrNull()?.ResetLabels();
         Start(ResetAcquisitionITEM());
         KQ_FeedbackMGR.NoteClear(m_vStage.a_iID);
     }
@@ -67,14 +67,14 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     public void ResetResultLabel()
     {
         ClearTotals();
-        Screen?.OpenMailPreviewCTRL();
+        CurrentScreen?.OpenMailPreviewCTRL();
     }
 
     public void Close()
     {
         ResetResultLabel();
         Owner.SetActive(false);
-        (Screen as KQ_StageUI).OrNone()?.DoCloseSuppressionLevelUpReward();
+        (CurrentScreen as KQ_StageUI).OrNull()?.DoCloseSuppressionLevelUpReward();
     }
 
     private void RewardResultToAPI()
@@ -126,7 +126,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 
     private void SuppressButtonsLock(bool bLock)
     {
-        m_vBusy.OrNone()?.SetActive(bLock);
+        m_vBusy.OrNull()?.SetActive(bLock);
         Array.ForEach(m_vExits, vExit => vExit.Usable = !bLock);
         foreach (var vButton in m_vSuppressionButtons)
         {

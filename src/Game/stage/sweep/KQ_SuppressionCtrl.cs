@@ -35,8 +35,8 @@ public class KQ_SuppressionCtrl : KQ_Component
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
         ShowPrice(m_vTEXT, m_lUseTicketQuantity, !HasTickets);
         ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
-        m_vPoints.OrNone()?.Owner.SetActive(IsPerfect);
-        m_vLockSuppression.OrNone()?.SetActive(!IsPerfect);
+        m_vPoints.OrNull()?.Owner.SetActive(IsPerfect);
+        m_vLockSuppression.OrNull()?.SetActive(!IsPerfect);
         UnLock();
     }
 
@@ -46,7 +46,7 @@ public class KQ_SuppressionCtrl : KQ_Component
 
     public virtual void StartSuppression()
     {
-        if (Screen is not { } vScreen)
+        if (CurrentScreen is not { } vScreen)
             return;
 
         if (!HasTickets)
@@ -65,12 +65,12 @@ public class KQ_SuppressionCtrl : KQ_Component
     }
 
     public void OnResponse() =>
-        m_vPrepareWindowCTRL.OrNone()?.RequestStart((int)m_lUseTicketQuantity, CreateEventDelegate(this, nameof(OnAPIComplete)));
+        m_vPrepareWindowCTRL.OrNull()?.RequestStart((int)m_lUseTicketQuantity, CreateEventDelegate(this, nameof(OnAPIComplete)));
 
     public void OnAPIComplete()
     {
-        m_vSuppressResultCTRL.OrNone()?.Enable((int)m_lUseTicketQuantity);
-        if (m_vPrepareWindowCTRL.OrNone() is not { } vWindow)
+        m_vSuppressResultCTRL.OrNull()?.Enable((int)m_lUseTicketQuantity);
+        if (m_vPrepareWindowCTRL.OrNull() is not { } vWindow)
             return;
 
         vWindow.RememberBoosts();

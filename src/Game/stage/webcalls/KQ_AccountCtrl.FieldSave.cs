@@ -23,8 +23,8 @@ public partial class KQ_AccountCtrl
             while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
                 yield return null;
 
-            yield return CatchUp();
-            if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)
+            yield return ReloadIfOutdated();
+            if (GetCharacterDB() is { m_bEarningsSubmitted: false } vCharacter)
                 yield return SettleField(vCharacter, iStageID, lExp, lGold);
         }
     }
@@ -44,10 +44,10 @@ public partial class KQ_AccountCtrl
         var vMissions = KQ_MissionMGR.a_inst;
         if (vCharacter.GetStageDB(iStageID)?.a_vStageData is { } vStage)
         {
-            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.AddMissionWartime();
+            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.AddMissionWartime();
             vMissions.AddMissionValue(vDrops, vStage.a_eType);
-            if (StageMode.Of(vStage) is FieldMode vField)
-                vMissions.AskAnew(vField.Deed);
+            if (StageMode.Get(vStage) is FieldMode vField)
+                vMissions.RequestUpdate(vField.BossCondition);
         }
 
         vMissions.AddMissionValue(earn_gold, (int)Math.Min(vCharacter.a_lStageGold, int.MaxValue));
@@ -57,7 +57,7 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator SettleField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
-        vCharacter.m_bStageSettled = true;
+        vCharacter.m_bEarningsSubmitted = true;
         var (lExp, lGold) = m_vSaved = (vCharacter.a_lEXP, a_lGold + vCharacter.GetTotalStageGold());
         yield return APIUpdate(STEP.API_SAVE_STAGERESOURCE, null, m_strGameDB, m_lSerialNO, vCharacter.a_lSerialNO, lExp, lGold, 0);
 

@@ -9,7 +9,7 @@ public partial class KQ_AccountCtrl
 
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
-    public bool CanPay(KQ_StageData vRow) => StageMode.Of(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+    public bool CanPay(KQ_StageData vRow) => StageMode.Get(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
 
     /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
@@ -29,15 +29,15 @@ public partial class KQ_AccountCtrl
     private IEnumerator EndRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vResult)
     {
         var vHero = GetCharacterDB()!;
-        if (!vHero.m_bStageSettled)
+        if (!vHero.m_bEarningsSubmitted)
         {
-            yield return CatchUp();
+            yield return ReloadIfOutdated();
             yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
-            vHero.m_bStageSettled |= WasAccepted;
+            vHero.m_bEarningsSubmitted |= WasAccepted;
         }
 
         vHero.m_iRevEXP = 0;
-        if (vHero.m_bStageSettled)
+        if (vHero.m_bEarningsSubmitted)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
@@ -68,7 +68,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
-    internal IEnumerator CatchUp()
+    internal IEnumerator ReloadIfOutdated()
     {
         if (!m_bDBSync)
             yield return Load(null);

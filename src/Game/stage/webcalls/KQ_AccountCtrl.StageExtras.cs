@@ -10,14 +10,14 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Has no completion: the answer itself revives the hero, or the balance that is loaded after that was lost.</summary>
     public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) => PayRevival(
-        Stage.OrNone()?.a_vMainChar.OrNone(),
+        Stage.OrNull()?.a_vMainChar.OrNull(),
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0,
         ReviveHero,
         APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID));
 
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
-        .Accept(Math.Max(0, ResultOf(vRESULT)))
+        .Accept(Math.Max(0, GetResultCode(vRESULT)))
         .RetryOtherCodes()
         .Apply(Revive);
 
@@ -74,10 +74,10 @@ public partial class KQ_AccountCtrl
 
     private static void ReviveHero()
     {
-        if (Stage.OrNone() is { Mode: FreeFightMode } vFreeFight)
+        if (Stage.OrNull() is { Mode: FreeFightMode } vFreeFight)
             vFreeFight.Revival(true);
         else
-            Stage.OrNone()?.a_vResultUI.OrNone()?.OnResurrection(true);
+            Stage.OrNull()?.a_vResultUI.OrNull()?.OnResurrection(true);
     }
 
     private void ReadExtraReward(JsonNode vReply)

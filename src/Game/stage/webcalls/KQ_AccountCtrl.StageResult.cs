@@ -27,8 +27,8 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator DoAPI_STAGE_EARNED(int iStageID, long lGold, long lEXP)
     {
-        Stage?.a_vGamePanel.OrNone()?.a_dicSavePacket[SaveWithoutRoom] = KQ_SendResourceType.Resource;
-        return Mention(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
+        Stage?.a_vGamePanel.OrNull()?.a_dicSavePacket[SaveWithoutRoom] = KQ_SendResourceType.Resource;
+        return SendWithoutWaiting(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
     }
 
     /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
@@ -41,10 +41,10 @@ public partial class KQ_AccountCtrl
     [AddsCall(StepRoute.Direct, "kq_stage_earned", "TOKEN lAccNo lCharNo iStageID lGold lEXP")]
     public void OnAPI_STAGE_EARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!IsGoodEnvelope(vRESULT, bERROR) || vRESULT["table1"]?[0] is not { } vPaid)
+        if (!IsValidReply(vRESULT, bERROR) || vRESULT["table1"]?[0] is not { } vPaid)
             return;
 
-        var vPanel = Stage?.a_vGamePanel.OrNone();
+        var vPanel = Stage?.a_vGamePanel.OrNull();
         vPanel?.a_dicSavePacket.Remove(SaveWithoutRoom);
         vPanel?.SetSavedResource(KQ_JSONCtrl.GetLONG(vPaid, "EXP"), KQ_JSONCtrl.GetLONG(vPaid, "Gold"));
         m_iLevelupMail |= KQ_JSONCtrl.GetINT(vPaid, "Levelup Mail");
@@ -86,7 +86,7 @@ public partial class KQ_AccountCtrl
 
         if (vRecord?.a_vStageData is { } vStage && vRecord.a_iFailed == iFailedBefore)
         {
-            (StageMode.Of(vStage) as DungeonMode)?.OnCleared(vStage);
+            (StageMode.Get(vStage) as DungeonMode)?.OnCleared(vStage);
             KQ_MissionMGR.a_inst.ProgressMission();
         }
 
@@ -95,7 +95,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Tells the window of a sweep what its automatically sold drops have brought.</summary>
     private static void OnSweepSold(long lGold) =>
-        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNone()?.a_vPrepareWindow.a_vSuppressResult.OrNone()?.OnSuppressionAutoSell(lGold);
+        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNull()?.a_vPrepareWindow.a_vSuppressResult.OrNull()?.OnSuppressionAutoSell(lGold);
 
     private KQ_StageDB? RecordNamedBy(JsonNode? vRow) =>
         vRow == null ? null : GetCharacterDB()?.GetStageDB(KQ_JSONCtrl.GetINT(vRow, m_strStageIDKEY));
@@ -105,7 +105,7 @@ public partial class KQ_AccountCtrl
         KQ_ShiftItemMGR.a_inst.ClearCache();
         foreach (var vRow in vRows)
         {
-            if (OwnerOf(vRow) is { } vOwner && AddItem(vOwner, vRow, isNew: true) is { } vItem)
+            if (FindOwner(vRow) is { } vOwner && AddItem(vOwner, vRow, isNew: true) is { } vItem)
             {
                 KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)vItem.a_eGrade, vItem);
                 KQ_MissionMGR.a_inst.AddMissionValue(vItem, eStageType);
@@ -121,10 +121,10 @@ public partial class KQ_AccountCtrl
         IEnumerator Close()
         {
             var vCharacter = GetCharacterDB()!;
-            if (!vCharacter.m_bStageSettled)
+            if (!vCharacter.m_bEarningsSubmitted)
             {
-                yield return CatchUp();
-                vCharacter.m_bStageSettled = true;
+                yield return ReloadIfOutdated();
+                vCharacter.m_bEarningsSubmitted = true;
                 yield return onReport(vCharacter, vRun);
             }
 
@@ -135,9 +135,9 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        var bRepeats = StageMode.Of(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
+        var bRepeats = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var bRepeating = bRepeats && KQ_GameMGR.a_bConsecutivelyFlag;
-        var bSweep = bRepeats && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNone()?.a_eUITYPE == KQ_UITYPE.StageUI;
+        var bSweep = bRepeats && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
         var vDrops = vCharacter.m_vStageITEMs.Where(_ => vRun.Success).OrderBy(vList => vList.Key).SelectMany(vList => vList.Value)
             .ToLookup(vItem => (bRepeating || bSweep) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
         var lSold = vDrops[true].Sum(vItem => (long)vItem.SalePrice);
@@ -189,14 +189,14 @@ public partial class KQ_AccountCtrl
     // The service has not paid the run, or nobody has heard of it: the next load tells.
     private static void TakeBack(KQ_CharacterDB vCharacter, long lEXP)
     {
-        vCharacter.m_bStageSettled = true;
+        vCharacter.m_bEarningsSubmitted = true;
         vCharacter.a_lEXP -= lEXP;
         vCharacter.UpdateSTATs();
     }
 
     private JsonNode DropRow(KQ_ItemBase vItem, int iStageID, int iIndex)
     {
-        var vRow = Signed(JsonNode.Object());
+        var vRow = AddSender(JsonNode.Object());
         KQ_JSONCtrl.SetString(vRow, "v4", m_btSlotIndex);
         KQ_JSONCtrl.SetString(vRow, "v5", iStageID);
         KQ_JSONCtrl.SetString(vRow, "v6", iIndex);

@@ -49,7 +49,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_PVE_STAGE_START(int iStageID, KQ_ShopGoodsType eType, int iRate, bool bTutorial, Callback? onFinish)
     {
         var vCharacter = GetCharacterDB()!;
-        var vMode = StageMode.Of(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
+        var vMode = StageMode.Get(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
         if (vMode?.DropsGear == true && vCharacter.IsFullInventory())
         {
             m_bAPIResultFail = true;
@@ -76,10 +76,10 @@ public partial class KQ_AccountCtrl
         .Apply(ReadDungeonStart);
 
     /// <summary>Only the world map sells adventure points.</summary>
-    [Free]
+    [Harmless]
     public void OpenShopLife()
     {
-        if (Screen is { a_eUITYPE: KQ_UITYPE.StageUI } vMap)
+        if (CurrentScreen is { a_eUITYPE: KQ_UITYPE.StageUI } vMap)
             vMap.OpenShopLife();
     }
 

@@ -14,7 +14,7 @@ public partial class KQ_AccountCtrl
         {
             var iID = KQ_JSONCtrl.GetINT(vRow, m_strStageIDKEY);
             var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iID);
-            if (OwnerOf(vRow) is not { } vCharacter || KQ_StageDB.CreateStageDB<KQ_StageDB>(vData) is not { } vRecord)
+            if (FindOwner(vRow) is not { } vCharacter || KQ_StageDB.CreateStageDB<KQ_StageDB>(vData) is not { } vRecord)
             {
                 Log.Warning($"The record of stage {iID} is passed over: the stage is unknown, or its slot holds no character.");
                 continue;

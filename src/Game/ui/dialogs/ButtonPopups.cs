@@ -17,14 +17,14 @@ public abstract class ButtonPopupBase : KQ_SimpleComp
 
     protected void ResetMessage(string? vText, string? vOKKey)
     {
-        m_vText.OrNone()?.Text = vText ?? "";
+        m_vText.OrNull()?.Text = vText ?? "";
         ResetLocalizeKEY(m_vButtonOKText, vOKKey ?? m_strOkKEY);
     }
 
     protected void Bind(SceneObject? vButton, Component? vTarget, string strMethod, object? vParam)
     {
         if (CreateEventDelegate(vTarget, strMethod, [vParam]) is { } vDelegate)
-            vButton.OrNone()?.Get<Button>().OrNone()?.Clicked.Add(vDelegate);
+            vButton.OrNull()?.Get<Button>().OrNull()?.Clicked.Add(vDelegate);
     }
 }
 

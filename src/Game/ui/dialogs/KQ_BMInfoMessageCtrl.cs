@@ -12,7 +12,7 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
         AddGridItem();
     }
 
-    public void DeleteGridItem() => Screen?.DestroyGridChild(m_vGrid);
+    public void DeleteGridItem() => CurrentScreen?.DestroyGridChild(m_vGrid);
 
     public void AddGridItem()
     {
@@ -21,8 +21,8 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
             return;
 
         var strNotice = vNotices[KQ_Util.Random(0, vNotices.Count)];
-        var vItem = Screen?.AddItem<KQ_BMInfoMessageItemCtrl>(KQ_Constant.m_strAnnounceItem, m_vGrid.Owner);
-        vItem.OrNone()?.ResetMessage(strNotice);
+        var vItem = CurrentScreen?.AddItem<KQ_BMInfoMessageItemCtrl>(KQ_Constant.m_strAnnounceItem, m_vGrid.Owner);
+        vItem.OrNull()?.ResetMessage(strNotice);
         m_vGrid.RepositionLater();
     }
 }

@@ -34,7 +34,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         if (vChat.a_vBMInfoLog.Remove(m_strText) && !vChat.a_vBMDeleteLog.Contains(m_strText))
             vChat.a_vBMDeleteLog.Add(m_strText);
 
-        Screen?.a_vBMInfoCTRL.OrNone()?.ResetMessageBox();
+        CurrentScreen?.a_vBMInfoCTRL.OrNull()?.ResetMessageBox();
     }
 
     protected override void OnFrame()

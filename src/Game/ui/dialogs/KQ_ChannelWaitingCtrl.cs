@@ -24,7 +24,7 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
     /// <param name="strKey">A format over the remaining seconds.</param>
     public void ResetData(string strKey, Callback?[]? vEvent)
     {
-        m_vTimer.OrNone()?.a_strTextKey = strKey;
+        m_vTimer.OrNull()?.a_strTextKey = strKey;
         m_vDelegates = vEvent;
     }
 
@@ -50,7 +50,7 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
     public void OnDelegate()
     {
         // The timer can run out in the very frame in which the popup was cancelled or replaced.
-        if (!Owner.IsDoomed)
+        if (!Owner.IsPendingDestroy)
             ExecDelegates(m_vDelegates);
     }
 }

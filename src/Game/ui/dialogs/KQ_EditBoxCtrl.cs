@@ -24,14 +24,14 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
     public uint a_MinimumLength { get => m_iInputMinimum; set => m_iInputMinimum = value; }
 
     /// <summary>The first value of <paramref name="vEventOk"/> becomes the label that holds the entered text.</summary>
-    public void ResetEditBox(string? strMSG, string? strKEY, [Gives(typeof(Label))] Callback? vEventOk, Callback? vEventDefault)
+    public void ResetEditBox(string? strMSG, string? strKEY, [CallbackArguments(typeof(Label))] Callback? vEventOk, Callback? vEventDefault)
     {
-        var vCaption = m_vButton.OrNone()?.Find<LocalizedLabel>();
-        var vTrigger = m_vButton.OrNone()?.Get<Button>();
+        var vCaption = m_vButton.OrNull()?.Find<LocalizedLabel>();
+        var vTrigger = m_vButton.OrNull()?.Get<Button>();
         if (!vCaption.Exists() || !vTrigger.Exists() || !m_vInput.Exists() || !m_vInput.Label.Exists())
             return;
 
-        m_vMSG.OrNone()?.Text = strMSG ?? "";
+        m_vMSG.OrNull()?.Text = strMSG ?? "";
         vEventOk?.SetValue(0, m_vInput.Label);
         ResetLocalizeKEY(vCaption, strKEY);
         vTrigger.Clicked.AddRange(new[] { vEventOk, vEventDefault }.OfType<Callback>());
@@ -50,9 +50,9 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
 
     public void CheckTextLength()
     {
-        var vArea = m_vButton.OrNone()?.Get<TouchArea>();
-        var vSprite = m_vButton.OrNone()?.Get<Sprite>();
-        if (m_vInput.OrNone()?.Label.OrNone() is { } vLabel && vArea.Exists() && vSprite.Exists())
+        var vArea = m_vButton.OrNull()?.Get<TouchArea>();
+        var vSprite = m_vButton.OrNull()?.Get<Sprite>();
+        if (m_vInput.OrNull()?.Label.OrNull() is { } vLabel && vArea.Exists() && vSprite.Exists())
         {
             vArea.Enabled = vLabel.Text.Length > m_iInputMinimum;
             vSprite.Alpha = vArea.Enabled ? 1 : 0.5f;

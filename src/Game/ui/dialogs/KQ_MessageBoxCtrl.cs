@@ -72,9 +72,9 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private int? m_iDuelTime;
 
     /// <summary>It tells something beside what the player does, and is in nobody's way.</summary>
-    public bool IsAside => m_vAside.OrNone()?.Active == true;
+    public bool IsAside => m_vAside.OrNull()?.Active == true;
 
-    private Widget? Board => m_vBoardSprite.OrNone()?.Get<Widget>();
+    private Widget? Board => m_vBoardSprite.OrNull()?.Get<Widget>();
 
     private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons => m_eType switch
     {
@@ -87,19 +87,19 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>Back leaves this box open. For questions behind which the player could do nothing.</summary>
     public static void RequireAnswer(SceneObject? vBox)
     {
-        vBox.OrNone()?.Get<KeyBinding>().OrNone()?.Pressed.Clear();
-        StandsWhile.Unanswered(vBox);
+        vBox.OrNull()?.Get<KeyBinding>().OrNull()?.Pressed.Clear();
+        StaysOpenWhile.Unanswered(vBox);
     }
 
     /// <summary>For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.</summary>
     public static void WarnOfFirstAnswer(SceneObject? vBox)
     {
-        if (vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.Buttons.Triggers.At(0).OrNone() is { } vButton)
+        if (vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.Buttons.Triggers.At(0).OrNull() is { } vButton)
             vButton.Restyle("danger");
     }
 
     /// <summary>A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.</summary>
-    public Routine AwaitAnswer()
+    public Coroutine AwaitAnswer()
     {
         return Start(UntilAnswered());
 
@@ -113,12 +113,12 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public void ResetMessageBox(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates)
     {
         m_eType = eType;
-        m_vMessageLabel.OrNone()?.Text = strMSG ?? "";
-        GetButtonGROUP(eType).OrNone()?.SetActive(true);
+        m_vMessageLabel.OrNull()?.Text = strMSG ?? "";
+        GetButtonGROUP(eType).OrNull()?.SetActive(true);
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
-        m_vPrice.OrNone()?.Enabled = vDelegates is [{ } vYes, ..] && vYes.Any(onYes => onYes is { IsFree: false });
-        Array.ForEach(m_vKeycaps ?? [], vKeycap => vKeycap.OrNone()?.SetActive(Screen is KQ_PlayUI));
+        m_vPrice.OrNull()?.Enabled = vDelegates is [{ } vYes, ..] && vYes.Any(onYes => onYes is { IsHarmless: false });
+        Array.ForEach(m_vKeycaps ?? [], vKeycap => vKeycap.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI));
         FitBoard();
         KeepFromHand();
     }
@@ -127,7 +127,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public void ResetButtonTriggers(Button?[]? vButtonTriggers, Callback?[]?[]? vDelegates)
     {
         for (var i = 0; i < vDelegates?.Length; i++)
-            vButtonTriggers.At(i).OrNone()?.Clicked.AddRange(vDelegates[i]?.OfType<Callback>() ?? []);
+            vButtonTriggers.At(i).OrNull()?.Clicked.AddRange(vDelegates[i]?.OfType<Callback>() ?? []);
     }
 
     public void ResetButtonKEYs(LocalizedLabel?[]? vButtonKEYs, string?[]? vKEYs)
@@ -146,29 +146,29 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 
     /// <summary>Lifts the board for each kind of resource that the last mail brought.</summary>
     public void OutLineMessage() =>
-        m_vBoardSprite.OrNone()?.LocalPosition += Vector3.UnitY * RisePerResource * KQ_MailMGR.a_inst.a_dicResultResources.Count;
+        m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RisePerResource * KQ_MailMGR.a_inst.a_dicResultResources.Count;
 
     public void ActiveOneButton(bool bActive)
     {
-        m_vOneButtonChild.OrNone()?.SetActive(bActive);
-        m_vCountdown.OrNone()?.SetActive(!bActive);
+        m_vOneButtonChild.OrNull()?.SetActive(bActive);
+        m_vCountdown.OrNull()?.SetActive(!bActive);
     }
 
     /// <summary>Tells the same where it covers nothing, and holds up neither presses nor play. Only its timer answers it.</summary>
     public void StandAside()
     {
         ResetDestroyFlag();
-        Screen?.UnregUI(Owner);
-        Owner.Get<TouchArea>().OrNone()?.Enabled = false;
+        CurrentScreen?.UnregUI(Owner);
+        Owner.Get<TouchArea>().OrNull()?.Enabled = false;
         foreach (var vPart in m_vCover ?? [])
-            vPart.OrNone()?.SetActive(false);
-        m_vNews.OrNone()?.Text = m_vMessageLabel.OrNone()?.Text ?? "";
-        m_vAside.OrNone()?.SetActive(true);
+            vPart.OrNull()?.SetActive(false);
+        m_vNews.OrNull()?.Text = m_vMessageLabel.OrNull()?.Text ?? "";
+        m_vAside.OrNull()?.SetActive(true);
     }
 
     public void UpdateRTDuelTimeLabel(int iTime)
     {
-        ShowFootnote(m_vRTDuelTimeLabel.OrNone()?.Owner);
+        ShowFootnote(m_vRTDuelTimeLabel.OrNull()?.Owner);
         if (iTime != m_iDuelTime)
         {
             m_iDuelTime = iTime;
@@ -204,26 +204,26 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public void OnExcute(SceneObject? vButton)
     {
         // The timer can run out in the very frame in which the player has closed the box.
-        if (!Owner.IsDoomed)
-            ExecDelegates(vButton.OrNone()?.Get<Button>().OrNone()?.Clicked);
+        if (!Owner.IsPendingDestroy)
+            ExecDelegates(vButton.OrNull()?.Get<Button>().OrNull()?.Clicked);
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
         if (!m_bDestroyFlag)
-            ExecDelegates(Buttons.Triggers.At(Buttons.Count).OrNone()?.Clicked);
+            ExecDelegates(Buttons.Triggers.At(Buttons.Count).OrNull()?.Clicked);
     }
 
     private void FitBoard()
     {
-        if (Board.OrNone() is not { } vBoard || !m_vMessageLabel.Exists())
+        if (Board.OrNull() is not { } vBoard || !m_vMessageLabel.Exists())
             return;
 
         if (m_eType == KQ_MBType.ThreeButton)
             vBoard.Width = ThreeButtonWidth;
 
-        if (m_vMessageLabel.Owner.Parent.OrNone()?.Get<Widget>().OrNone() is { } vRoom)
+        if (m_vMessageLabel.Owner.Parent.OrNull()?.Get<Widget>().OrNull() is { } vRoom)
         {
             vRoom.UpdateAnchor();
             m_vMessageLabel.UpdateAnchor();
@@ -234,11 +234,11 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     // Whoever asks by a click and clicks on has not answered yet.
     private void KeepFromHand()
     {
-        if (m_eType != KQ_MBType.TwoButton || Board.OrNone()?.ScreenBounds is not { } vBoard)
+        if (m_eType != KQ_MBType.TwoButton || Board.OrNull()?.ScreenBounds is not { } vBoard)
             return;
 
         if (MisclickGuard.WasLastPressNear(Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))))
-            m_vBoardSprite.OrNone()?.LocalPosition += Vector3.UnitY * RiseFromHand;
+            m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RiseFromHand;
     }
 
     // A line between the message and the buttons, for which the board grows.
@@ -248,11 +248,11 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
             return;
 
         vFootnote.SetActive(true);
-        if (!m_bHasFootnote && Board.OrNone() is { } vBoard)
+        if (!m_bHasFootnote && Board.OrNull() is { } vBoard)
         {
             m_bHasFootnote = true;
             vBoard.Height += FootnoteHeight;
-            m_vMessageLabel.OrNone()?.Owner.LocalPosition += Vector3.UnitY * FootnoteHeight / 2;
+            m_vMessageLabel.OrNull()?.Owner.LocalPosition += Vector3.UnitY * FootnoteHeight / 2;
         }
     }
 }

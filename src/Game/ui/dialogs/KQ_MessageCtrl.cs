@@ -40,7 +40,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         if (ResetMessage(iMessageGroupID))
             ShowStep();
         else
-            m_vGameObjCtrl.OrNone()?.DestroyUI();
+            m_vGameObjCtrl.OrNull()?.DestroyUI();
     }
 
     public bool ResetMessage(int iMessageID)
@@ -49,12 +49,12 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             return false;
 
         var vScreen = KQ_UIBase.a_vCurrentUI;
-        m_vSTEPs.ForEach(vStep => vScreen.OrNone()?.DestroyUI(vStep.a_vExplanationOBJ));
+        m_vSTEPs.ForEach(vStep => vScreen.OrNull()?.DestroyUI(vStep.a_vExplanationOBJ));
         m_vSTEPs.Clear();
         m_iExplantionCurrentSTEP = 0;
         foreach (var vRow in KQ_MessageData.a_dicMessageDATA[iMessageID])
         {
-            var vObject = string.IsNullOrEmpty(vRow.a_strPrefab) ? null : vScreen.OrNone()?.AddDynamicUI(vRow.a_strPrefab, m_vPrefabParent);
+            var vObject = string.IsNullOrEmpty(vRow.a_strPrefab) ? null : vScreen.OrNull()?.AddDynamicUI(vRow.a_strPrefab, m_vPrefabParent);
             m_vSTEPs.Add(new KQ_TutorialStageSTEPs(vRow.a_strTitleKEY, vRow.a_strExplanationKEY, vRow.a_iNpcIndex, vObject));
         }
 
@@ -84,8 +84,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
 
     public void ResetExplanationObject(SceneObject? vObject)
     {
-        m_vSTEPs.ForEach(vStep => vStep.a_vExplanationOBJ.OrNone()?.SetActive(false));
-        vObject.OrNone()?.SetActive(true);
+        m_vSTEPs.ForEach(vStep => vStep.a_vExplanationOBJ.OrNull()?.SetActive(false));
+        vObject.OrNull()?.SetActive(true);
     }
 
     public void DoNext()
@@ -98,9 +98,9 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         }
 
         UpdateReuse();
-        m_vGameObjCtrl.OrNone()?.DestroyUI();
+        m_vGameObjCtrl.OrNull()?.DestroyUI();
         if (m_eType == KQ_TutorialStageType.Tutorial_move)
-            m_vJoyStickCtrl.OrNone()?.MoveHand();
+            m_vJoyStickCtrl.OrNull()?.MoveHand();
 
         ExecDelegates(m_vEndingEvents);
     }
@@ -130,7 +130,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
 
         // The key stays down for the game, so that the hero obeys it as soon as the last step is gone.
         if (m_iExplantionCurrentSTEP < m_vSTEPs.Count
-            && m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNone()?.Get<TaughtKeys>() is { WentDown: true })
+            && m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>() is { WentDown: true })
             DoNext();
     }
 
@@ -142,6 +142,6 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         ResetNPC(vStep.a_iNpc);
         ResetExplanationObject(vStep.a_vExplanationOBJ);
         ResetFormatKEY(m_lblStep, "text_key_ui_format_val_per_val", m_iExplantionCurrentSTEP + 1, m_vSTEPs.Count);
-        m_lblStep.OrNone()?.Owner.SetActive(m_vSTEPs.Count > 1);
+        m_lblStep.OrNull()?.Owner.SetActive(m_vSTEPs.Count > 1);
     }
 }

@@ -31,7 +31,7 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
         if (m_vMSG.Exists())
         {
             m_vMSG.Text = strMSG ?? "";
-            m_vPlate.OrNone()?.Height = m_vMSG.Height + Padding;
+            m_vPlate.OrNull()?.Height = m_vMSG.Height + Padding;
         }
 
         if (Stage.Exists())
@@ -39,24 +39,24 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
 
         m_vDelegates = vDelegates;
         m_bTimer = bTimer;
-        m_vButtonColl.OrNone()?.Enabled = !bTimer;
-        m_vTouchHint.OrNone()?.SetActive(!bTimer);
+        m_vButtonColl.OrNull()?.Enabled = !bTimer;
+        m_vTouchHint.OrNull()?.SetActive(!bTimer);
     }
 
     /// <summary>In a stage, or beside another notice.</summary>
     public void MakeRoom()
     {
-        m_vPlate.OrNone()?.Owner.LocalPosition -= Vector3.UnitY * m_fDrop;
+        m_vPlate.OrNull()?.Owner.LocalPosition -= Vector3.UnitY * m_fDrop;
         m_fDrop = 0;
     }
 
     /// <summary>Leaves its place to a newer box, and runs out unseen.</summary>
-    public void GiveWay() => m_vPlate.OrNone()?.Owner.SetActive(false);
+    public void GiveWay() => m_vPlate.OrNull()?.Owner.SetActive(false);
 
     public void OnTweenFinish()
     {
         if (m_bTimer)
-            m_vStartTimer.OrNone()?.ResetTimer();
+            m_vStartTimer.OrNull()?.ResetTimer();
     }
 
     public void OnExecute() => ExecDelegates(m_vDelegates);

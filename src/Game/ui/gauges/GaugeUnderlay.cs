@@ -12,7 +12,7 @@ public sealed class GaugeUnderlay : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        var vBelow = Gauge.m_vGaugeUI.At(Gauge.a_iStep - 1).OrNone();
+        var vBelow = Gauge.m_vGaugeUI.At(Gauge.a_iStep - 1).OrNull();
         Underlay.SpriteName = vBelow?.SpriteName;
         Underlay.Colour = vBelow?.Colour ?? Colour.White;
     }

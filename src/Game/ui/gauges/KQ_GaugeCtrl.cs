@@ -89,15 +89,15 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual void InitValue(float fValue)
     {
         ApplyValue(m_vOnInitValue, fValue, true);
-        m_vTwoWayGaugeCtrl.OrNone()?.ResetUIPosition();
-        m_vTwoWayGaugeCtrl.OrNone()?.ResetHPPercent(fValue);
+        m_vTwoWayGaugeCtrl.OrNull()?.ResetUIPosition();
+        m_vTwoWayGaugeCtrl.OrNull()?.ResetHPPercent(fValue);
     }
 
     /// <summary>Moves to the share over the next frames.</summary>
     public virtual void ResetValue(float fValue)
     {
         ApplyValue(fValue < m_fAmount ? m_vOnEnterDown : m_vOnEnterUp, fValue, false);
-        m_vTwoWayGaugeCtrl.OrNone()?.ResetHPPercent(fValue);
+        m_vTwoWayGaugeCtrl.OrNull()?.ResetHPPercent(fValue);
     }
 
     public virtual void InitGauge(KQ_GaugeCtrl? vGauge)
@@ -122,7 +122,7 @@ public class KQ_GaugeCtrl : KQ_Component
         m_fValue = fValue;
 
         // Rounded up, so that the last of a life does not read as nothing.
-        m_vAmountUI.OrNone()?.Text = Percentages[(int)(m_fValue * 100 + 0.99f)];
+        m_vAmountUI.OrNull()?.Text = Percentages[(int)(m_fValue * 100 + 0.99f)];
         if (bAtOnce)
         {
             ResetAmount(m_fValue, false);
@@ -139,12 +139,12 @@ public class KQ_GaugeCtrl : KQ_Component
         m_fAmount = fAmount;
         var fBars = GetStepCount() * fAmount;
         var iStep = Math.Max(0, (int)MathF.Ceiling(fBars) - 1);
-        m_vGaugeUI.At(iStep).OrNone()?.Fill = fBars - iStep;
+        m_vGaugeUI.At(iStep).OrNull()?.Fill = fBars - iStep;
         if (iStep == m_iStep)
             return;
 
         for (var i = 0; i < m_vGaugeUI?.Length; i++)
-            m_vGaugeUI[i].OrNone()?.Owner.SetActive(i == iStep);
+            m_vGaugeUI[i].OrNull()?.Owner.SetActive(i == iStep);
 
         if (bStepDelegates)
             ExecDelegates(m_iStep < iStep ? m_vOnStepUp : m_vOnStepDown);
@@ -201,10 +201,10 @@ public class KQ_GaugeCtrl : KQ_Component
 
     public virtual void ResetValueUI(int iValue) => NumberText.ShowGrouped(m_vValueUI, iValue);
 
-    public virtual void ResetValueUI(int iValue, int iMAX) => ResetValueUI(m_vTwoWayGaugeCtrl.OrNone()?.CalcHP(iValue, iMAX) ?? iValue);
+    public virtual void ResetValueUI(int iValue, int iMAX) => ResetValueUI(m_vTwoWayGaugeCtrl.OrNull()?.CalcHP(iValue, iMAX) ?? iValue);
 
     /// <summary>Gives the life that it shows the colour of a team.</summary>
-    public void ResetTeam(byte btTeam) => m_vGaugeUI.At(0).OrNone()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
+    public void ResetTeam(byte btTeam) => m_vGaugeUI.At(0).OrNull()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
 
     /// <summary>Held within 0 and 1. Nothing of nothing is no number, and counts as 0.</summary>
     internal static float ShareOf(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;

@@ -32,24 +32,24 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
         Owner.SetActive(true);
         m_vTarget = vUnit;
         ResetLevelLabel(vUnit);
-        m_vNameLabel.OrNone()?.Text = vUnit.a_strNickName;
+        m_vNameLabel.OrNull()?.Text = vUnit.a_strNickName;
         ResetHP();
-        m_vBar.OrNone()?.Owner.SetActive(true);
-        m_vCharFaceSprite.OrNone()?.SpriteName = vCharacter.a_strUIIcon;
+        m_vBar.OrNull()?.Owner.SetActive(true);
+        m_vCharFaceSprite.OrNull()?.SpriteName = vCharacter.a_strUIIcon;
     }
 
     public void ResetHP()
     {
         if (m_vTarget.Exists())
         {
-            m_vBar.OrNone()?.InitValue(m_vTarget.a_iMaxHP == 0 ? 0 : (float)m_vTarget.a_iHP / m_vTarget.a_iMaxHP);
+            m_vBar.OrNull()?.InitValue(m_vTarget.a_iMaxHP == 0 ? 0 : (float)m_vTarget.a_iHP / m_vTarget.a_iMaxHP);
             NumberText.ShowGrouped(m_vHPLabel, m_vTarget.a_iHP);
         }
     }
 
     public void ResetLevelLabel(KQ_CharacterCtrl? vUnit)
     {
-        if (vUnit.Exists() && KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage)
+        if (vUnit.Exists() && KQ_UIBase.a_vCurrentUI.OrNull() is KQ_PlayUI vStage)
             ResetFormatKEY(m_vLevelLabel, vStage.a_bUseNET ? PlayerLevelKey : BotLevelKey, GetLevel(vUnit.a_lEXP));
     }
 

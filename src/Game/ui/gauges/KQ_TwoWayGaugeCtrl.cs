@@ -25,7 +25,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     private Vector3[]? m_vHPPercentPos;
     private Vector3[]? m_vSymbolPos;
 
-    private static int? MainTeam => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone()?.a_vTeam;
+    private static int? MainTeam => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_vTeam;
 
     /// <summary>What is left to do for the player's team: team 0 pulls the value up, team 1 down.</summary>
     public int CalcHP(int iValue, int iMAX) => MainTeam == 0 ? iMAX - iValue : iValue;
@@ -62,17 +62,17 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         {
             // The second is the rest of the first as it is shown, so that the two always make a hundred.
             var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ShareOf(fValue) * 100);
-            m_vHPPercent[0].OrNone()?.Text = Percentages[iPercent];
-            m_vHPPercent[1].OrNone()?.Text = Percentages[100 - iPercent];
+            m_vHPPercent[0].OrNull()?.Text = Percentages[iPercent];
+            m_vHPPercent[1].OrNull()?.Text = Percentages[100 - iPercent];
         }
     }
 
     private static Vector3[] PlacesOf(IEnumerable<Widget?>? vWidgets) =>
-        [.. (vWidgets ?? []).Select(vWidget => vWidget.OrNone()?.Owner.LocalPosition ?? default)];
+        [.. (vWidgets ?? []).Select(vWidget => vWidget.OrNull()?.Owner.LocalPosition ?? default)];
 
     private static void PutOwnSideFirst(IReadOnlyList<Widget?> vSides, Vector3[] vPlaces, int iTeam)
     {
-        vSides[iTeam].OrNone()?.Owner.LocalPosition = vPlaces[0];
-        vSides[1 - iTeam].OrNone()?.Owner.LocalPosition = vPlaces[1];
+        vSides[iTeam].OrNull()?.Owner.LocalPosition = vPlaces[0];
+        vSides[1 - iTeam].OrNull()?.Owner.LocalPosition = vPlaces[1];
     }
 }

@@ -15,7 +15,7 @@ public class AnchorCtrl : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        if (m_UI.Exists() && (m_Target.OrNone() ?? m_UI.Owner.FindAbove<UiRoot>().OrNone()?.Owner).OrNone() is { } vTarget)
+        if (m_UI.Exists() && (m_Target.OrNull() ?? m_UI.Owner.FindAbove<UiRoot>().OrNull()?.Owner).OrNull() is { } vTarget)
             m_UI.AnchorEdges(vTarget, m_Left, m_Bottom, m_Right, m_Top);
     }
 }

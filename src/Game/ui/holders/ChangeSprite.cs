@@ -15,7 +15,7 @@ public class ChangeSprite : Component
     public virtual IEnumerator DoChange()
     {
         yield return Wait.Seconds(m_fDelay);
-        if (Owner.Get<Sprite>().OrNone() is { } vSprite)
+        if (Owner.Get<Sprite>().OrNull() is { } vSprite)
             m_strSprite = KQ_ChangeSpriteProperty.Show(vSprite, m_strSprite, m_strKey);
 
         Enabled = false;

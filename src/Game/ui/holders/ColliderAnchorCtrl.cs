@@ -13,12 +13,12 @@ public class ColliderAnchorCtrl : Widget
             return;
 
         var vCentre = m_Collider.ToLocal(Owner.ToWorld(new Vector3(Bounds.Centre, 0)));
-        if (m_Collider.Get<TouchArea>().OrNone() is { } vArea)
+        if (m_Collider.Get<TouchArea>().OrNull() is { } vArea)
         {
             vArea.Offset = vCentre.AsVector2();
             vArea.Size = Size;
         }
-        else if (m_Collider.Get<BoxVolume>().OrNone() is { } vBox)
+        else if (m_Collider.Get<BoxCollider>().OrNull() is { } vBox)
         {
             vBox.Centre = vCentre;
             vBox.Size = new Vector3(Size, 0);

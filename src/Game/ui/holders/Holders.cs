@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A mark that code switches on and off.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_CanLearningMarkCtrl
 {
     /// <summary>The holder on the mark's object.</summary>
@@ -10,7 +10,7 @@ public class KQ_CanLearningMarkCtrl
     public bool a_Enable
     {
         get => m_vMark.Exists() && m_vMark.Owner.Active;
-        set => m_vMark.OrNone()?.EnableObject(value);
+        set => m_vMark.OrNull()?.EnableObject(value);
     }
 }
 

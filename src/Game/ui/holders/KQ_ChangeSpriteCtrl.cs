@@ -7,7 +7,7 @@ public enum KQ_ChangeSpriteType
 }
 
 /// <summary>A sprite's name, which may differ by language.</summary>
-[PlainRecord]
+[LayoutRecord]
 public class KQ_ChangeSpriteProperty
 {
     /// <summary>The name, unless the key gives one.</summary>
@@ -25,7 +25,7 @@ public class KQ_ChangeSpriteProperty
     {
         var strShown = Localization.Has(strKEY) ? Localization.Get(strKEY) : strName;
         if (!string.IsNullOrEmpty(strShown))
-            vSprite.OrNone()?.SpriteName = strShown;
+            vSprite.OrNull()?.SpriteName = strShown;
 
         return strShown;
     }
@@ -64,7 +64,7 @@ public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
     private int NextIndex(int iLast)
     {
         if (m_eType != KQ_ChangeSpriteType.AutoIndexing)
-            return m_eType == KQ_ChangeSpriteType.Random ? Chance.Range(0, iLast + 1) : 0;
+            return m_eType == KQ_ChangeSpriteType.Random ? LocalRandom.Range(0, iLast + 1) : 0;
 
         var iIndex = Math.Clamp(m_iSelectIndex, 0, iLast);
         m_iSelectIndex = Math.Min(iLast, iIndex + 1);

@@ -17,11 +17,11 @@ public partial class KQ_GameObjCtrl
         }
     }
 
-    public void ChangeRendererMaterial(KQ_MaterialCtrl? vCtrl, int iSetID) => vCtrl.OrNone()?.ResetMaterials(iSetID);
+    public void ChangeRendererMaterial(KQ_MaterialCtrl? vCtrl, int iSetID) => vCtrl.OrNull()?.ResetMaterials(iSetID);
 
-    public void BackupRendererMaterial(KQ_MaterialCtrl? vCtrl) => vCtrl.OrNone()?.Backup();
+    public void BackupRendererMaterial(KQ_MaterialCtrl? vCtrl) => vCtrl.OrNull()?.Backup();
 
-    public void RestoreRendererMaterial(KQ_MaterialCtrl? vCtrl) => vCtrl.OrNone()?.Restore();
+    public void RestoreRendererMaterial(KQ_MaterialCtrl? vCtrl) => vCtrl.OrNull()?.Restore();
 
     public void ChangeRendererMaterials(KQ_MaterialCtrl?[]? vCtrls, int iSetID) =>
         Array.ForEach(vCtrls ?? [], vCtrl => ChangeRendererMaterial(vCtrl, iSetID));

@@ -9,7 +9,7 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
 
     public void Disable() => EnableObject(false);
 
-    public virtual void EnableComponent(Component? vComponent, bool bEnable) => vComponent.OrNone()?.Enabled = bEnable;
+    public virtual void EnableComponent(Component? vComponent, bool bEnable) => vComponent.OrNull()?.Enabled = bEnable;
 
     public void EnableCOMP(Component? vComponent) => EnableComponent(vComponent, true);
 
@@ -18,25 +18,25 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     /// <summary>For effects. A popup that pauses play must use <see cref="DestroyUI"/>, or play stays paused.</summary>
     public void Destroy() => Owner.Recycle();
 
-    public void DestroyUI() => Screen?.DestroyUI(Owner);
+    public void DestroyUI() => CurrentScreen?.DestroyUI(Owner);
 
     public void ResetTransform() => Owner.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
 
-    public void PlayAudio(SoundSource? vAudio) => vAudio.OrNone()?.Play();
+    public void PlayAudio(SoundSource? vAudio) => vAudio.OrNull()?.Play();
 
-    public void ResetPanelAlphaToZero() => Owner.Get<Panel>().OrNone()?.Alpha = 0;
+    public void ResetPanelAlphaToZero() => Owner.Get<Panel>().OrNull()?.Alpha = 0;
 
-    public void PlayTween(TweenPlayer? vPlayer, bool bForward) => vPlayer.OrNone()?.Play(bForward);
+    public void PlayTween(TweenPlayer? vPlayer, bool bForward) => vPlayer.OrNull()?.Play(bForward);
 
     public void PlayTweenForward() => PlayTween(Owner.Get<TweenPlayer>(), true);
 
     public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), false);
 
     /// <summary>Leaves an effect standing where it is, no longer following what made it.</summary>
-    public void FreeFX() => Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vRoot3D.OrNone(), keepWorldPlacement: true);
+    public void FreeFX() => Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D.OrNull(), keepWorldPlacement: true);
 
     /// <summary>Asks whether to sign out.</summary>
-    public void Signout() => Screen?.AskToConfirm(
+    public void Signout() => CurrentScreen?.AskToConfirm(
         Localization.Get("text_key_ui_logout_check"), CreateEventDelegate(this, nameof(SignoutCheck)));
 
     public void SignoutCheck() => KQ_AccountMGR.a_inst.SignoutFirebase();

@@ -17,14 +17,14 @@ public class RowData : Component
     private Action<RowData>? m_vOnSelected;
     private object? m_data;
 
-    public bool a_is_selected { get => m_SelectCtrl.OrNone()?.Value ?? false; set => Select(value); }
+    public bool a_is_selected { get => m_SelectCtrl.OrNull()?.Value ?? false; set => Select(value); }
 
-    public string? a_head { get => m_Head.OrNone()?.Text; set => m_Head.OrNone()?.Text = value ?? ""; }
+    public string? a_head { get => m_Head.OrNull()?.Text; set => m_Head.OrNull()?.Text = value ?? ""; }
 
-    public string? a_body { get => m_Body.OrNone()?.Text; set => m_Body.OrNone()?.Text = value ?? ""; }
+    public string? a_body { get => m_Body.OrNull()?.Text; set => m_Body.OrNull()?.Text = value ?? ""; }
 
     public void UpdateHeight() =>
-        m_LayoutElement.OrNone()?.Height = MathF.Max(m_Head.OrNone()?.TextSize.Y ?? 0, m_Body.OrNone()?.TextSize.Y ?? 0) + Padding;
+        m_LayoutElement.OrNull()?.Height = MathF.Max(m_Head.OrNull()?.TextSize.Y ?? 0, m_Body.OrNull()?.TextSize.Y ?? 0) + Padding;
 
     public void AddSelectEvent(Action<RowData>? vListener) => m_vOnSelected += vListener;
 
@@ -35,5 +35,5 @@ public class RowData : Component
     public T? GetData<T>() where T : class => m_data as T;
 
     /// <summary>Without raising the select event.</summary>
-    public void Select(bool bSelected) => m_SelectCtrl.OrNone()?.SetSilently(bSelected);
+    public void Select(bool bSelected) => m_SelectCtrl.OrNull()?.SetSilently(bSelected);
 }

@@ -24,8 +24,8 @@ public sealed class ShowsAlong : KQ_Component
     private void Follow(bool bShown)
     {
         foreach (var vOther in m_vOthers)
-            vOther.OrNone()?.SetActive(bShown);
+            vOther.OrNull()?.SetActive(bShown);
         foreach (var vOther in m_vInstead)
-            vOther.OrNone()?.SetActive(!bShown);
+            vOther.OrNull()?.SetActive(!bShown);
     }
 }

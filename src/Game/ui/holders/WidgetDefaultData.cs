@@ -10,7 +10,7 @@ public class WidgetDefaultData : Component
 
     public virtual void Backup()
     {
-        m_vColor = m_vWidget.OrNone()?.Colour ?? m_vColor;
+        m_vColor = m_vWidget.OrNull()?.Colour ?? m_vColor;
         m_vPosition = Owner.LocalPosition;
         m_vScale = Owner.LocalScale;
     }
@@ -22,7 +22,7 @@ public class WidgetDefaultData : Component
         RestoreScale();
     }
 
-    public virtual void RestoreColorAndAlpha() => m_vWidget.OrNone()?.Colour = m_vColor;
+    public virtual void RestoreColorAndAlpha() => m_vWidget.OrNull()?.Colour = m_vColor;
 
     public virtual void RestoreColor()
     {
@@ -30,7 +30,7 @@ public class WidgetDefaultData : Component
             m_vWidget.Colour = m_vColor with { A = m_vWidget.Alpha };
     }
 
-    public virtual void RestoreAlpha() => m_vWidget.OrNone()?.Alpha = m_vColor.A;
+    public virtual void RestoreAlpha() => m_vWidget.OrNull()?.Alpha = m_vColor.A;
 
     public virtual void RestorePosition() => Owner.LocalPosition = m_vPosition;
 

@@ -28,12 +28,12 @@ public class KQ_IconButtonCtrl : KQ_SimpleComp
         if (vIcon.Exists())
         {
             vIcon.SetImage(eIcon);
-            m_vICON.OrNone()?.SetActive(true);
+            m_vICON.OrNull()?.SetActive(true);
         }
 
         var vCaption = vIcon.Exists() ? m_vIconKEY : m_vTextKEY;
         ResetLocalizeKEY(vCaption, strKEY);
-        vCaption.OrNone()?.Owner.SetActive(true);
+        vCaption.OrNull()?.Owner.SetActive(true);
         if (vIcon.Exists() && m_vCOUNT.Exists() && !string.IsNullOrEmpty(strCOUNT))
         {
             m_vCOUNT.Text = strCOUNT;
@@ -41,8 +41,8 @@ public class KQ_IconButtonCtrl : KQ_SimpleComp
         }
 
         if (bFX)
-            m_vFX.OrNone()?.SetActive(true);
+            m_vFX.OrNull()?.SetActive(true);
 
-        m_vTRIGGER.OrNone()?.Clicked.AddRange(vDelegates?.OfType<Callback>() ?? []);
+        m_vTRIGGER.OrNull()?.Clicked.AddRange(vDelegates?.OfType<Callback>() ?? []);
     }
 }

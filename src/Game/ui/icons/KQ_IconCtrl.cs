@@ -25,9 +25,9 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public static KQ_IconCtrl? CreateImageCTRL(SceneObject? vTemplate, SceneObject? vParent)
     {
         var vOBJ = vParent.Exists() ? KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, false) : null;
-        var vIcon = vOBJ.OrNone()?.Get<KQ_IconCtrl>();
+        var vIcon = vOBJ.OrNull()?.Get<KQ_IconCtrl>();
         if (!vIcon.Exists())
-            vOBJ.OrNone()?.Destroy();
+            vOBJ.OrNull()?.Destroy();
 
         return vIcon;
     }
@@ -43,7 +43,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public void DisableImgs()
     {
         foreach (var vSprite in m_vIconOBJs ?? [])
-            vSprite.OrNone()?.Owner.SetActive(false);
+            vSprite.OrNull()?.Owner.SetActive(false);
     }
 
     /// <summary>A kind that the table lacks leaves the icon empty.</summary>
@@ -100,12 +100,12 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
         vData.m_ICON = KQ_ResMGR.GetSimpleAncientMarkICOM((int)eInfluence - 1);
         if (bApply)
-            vData.m_SPRITE.OrNone()?.Colour = KQ_ResMGR.GetElementColor(eElement);
+            vData.m_SPRITE.OrNull()?.Colour = KQ_ResMGR.GetElementColor(eElement);
 
         return SetImage(IMAGE_TYPE.ancient_buff);
     }
 
-    public KQ_ImageData? SetStageImage(KQ_StageType eType) => SetImageIfAny(StageMode.Of(eType).Icon);
+    public KQ_ImageData? SetStageImage(KQ_StageType eType) => SetImageIfAny(StageMode.Get(eType).Icon);
 
     public KQ_ImageData? SetMiniGameImage(KQ_MiniGameIconType eType) => SetImageIfAny(IconKinds.OfMiniGame(eType));
 
@@ -122,7 +122,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
     /// <summary>Tints the entry's sprite in the colour of an element drawn by chance.</summary>
     public KQ_ImageData? ResetMiniAncientIconGroup(KQ_ImageData? vData)
     {
-        vData?.m_SPRITE.OrNone()?.Colour = KQ_ResMGR.GetElementColor((KQ_ElementType)KQ_Util.Random((int)KQ_ElementType.Count));
+        vData?.m_SPRITE.OrNull()?.Colour = KQ_ResMGR.GetElementColor((KQ_ElementType)KQ_Util.Random((int)KQ_ElementType.Count));
         return vData;
     }
 

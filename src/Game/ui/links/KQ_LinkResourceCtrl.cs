@@ -32,14 +32,14 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
 
     public void OpenPopup(IReadOnlyList<KQ_LinkResourceData>? vList)
     {
-        if (Screen is { } vScreen)
+        if (CurrentScreen is { } vScreen)
         {
             vScreen.CloseLinkResourcePopup();
             vScreen.a_vLinkResourcePopupCtrl = vScreen.AddPopup<KQ_LinkResourcePopupCtrl>(m_strPopupUI);
-            vScreen.a_vLinkResourcePopupCtrl.OrNone()?.Activate(vList);
+            vScreen.a_vLinkResourcePopupCtrl.OrNull()?.Activate(vList);
         }
     }
 
-    [Free]
+    [Harmless]
     public void OnButtonYes() => m_vData?.Exec();
 }

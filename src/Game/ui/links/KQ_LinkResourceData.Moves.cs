@@ -18,24 +18,24 @@ public partial class KQ_LinkResourceData
     private bool IsShopLink => m_iStageType < 0 && m_iShopTabType >= 0;
 
     /// <summary>The timetable that a kind of stage is waiting for; none while it is open.</summary>
-    public static KQ_BattleScheduleType? ClosedUntil(KQ_StageType eType) => StageMode.Of(eType).ClosedUntil;
+    public static KQ_BattleScheduleType? ScheduleWhileClosed(KQ_StageType eType) => StageMode.Get(eType).ScheduleWhileClosed;
 
     /// <summary>When it next opens, as a time of day; empty while the timetable is unknown.</summary>
     public static string GetEventStageTime(KQ_BattleScheduleType eType)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         if (eType == KQ_BattleScheduleType.battlefield)
             return vScreen?.NextBattlefieldTime() ?? "";
 
-        return vScreen?.GetBattleSchedule(eType, out var dtStart, out _) == true ? Words.Clock(dtStart) : "";
+        return vScreen?.GetBattleSchedule(eType, out var dtStart, out _) == true ? TextFormatter.Clock(dtStart) : "";
     }
 
     /// <summary>Runs the callback if the player wants to go. A closed place only tells when it opens.</summary>
     public void ExecByMessageBox(Callback? vDelegate)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
-        if (IsStageLink && ClosedUntil(a_eStageType) != null)
-            vScreen?.Tell(GetButtonMSG());
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
+        if (IsStageLink && ScheduleWhileClosed(a_eStageType) != null)
+            vScreen?.ShowMessage(GetButtonMSG());
         else if (IsStageLink || IsShopLink)
             vScreen?.MessageBox(KQ_MBType.TwoButton, GetButtonMSG(), ["text_key_ui_yes", "text_key_ui_no"], [[vDelegate]]);
     }
@@ -49,7 +49,7 @@ public partial class KQ_LinkResourceData
             return Localization.Get(FailureKey);
 
         var strTitle = Localization.Get(KQ_StageData.GetTitleKey(a_eStageType));
-        return ClosedUntil(a_eStageType) is { } eSchedule
+        return ScheduleWhileClosed(a_eStageType) is { } eSchedule
             ? Localization.Format(OpensAtKey, strTitle, GetEventStageTime(eSchedule))
             : Localization.Format(MoveKey, strTitle);
     }
@@ -65,9 +65,9 @@ public partial class KQ_LinkResourceData
     /// <summary>Stages are entered from the town.</summary>
     public void GoToStage()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vSquare)
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_SquareUI vSquare)
         {
-            StageMode.Of(a_eStageType).Visit(vSquare);
+            StageMode.Get(a_eStageType).Visit(vSquare);
             vSquare.CloseLinkResourcePopup();
             return;
         }

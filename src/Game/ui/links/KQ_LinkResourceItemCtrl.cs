@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>One place in the list of where to get a resource: its name, the keys that the player has for it, and the way there.</summary>
-public class KQ_LinkResourceItemCtrl : PlaceRow
+public class KQ_LinkResourceItemCtrl : ModeRow
 {
     /// <summary>In the order of <see cref="KQ_Label"/>. The maximum and the count start hidden.</summary>
     public Label?[]? m_vLabel;
@@ -46,7 +46,7 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
         }
 
         ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(vData.a_eStageType));
-        GetSprite(KQ_Sprite.place).OrNone()?.SpriteName = m_vStagePictures.ElementAtOrDefault(vData.a_iStageType);
+        GetSprite(KQ_Sprite.place).OrNull()?.SpriteName = m_vStagePictures.ElementAtOrDefault(vData.a_iStageType);
         ResetLabel(vData.a_eStageType);
     }
 
@@ -54,7 +54,7 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
 
     public void ResetLabel(KQ_StageType eType)
     {
-        if (KeyOf(eType) is { } eKey)
+        if (DungeonKeyOf(eType) is { } eKey)
             SetContentsKey(eKey);
     }
 
@@ -63,6 +63,6 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
 
     public void OnButtonMove() => m_vData?.ExecByMessageBox(CreateEventDelegate(this, nameof(OnExec)));
 
-    [Free]
+    [Harmless]
     public void OnExec() => m_vData?.Exec();
 }

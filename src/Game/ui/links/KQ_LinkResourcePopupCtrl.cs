@@ -25,7 +25,7 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
 
         foreach (var vData in vList)
         {
-            var vRow = Screen?.AddItem<KQ_LinkResourceItemCtrl>(m_strItemUI, m_vGrid.Owner);
+            var vRow = CurrentScreen?.AddItem<KQ_LinkResourceItemCtrl>(m_strItemUI, m_vGrid.Owner);
             if (!vRow.Exists())
                 return;
 
@@ -33,6 +33,6 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
         }
 
         m_vGrid.RepositionNow();
-        m_vScrollView.OrNone()?.ResetToStart();
+        m_vScrollView.OrNull()?.ResetToStart();
     }
 }

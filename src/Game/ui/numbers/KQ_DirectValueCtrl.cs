@@ -37,7 +37,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     /// <summary>Run by <see cref="OnEndDelegate"/>.</summary>
     public KQ_DirectDelegate m_vEndDelegate = new();
 
-    private Routine? m_vCounting;
+    private Coroutine? m_vCounting;
 
     public KQ_DirectShowType a_eDirectType { get => m_eDirectType; set => m_eDirectType = value; }
 
@@ -61,7 +61,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     {
         if (vData != null)
         {
-            m_vNameLocalize.OrNone()?.Key = vData.a_strKey;
+            m_vNameLocalize.OrNull()?.Key = vData.a_strKey;
             ShowChange(vData);
             m_vStartDelegate.ExecDelegates();
         }
@@ -77,8 +77,8 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
         while (m_vCurrentValueLabel.Exists())
         {
             var fReach = m_vCurrentValueLabel.Width + m_fDistance;
-            m_vNameLocalize.OrNone()?.Owner.LocalPosition = new Vector3(m_vCurrentValueLabel.FontSize - fReach, 0, 0);
-            m_vChangeValueLabel.OrNone()?.Owner.LocalPosition = new Vector3(fReach, 0, 0);
+            m_vNameLocalize.OrNull()?.Owner.LocalPosition = new Vector3(m_vCurrentValueLabel.FontSize - fReach, 0, 0);
+            m_vChangeValueLabel.OrNull()?.Owner.LocalPosition = new Vector3(fReach, 0, 0);
             yield return null;
         }
     }
@@ -87,7 +87,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     {
         base.OnDestroyed();
         if (m_eDirectType == KQ_DirectShowType.Reinforce_Direct)
-            Screen?.OnEnableUICamera();
+            CurrentScreen?.OnEnableUICamera();
     }
 
     private void ShowChange(KQ_DirectValueData vData)
@@ -97,10 +97,10 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
 
         // Two counts at once would take turns on the label.
         m_vCounting?.Stop();
-        var fSeconds = m_vTimerCtrl.OrNone()?.a_vTimer.a_fTime ?? 0;
+        var fSeconds = m_vTimerCtrl.OrNull()?.a_vTimer.a_fTime ?? 0;
         if (fSeconds <= 0)
-            m_vCurrentValueLabel.OrNone()?.SetNumbers(WealthKey, vData.a_lAfterValue);
-        else if (Screen is { } vScreen)
+            m_vCurrentValueLabel.OrNull()?.SetNumbers(WealthKey, vData.a_lAfterValue);
+        else if (CurrentScreen is { } vScreen)
         {
             m_vCounting = Start(
                 vScreen.OnRealtimeChangeLabelValue(m_vCurrentValueLabel, WealthKey, vData.a_lBeforeValue, vData.a_lAfterValue, fSeconds));
@@ -115,8 +115,8 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
             < 0 => (FallKey, GetColor(KQ_UserUpDownColorType.down)),
             _ => (WealthKey, Colour.White),
         };
-        m_vChangeValueLabel.OrNone()?.SetNumbers(strKEY, Math.Abs(lChange));
-        m_vChangeValueLabel.OrNone()?.Colour = vColour;
+        m_vChangeValueLabel.OrNull()?.SetNumbers(strKEY, Math.Abs(lChange));
+        m_vChangeValueLabel.OrNull()?.Colour = vColour;
         if (m_vArrow.Exists())
         {
             m_vArrow.Owner.SetActive(lChange != 0);

@@ -90,7 +90,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     /// <summary>Shows a digit, with 10 the plus, with 11 the minus and with 12 a comma, and answers its width.</summary>
     public virtual int ResetDIGIT(int iIndex, int iDigit)
     {
-        if (iDigit is < 0 or > Comma || GetDIGIT(iIndex).OrNone() is not { } vDigit)
+        if (iDigit is < 0 or > Comma || GetDIGIT(iIndex).OrNull() is not { } vDigit)
             return 0;
 
         vDigit.SpriteName = SpriteNames[iDigit];
@@ -124,7 +124,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
             iWidth += ResetDIGIT(iPlaces++, iNumber < 0 ? Minus : Plus);
 
         TrimDIGITs(iPlaces);
-        var vMark = m_vMark.OrNone() is { Owner.Active: true } ? m_vMark : null;
+        var vMark = m_vMark.OrNull() is { Owner.Active: true } ? m_vMark : null;
         a_fWidth = iWidth + (vMark?.Width ?? 0);
         var fEdge = -a_fWidth / 2;
         foreach (var vDigit in m_vDIGITs)
@@ -150,7 +150,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
-        m_vColorCtrl.OrNone()?.Enabled = false;
+        m_vColorCtrl.OrNull()?.Enabled = false;
         var iShown = m_vDIGITs.Count;
         GetDIGIT(m_iSpareDIGITs - 1);
         TrimDIGITs(iShown);

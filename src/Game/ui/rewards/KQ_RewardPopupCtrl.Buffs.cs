@@ -35,7 +35,7 @@ public partial class KQ_RewardPopupCtrl
     {
         if (BuffRow(iBuffID) is not { } vRow)
         {
-            Screen?.DestroyUI(Owner);
+            CurrentScreen?.DestroyUI(Owner);
             return;
         }
 
@@ -43,7 +43,7 @@ public partial class KQ_RewardPopupCtrl
         if (iBuffID != AncientSoul)
         {
             ResetFormatKEY(GetLabel(Label.name), vRow.a_strNameKEY);
-            GetLabel(Label.explain).OrNone()?.Text = vRow.GetAllOptionText();
+            GetLabel(Label.explain).OrNull()?.Text = vRow.GetAllOptionText();
         }
         else if (AncientSet is { } vSet)
         {
@@ -95,15 +95,15 @@ public partial class KQ_RewardPopupCtrl
     }
 
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
-        BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNone()?.SetImage(vRow.a_eImageType) : null;
+        BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNull()?.SetImage(vRow.a_eImageType) : null;
 
     public KQ_ImageData? SetNoBuffIcon(KQ_BuffType eBuff, KQ_InfluenceType eInfluence, KQ_ElementType eElement, bool bApply) =>
-        CreateIcon().OrNone()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
+        CreateIcon().OrNull()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
 
     public void SetApplyStage(int iBuffID)
     {
         if (BuffRow(iBuffID) is { } vRow)
-            Reveal(Label.stage).OrNone()?.Text = vRow.GetApplyStageText();
+            Reveal(Label.stage).OrNull()?.Text = vRow.GetApplyStageText();
     }
 
     /// <summary>Once the buff has run out, the last time stays.</summary>
@@ -126,8 +126,8 @@ public partial class KQ_RewardPopupCtrl
             return;
 
         m_vShownTime = vLeft;
-        m_vTimeIcon.OrNone()?.SetActive(true);
-        GetLabel(Label.timeleft).OrNone()?.Text =
+        m_vTimeIcon.OrNull()?.SetActive(true);
+        GetLabel(Label.timeleft).OrNull()?.Text =
             vLeft.Days < 1 ? ClockText(vLeft) : Localization.Format(RemainingKey, Localization.Format(DaysKey, vLeft.Days));
     }
 
@@ -143,7 +143,7 @@ public partial class KQ_RewardPopupCtrl
             return;
 
         m_vShownSoul = (fProgress, fRatio, vRest);
-        GetLabel(Label.explain).OrNone()?.Text = vRest is { } vCool
+        GetLabel(Label.explain).OrNull()?.Text = vRest is { } vCool
             ? Localization.Format(SoulRestingKey, ClockText(vCool), fRatio)
             : Localization.Format(SoulActiveKey, fProgress, fRatio);
     }
@@ -164,8 +164,8 @@ public partial class KQ_RewardPopupCtrl
     private static string ClockText(TimeSpan vSpan) => Localization.Format(ClockKey, vSpan.Hours, vSpan.Minutes, vSpan.Seconds);
 
     private void ShowSoulName(KQ_ItemGroupData vSet) =>
-        ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, new LocalText(vSet.a_strNameSetKey));
+        ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, new LocalizedText(vSet.a_strNameSetKey));
 
     private void GreyUnless(bool bApplies, Sprite? vSprite) =>
-        vSprite.OrNone()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
+        vSprite.OrNull()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
 }

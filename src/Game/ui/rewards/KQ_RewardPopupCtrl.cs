@@ -31,7 +31,7 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
 
     public void ResetMissionReward(KQ_MissionBase? vMission, int iCount)
     {
-        if (vMission?.a_vMissionData is not { } vRow || CreateIcon().OrNone() is not { } vIcon)
+        if (vMission?.a_vMissionData is not { } vRow || CreateIcon().OrNull() is not { } vIcon)
             return;
 
         string? strExplain = null;
@@ -42,7 +42,7 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
 
     public void ResetLetterReward(KQ_ResourceType eType, int iShopID, int iCount)
     {
-        if (CreateIcon().OrNone() is { } vIcon)
+        if (CreateIcon().OrNull() is { } vIcon)
         {
             string? strExplain = null;
             var vImage = vIcon.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
@@ -56,7 +56,7 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
     private Engine.Label? Reveal(Label eLabel)
     {
         var vLabel = GetLabel(eLabel);
-        vLabel.OrNone()?.Owner.SetActive(true);
+        vLabel.OrNull()?.Owner.SetActive(true);
         return vLabel;
     }
 

@@ -11,7 +11,7 @@ public sealed class Cores
 {
     // A core without a row has been standing since the plunder began. If "since" is in the future, the core is
     // destroyed until then.
-    [SchemaStep("plunder.cores", After = "guild.worlds")]
+    [Migration("plunder.cores", After = "guild.worlds")]
     internal const string Tables = """
         CREATE TABLE plunder_core (
             world INTEGER NOT NULL,
@@ -47,7 +47,7 @@ public sealed class Cores
         if (day == null)
             return 0;
 
-        var standingSince = service.Db.Column<DateTime>($"SELECT since FROM plunder_core WHERE (world, side) = ({world}, {side})")
+        var standingSince = service.Db.QueryColumn<DateTime>($"SELECT since FROM plunder_core WHERE (world, side) = ({world}, {side})")
             .FirstOrDefault(day.Start);
         return (int)(service.Now - standingSince).TotalSeconds;
     }
@@ -143,7 +143,7 @@ public sealed class Cores
         {
             btAction = (byte)KQ_GuildCSAction.CoreAlive,
             lTarget = guild.LeagueRank,
-            strName = FieldText.Of(guild.Points),
+            strName = FieldText.Format(guild.Points),
         });
     }
 

@@ -37,7 +37,7 @@ public static class Leagues
     /// <summary>The team number of every guild in the master league.</summary>
     public const int MasterTeam = KQ_Guild.m_iBronzeLeagueTeamCount;
 
-    [SchemaStep("plunder.leagues", After = "guild.worlds")]
+    [Migration("plunder.leagues", After = "guild.worlds")]
     internal const string Tables = """
         ALTER TABLE guild ADD COLUMN team INTEGER NOT NULL DEFAULT 0;
         ALTER TABLE guild ADD COLUMN side INTEGER AS (iif(team < 100, 2147483647 - team, id));
@@ -82,7 +82,7 @@ public static class Leagues
     public static void AssignTeam(Database db, int world, long guild)
     {
         int smallestTeam = Enumerable.Range(0, BronzeTeamCount).MinBy(
-            team => db.Scalar<int>($"SELECT count(*) FROM guild WHERE world = {world} AND team = {team} AND id <> {guild}"));
+            team => db.QueryScalar<int>($"SELECT count(*) FROM guild WHERE world = {world} AND team = {team} AND id <> {guild}"));
         SetTeam(db, guild, smallestTeam);
     }
 
@@ -113,10 +113,10 @@ public static class Leagues
     /// Puts the most honoured guilds of the residents into the master league, and spreads the others over the bronze
     /// teams.
     /// </summary>
-    [ResidentStep("leagues", After = "guilds")]
+    [ResidentMigration("leagues", After = "guilds")]
     private static void AssignResidentGuilds(LocalService service, int world)
     {
-        var residentGuilds = service.Db.Column<int>($"""
+        var residentGuilds = service.Db.QueryColumn<int>($"""
             SELECT id FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY guild.honour DESC, id
             """);

@@ -9,7 +9,7 @@ namespace Orvane.Service;
 /// </summary>
 public static class PlunderCalls
 {
-    [SchemaStep("plunder.grants")]
+    [Migration("plunder.grants")]
     internal const string Tables = """
         CREATE TABLE plunder_grant (
             account INTEGER PRIMARY KEY REFERENCES account,
@@ -20,11 +20,11 @@ public static class PlunderCalls
             is_used INTEGER NOT NULL DEFAULT 0)
         """;
 
-    [SchemaStep("plunder.paid", After = "plunder.grants")]
+    [Migration("plunder.paid", After = "plunder.grants")]
     internal const string PaidSide = "ALTER TABLE plunder_grant ADD COLUMN paid_side INTEGER";
 
     // The column is no longer needed: StageRun stores whether the client knows of a start that has been paid.
-    [SchemaStep("plunder.unpaid", After = "plunder.paid")]
+    [Migration("plunder.unpaid", After = "plunder.paid")]
     internal const string NoPaidSide = "ALTER TABLE plunder_grant DROP COLUMN paid_side";
 
     // Results of CS_PLUNDER_REQ.
@@ -35,7 +35,7 @@ public static class PlunderCalls
     private const int HalconsPerRun = 10;
 
     [Receives]
-    internal static void RequestPlace(Member sender, CS_PLUNDER_REQ request)
+    internal static void RequestPlace(RoomMember sender, CS_PLUNDER_REQ request)
     {
         bool isStageOfToday = request.iMapID == PlunderDays.StageOfToday(sender.Service);
         bool isGranted = isStageOfToday && TryGrantPlace(sender.Service, sender.Account, side: request.iGuildNo);
@@ -61,7 +61,7 @@ public static class PlunderCalls
     /// </summary>
     public static bool TryGrantPlace(LocalService service, long account, int side)
     {
-        var guild = Guild.Of(service, account);
+        var guild = Guild.FindByMember(service, account);
         if (guild == null || PlunderDays.Running(service) == null)
             return false;
 
@@ -88,19 +88,19 @@ public static class PlunderCalls
     internal static Reply Start(WebCall call)
     {
         var service = call.Service;
-        var hero = Hero.HeldBy(call);
+        var hero = Hero.GetForUpdate(call);
         bool attacks = call.Byte("btAttack") != 0;
         int side = UseGrant(call.Db, hero.Account, attacks);
         var day = PlunderDays.Running(service);
-        var own = Leagues.StandingOf(Guild.Of(service, hero.Account));
-        var stage = StageRun.RowOf(PlunderDays.StageOfToday(service));
-        Refusal.Unless(day != null, KQ_AccountCtrl.StageClosed);
-        Refusal.Unless(side != 0 && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
+        var own = Leagues.StandingOf(Guild.FindByMember(service, hero.Account));
+        var stage = StageRun.FindStageData(PlunderDays.StageOfToday(service));
+        Refusal.ThrowUnless(day != null, KQ_AccountCtrl.StageClosed);
+        Refusal.ThrowUnless(side != 0 && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
 
         // The player may have changed guilds since the place was granted.
         bool isOwnSide = side == own.Side;
-        Refusal.Unless(attacks != isOwnSide);
-        Refusal.Unless(Leagues.LeagueOfSide(side) == own.League);
+        Refusal.ThrowUnless(attacks != isOwnSide);
+        Refusal.ThrowUnless(Leagues.LeagueOfSide(side) == own.League);
 
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, own.Guild, side);
@@ -113,10 +113,10 @@ public static class PlunderCalls
             PlunderFighters.Register(service, hero.Account, own.Guild, plunders: run.IsRepeated ? 0 : 1);
         }
 
-        var terms = run.Promised<PlunderTerms>();
-        return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
-            .Table(ledger.ChangedResources)
-            .Table(new Row
+        var terms = run.ReadTerms<PlunderTerms>();
+        return new Reply(new ReplyRow { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
+            .AddTable(ledger.ChangedResources)
+            .AddTable(new ReplyRow
             {
                 ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
                 ["Count"] = terms.HalconCount,
@@ -131,12 +131,12 @@ public static class PlunderCalls
     [Answers(KQ_API.kq_guild_plunder_result)]
     internal static Reply Finish(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
+        var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
-        var run = StageRun.Of(hero);
+        var run = StageRun.Find(hero);
         if (run != null && run.Stage.a_eType == KQ_StageType.plunder)
             run.End(ledger, result: null, pay: () => PlunderFighters.PayRun(call.Service, hero.Account, ledger));
-        return new Reply().Table(ledger.ChangedResources);
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
@@ -145,19 +145,19 @@ public static class PlunderCalls
     [Answers(KQ_API.kq_plunderpoint_exchange)]
     internal static Reply ExchangePoints(WebCall call)
     {
-        long account = Account.HeldBy(call).Serial;
+        long account = Account.GetForUpdate(call).Serial;
         var ledger = call.LedgerOf(account);
         int points = PlunderFighters.PlunderPointsOf(call.Db, account);
         int pointsPerExchange = Math.Max(1, WarValue(MysteryKeyExchangePointValue));
         int keysPerExchange = Math.Max(1, WarValue(PlunderPointExchangeResultValue));
         long freeKeySlots = ledger.RoomFor(KQ_ResourceType.mysterybox_key);
         int exchanges = (int)Math.Min(points / pointsPerExchange, freeKeySlots / keysPerExchange);
-        Refusal.Unless(exchanges > 0 && PlunderDays.Running(call.Service) == null);
+        Refusal.ThrowUnless(exchanges > 0 && PlunderDays.Running(call.Service) == null);
 
         int price = exchanges * pointsPerExchange;
         PlunderFighters.AddPlunderPoints(call.Db, account, -price);
         ledger.Pay(KQ_ResourceType.mysterybox_key, exchanges * keysPerExchange);
-        return new Reply().Table(new Row { ["PlunderPoint"] = points - price }).Table(ledger.ChangedResources);
+        return new Reply().AddTable(new ReplyRow { ["PlunderPoint"] = points - price }).AddTable(ledger.ChangedResources);
     }
 
     /// <summary>Counts the players who are in the room's team or have just been granted a place there.</summary>
@@ -165,9 +165,9 @@ public static class PlunderCalls
     {
         var party = PlunderRules.Of(service, world, side)?.Room.Party ?? [];
         var present = party.Where(fighter => fighter.Team == PlunderRules.TeamFor(attacks)).Select(fighter => fighter.Id);
-        var expected = service.Db.Column<long>($"""
+        var expected = service.Db.QueryColumn<long>($"""
             SELECT account FROM plunder_grant
-            WHERE (world, side, attacks) = ({world}, {side}, {attacks}) AND at > {service.Now - Group.Absence}
+            WHERE (world, side, attacks) = ({world}, {side}, {attacks}) AND at > {service.Now - Room.ReconnectTime}
             """);
         return present.Union(expected).Count(other => other != account) < KQ_Constant.m_iPlunderMaximum;
     }
@@ -175,7 +175,7 @@ public static class PlunderCalls
     /// <summary>
     /// Marks a player's grant as used, and returns the side that it is for. Returns 0 if there is none.
     /// </summary>
-    private static int UseGrant(Database db, long account, bool attacks) => db.Scalar<int>(
+    private static int UseGrant(Database db, long account, bool attacks) => db.QueryScalar<int>(
         $"UPDATE plunder_grant SET is_used = 1 WHERE account = {account} AND attacks = {attacks} AND NOT is_used RETURNING side");
 
     /// <summary>
@@ -188,7 +188,7 @@ public static class PlunderCalls
             return null;
 
         var terms = PlunderTerms.Of(hero.Service, hero.Account);
-        return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Of(hero) : null;
+        return terms != null && terms.GuildId == guild && terms.Side == side ? StageRun.Find(hero) : null;
     }
 
     private static PlunderTerms DrawTerms(WebCall call, int guild, int side, bool attacks, Occurrence day)

@@ -32,34 +32,34 @@ public static class PlunderDays
     }
 
     /// <summary>Returns the chats of all guilds that have a member online, by guild.</summary>
-    internal static Dictionary<int, Group> GuildChatsOf(LocalService service, int world) => service.Rooms.Groups
-        .Where(group => group.Key.Type == GROUP_TYPE.CHAT_GUILD && group.Key.World == world)
-        .ToDictionary(group => group.Key.Id);
+    internal static Dictionary<int, Room> GuildChatsOf(LocalService service, int world) => service.RoomServer.Rooms
+        .Where(room => room.Key.Type == GROUP_TYPE.CHAT_GUILD && room.Key.World == world)
+        .ToDictionary(room => room.Key.Id);
 
     /// <summary>Returns the plunder that is on, or otherwise the last one.</summary>
     private static Occurrence LatestPlunder(LocalService service) =>
         service.Timetable.Row(Name, nameof(KQ_GuildWarState.Plunder)).LastAt(service.Now);
 
-    [On]
+    [EventListener]
     private static void UpdateCores(PhaseBegan began)
     {
         if (began.Occurrence.Row.Name == Name)
             Cores.KeepUpdating(began.Service);
     }
 
-    [On]
-    private static void OnFullHour(HourTurned turn)
+    [EventListener]
+    private static void OnFullHour(HourlyReset reset)
     {
-        var service = turn.Service;
+        var service = reset.Service;
         if (!service.Setup.Timetable)
             return;
 
         var day = LatestPlunder(service);
-        if (turn.At == day.Start)
+        if (reset.At == day.Start)
             ResetPoints(service.Db);
-        else if (turn.At < day.End)
+        else if (reset.At < day.End)
             PlayHour(service, day);
-        else if (turn.At == day.End)
+        else if (reset.At == day.End)
             EndPlunder(service, day);
     }
 
@@ -88,14 +88,14 @@ public static class PlunderDays
         service.Db.Execute($"DELETE FROM plunder_grant");
     }
 
-    private static List<int> WorldsWithGuilds(Database db) => db.Column<int>($"SELECT DISTINCT world FROM guild");
+    private static List<int> WorldsWithGuilds(Database db) => db.QueryColumn<int>($"SELECT DISTINCT world FROM guild");
 
     /// <summary>
     /// Lets one resident guild of each side destroy a core of the same league that no player defends or attacks.
     /// </summary>
     private static void LetResidentsAttack(LocalService service, int world)
     {
-        var sides = service.Db.Column<int>($"SELECT DISTINCT side FROM guild WHERE world = {world} ORDER BY side");
+        var sides = service.Db.QueryColumn<int>($"SELECT DISTINCT side FROM guild WHERE world = {world} ORDER BY side");
         var residentGuilds = service.Db.Query(
             $"""
             SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
@@ -106,7 +106,7 @@ public static class PlunderDays
         // The order is random, because the last side often finds all other cores destroyed.
         var attackingSides = residentGuilds
             .GroupBy(guild => guild.Side, guild => guild.Id)
-            .OrderBy(_ => Chance.Range(0, int.MaxValue));
+            .OrderBy(_ => LocalRandom.Range(0, int.MaxValue));
         foreach (var attackers in attackingSides)
         {
             var league = Leagues.LeagueOfSide(attackers.Key);
@@ -114,8 +114,8 @@ public static class PlunderDays
             if (targets.Count == 0)
                 continue;
 
-            int target = targets[Chance.Range(0, targets.Count)];
-            int attacker = attackers.ElementAt(Chance.Range(0, attackers.Count()));
+            int target = targets[LocalRandom.Range(0, targets.Count)];
+            int attacker = attackers.ElementAt(LocalRandom.Range(0, attackers.Count()));
             Cores.Destroy(service, world, target, [attacker]);
         }
 
@@ -173,12 +173,12 @@ public static class PlunderDays
     /// <summary>Sends odin to all players of the guild with the most points.</summary>
     private static void RewardBestGuild(LocalService service, Occurrence day, int guild)
     {
-        var players = service.Db.Column<long>(
+        var players = service.Db.QueryColumn<long>(
             $"SELECT account FROM guild_member WHERE guild = {guild} AND account NOT IN (SELECT account FROM resident)");
         foreach (long account in players)
         {
             var mail = new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward));
-            new Ledger(service, account, Name).Surprise(mail);
+            new Ledger(service, account, Name).SendAndNotify(mail);
         }
 
         NotifyMembers(service, day, guild, isKeptAtSignIn: true, _ => new CS_PLUNDERREWARD_ACK());
@@ -199,7 +199,7 @@ public static class PlunderDays
         if (isOutdated)
             return;
 
-        GuildNotices.TellAll(service, guild, createMessage, isKeptAtSignIn ? IsLatestPlunder : null);
+        GuildNotices.SendToMembers(service, guild, createMessage, isKeptAtSignIn ? IsLatestPlunder : null);
 
         bool IsLatestPlunder() => LatestPlunder(service).Start == day.Start;
     }

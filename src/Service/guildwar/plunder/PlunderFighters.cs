@@ -26,11 +26,11 @@ internal sealed record PlunderTerms(
     /// </summary>
     public static PlunderTerms? Of(LocalService service, long account)
     {
-        var run = StageRun.Of(service, account);
+        var run = StageRun.Find(service, account);
         if (run == null || run.Stage.a_eType != KQ_StageType.plunder)
             return null;
 
-        var terms = run.Promised<PlunderTerms>();
+        var terms = run.ReadTerms<PlunderTerms>();
         bool isOfToday = terms.PlunderStart == PlunderDays.Running(service)?.Start;
         return isOfToday && Guild.Find(service, terms.GuildId) != null ? terms : null;
     }
@@ -47,7 +47,7 @@ public static class PlunderFighters
 {
     // "owed_type" and "owed" are the halcons that a run has earned but not yet been paid. They are stored from the
     // first battle point on, so that a player gets them even if the client never reports the end of the run.
-    [SchemaStep("plunder.fighters", After = "guild.worlds")]
+    [Migration("plunder.fighters", After = "guild.worlds")]
     internal const string Tables = """
         CREATE TABLE plunder_fighter (
             account INTEGER PRIMARY KEY REFERENCES account,
@@ -60,13 +60,13 @@ public static class PlunderFighters
         """;
 
     // This is in the database, because the service ends together with the last client, for example if that has crashed.
-    [SchemaStep("plunder.kept", After = "plunder.fighters")]
+    [Migration("plunder.kept", After = "plunder.fighters")]
     internal const string KeptPlace = "ALTER TABLE plunder_fighter ADD COLUMN place_kept_until TEXT NOT NULL DEFAULT ''";
 
     private const string LedgerReason = "plunder";
 
     public static int PlunderPointsOf(Database db, long account) =>
-        db.Scalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
+        db.QueryScalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
 
     /// <param name="points">Negative to take points away.</param>
     public static void AddPlunderPoints(Database db, long account, int points)
@@ -115,13 +115,13 @@ public static class PlunderFighters
         db.Execute($"UPDATE plunder_fighter SET has_fallen = 1 WHERE account = {account}");
 
     public static bool HasFallen(Database db, long account) =>
-        db.Scalar<bool>($"SELECT has_fallen FROM plunder_fighter WHERE account = {account}");
+        db.QueryScalar<bool>($"SELECT has_fallen FROM plunder_fighter WHERE account = {account}");
 
     /// <summary>
     /// True if a player who has lost the connection or restarted the game can go on with the run that they have paid
     /// for.
     /// </summary>
-    public static bool CanResume(LocalService service, long account) => service.Db.Scalar<bool>(
+    public static bool CanResume(LocalService service, long account) => service.Db.QueryScalar<bool>(
         $"SELECT place_kept_until > {service.Now} AND NOT has_fallen FROM plunder_fighter WHERE account = {account}");
 
     /// <summary>
@@ -144,7 +144,7 @@ public static class PlunderFighters
         if (ledger != null)
             ledger.Pay(halcon, count);
         else
-            new Ledger(service, account, LedgerReason).Surprise(new Mail("text_key_mail_plunder_spoils", halcon, count));
+            new Ledger(service, account, LedgerReason).SendAndNotify(new Mail("text_key_mail_plunder_spoils", halcon, count));
     }
 
     /// <summary>
@@ -153,7 +153,7 @@ public static class PlunderFighters
     /// </summary>
     public static void PayRunsFor(Guild guild)
     {
-        var accounts = guild.Service.Db.Column<long>($"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}");
+        var accounts = guild.Service.Db.QueryColumn<long>($"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}");
         foreach (long account in accounts)
             PayRun(guild.Service, account, ledger: null);
     }
@@ -166,35 +166,35 @@ public static class PlunderFighters
             return;
 
         var mail = new Mail("text_key_mail_plunder_rank", Prize.DrawHalcon(), reward.a_iStoneCount);
-        new Ledger(service, account, LedgerReason).Surprise(mail);
+        new Ledger(service, account, LedgerReason).SendAndNotify(mail);
     }
 
     /// <summary>Ends the day: pays all fighters, even those whose run is still going on, and forgets them.</summary>
     public static void PayAndRemoveAll(LocalService service)
     {
-        foreach (long account in service.Db.Column<long>($"SELECT account FROM plunder_fighter"))
+        foreach (long account in service.Db.QueryColumn<long>($"SELECT account FROM plunder_fighter"))
             PayRun(service, account, ledger: null);
         service.Db.Execute($"DELETE FROM plunder_fighter");
     }
 
     /// <summary>
-    /// Keeps the place of a player who is on the way back to the room, for <see cref="Group.Absence"/> from now.
+    /// Keeps the place of a player who is on the way back to the room, for <see cref="Room.ReconnectTime"/> from now.
     /// </summary>
     internal static void KeepPlace(LocalService service, long account) =>
-        KeepPlaceUntil(service, account, service.Now + Group.Absence);
+        KeepPlaceUntil(service, account, service.Now + Room.ReconnectTime);
 
     private static void KeepPlaceUntil(LocalService service, long account, DateTime time) =>
         service.Db.Execute($"UPDATE plunder_fighter SET place_kept_until = {time} WHERE account = {account}");
 
-    [On]
-    private static void KeepPlaceOfLostPlayer(MemberLeft left)
+    [EventListener]
+    private static void KeepPlaceOfLostPlayer(RoomMemberLeft left)
     {
         var member = left.Member;
-        if (member.Group.Rules is not PlunderRules)
+        if (member.Room.Rules is not PlunderRules)
             return;
 
         // A player who has left on purpose no longer takes part.
-        bool mayReturn = member.Group.TakesPart(member.Account);
-        KeepPlaceUntil(member.Service, member.Account, mayReturn ? member.Service.Now + Group.Absence : DateTime.MinValue);
+        bool mayReturn = member.Room.IsInParty(member.Account);
+        KeepPlaceUntil(member.Service, member.Account, mayReturn ? member.Service.Now + Room.ReconnectTime : DateTime.MinValue);
     }
 }

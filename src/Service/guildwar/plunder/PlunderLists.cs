@@ -10,12 +10,12 @@ internal static class PlunderLists
     public static Reply LoadStandings(WebCall call)
     {
         var standings = Standings(call);
-        var guild = call.AccountNo == 0 ? null : Guild.Of(call.Service, Account.Of(call).Serial);
+        var guild = call.AccountNo == 0 ? null : Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         var own = standings.Find(standing => standing.Guild == guild?.Id);
         if (own != null)
             standings.RemoveAll(standing => standing.League != own.League);
 
-        var rows = standings.Select(standing => AddGuild(standing, new Row
+        var rows = standings.Select(standing => AddGuild(standing, new ReplyRow
         {
             ["InWar"] = WarTypeOf(call),
             ["LeagueRank"] = standing.LeagueRank,
@@ -25,12 +25,12 @@ internal static class PlunderLists
             ["Attack"] = standing.CoresTaken,
             ["Demote"] = standing.DemotionMarks,
         }));
-        return Reply.Bare().Table(rows).Table(new Row { ["MapID"] = PlunderDays.StageOfToday(call.Service) });
+        return Reply.CreateWithoutResult().AddTable(rows).AddTable(new ReplyRow { ["MapID"] = PlunderDays.StageOfToday(call.Service) });
     }
 
     [Answers(KQ_API.kq_daily_plunder_rank)]
-    public static Reply LoadTotalRanking(WebCall call) => Reply.Bare().Table(Standings(call).Select(standing =>
-        AddGuild(standing, new Row
+    public static Reply LoadTotalRanking(WebCall call) => Reply.CreateWithoutResult().AddTable(Standings(call).Select(standing =>
+        AddGuild(standing, new ReplyRow
         {
             ["Rank"] = standing.TotalRank,
             ["InWar"] = WarTypeOf(call),
@@ -42,30 +42,31 @@ internal static class PlunderLists
     public static Reply LoadTeam(WebCall call)
     {
         var team = Standings(call).Where(standing => standing.Team == call.Int("iTeam"));
-        return Reply.Bare().Table(team.Select((standing, index) => AddGuild(standing, new Row { ["TeamRank"] = index + 1 })));
+        return Reply.CreateWithoutResult().AddTable(
+            team.Select((standing, index) => AddGuild(standing, new ReplyRow { ["TeamRank"] = index + 1 })));
     }
 
     /// <summary>
     /// Lists the guilds that have destroyed the core of the requested guild today, with the points they got for that.
     /// </summary>
     [Answers(KQ_API.kq_plunder_battle_info)]
-    public static Reply LoadAttackers(WebCall call) => Reply.Bare()
-        .Table(AttackersOfRequestedGuild(call).Select(attacker =>
-            AddGuild(attacker, new Row { ["DefGuildNo"] = call.Int("iGuildNo") })));
+    public static Reply LoadAttackers(WebCall call) => Reply.CreateWithoutResult()
+        .AddTable(AttackersOfRequestedGuild(call).Select(attacker =>
+            AddGuild(attacker, new ReplyRow { ["DefGuildNo"] = call.Int("iGuildNo") })));
 
     /// <summary>
     /// Lists the guilds whose core the requested guild has destroyed today, and those that have destroyed its core.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_plunderresult)]
-    public static Reply LoadResults(WebCall call) => Reply.Bare()
-        .Table(VictimsOfRequestedGuild(call).Select(victim => AddGuild(victim, new Row { ["Result"] = 1 })))
-        .Table(AttackersOfRequestedGuild(call).Select(attacker => AddGuild(attacker, new Row { ["Result"] = 0 })));
+    public static Reply LoadResults(WebCall call) => Reply.CreateWithoutResult()
+        .AddTable(VictimsOfRequestedGuild(call).Select(victim => AddGuild(victim, new ReplyRow { ["Result"] = 1 })))
+        .AddTable(AttackersOfRequestedGuild(call).Select(attacker => AddGuild(attacker, new ReplyRow { ["Result"] = 0 })));
 
     /// <summary>
     /// Sends the number of attackers and defenders on each side, and how long its core has been standing.
     /// </summary>
     [Receives]
-    public static void SendBattles(Member sender, CS_GUILDBATTLEINFO_REQ request)
+    public static void SendBattles(RoomMember sender, CS_GUILDBATTLEINFO_REQ request)
     {
         var service = sender.Service;
         int world = sender.Pass.World;
@@ -89,7 +90,7 @@ internal static class PlunderLists
         sender.Connection.Send(answer);
     }
 
-    private static List<PlunderStanding> Standings(WebCall call) => Leagues.Standings(call.Db, Account.OfCaller(call).World);
+    private static List<PlunderStanding> Standings(WebCall call) => Leagues.Standings(call.Db, Account.GetCaller(call).World);
 
     private static KQ_InWarType WarTypeOf(WebCall call) =>
         PlunderDays.Running(call.Service) != null ? KQ_InWarType.plunder_realtime : KQ_InWarType.plunder_result;
@@ -132,7 +133,7 @@ internal static class PlunderLists
         row => (row.Int("guild"), row.Int("against"), row.Int("points")));
 
     /// <summary>Adds the columns that all lists of guilds share to a row.</summary>
-    private static Row AddGuild(PlunderStanding guild, Row row)
+    private static ReplyRow AddGuild(PlunderStanding guild, ReplyRow row)
     {
         row["GuildNo"] = guild.Guild;
         row["GuildName"] = guild.Name;

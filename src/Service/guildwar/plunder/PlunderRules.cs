@@ -35,18 +35,18 @@ internal sealed class PlunderRules : RoomRules
     // Tells the clients that the core was destroyed. It is sent when the first of them asks.
     private CS_TERRITORYEND_ACK? pendingEndNotice;
 
-    public override int Places => 2 * KQ_Constant.m_iPlunderMaximum;
+    public override int MaxPlayers => 2 * KQ_Constant.m_iPlunderMaximum;
 
-    public override bool HasSides => true;
+    public override bool HasTeams => true;
 
-    public override int Fury => 2;
+    public override int MaxFuryMultiplier => 2;
 
     /// <summary>The side whose core is in this room. See <see cref="RoomIdOf"/>.</summary>
     public int Side => Room.Key.Id <= Leagues.MasterTeam
         ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1)
         : Room.Key.Id - Leagues.MasterTeam;
 
-    protected override int[] Due => Boss == null && IsCoreStanding ? [CoreGroup, GuardGroup] : [];
+    protected override int[] DueSpawnGroups => Boss == null && IsCoreStanding ? [CoreGroup, GuardGroup] : [];
 
     private int CoreSeconds => Cores.SecondsStanding(Service, Room.Key.World, Side);
 
@@ -64,7 +64,7 @@ internal sealed class PlunderRules : RoomRules
     public static PlunderRules? Of(LocalService service, int world, int side)
     {
         int stage = PlunderDays.StageOfToday(service);
-        return service.Rooms.Of<PlunderRules>()
+        return service.RoomServer.GetRooms<PlunderRules>()
             .Find(rules => rules.Room.Key.World == world && rules.Room.Key.Map == stage && rules.Side == side);
     }
 
@@ -74,9 +74,9 @@ internal sealed class PlunderRules : RoomRules
     /// Returns <see cref="Cores.SecondsStanding"/> for the core in the player's plunder room, or 0 if the player is in
     /// no such room.
     /// </summary>
-    public static int CoreSecondsFor(Member session)
+    public static int CoreSecondsFor(RoomMember session)
     {
-        var rules = session.Server.Of<PlunderRules>().Find(candidate => candidate.Room.Find(session.Account) != null);
+        var rules = session.Server.GetRooms<PlunderRules>().Find(candidate => candidate.Room.Find(session.Account) != null);
         return rules?.CoreSeconds ?? 0;
     }
 
@@ -85,7 +85,7 @@ internal sealed class PlunderRules : RoomRules
     /// first request is answered, and the answer goes to all.
     /// </summary>
     [Receives]
-    public static void SendEndNotice(Member sender, CS_TERRITORYEND_REQ request)
+    public static void SendEndNotice(RoomMember sender, CS_TERRITORYEND_REQ request)
     {
         var rules = sender.Rules<PlunderRules>();
         if (rules.pendingEndNotice == null)
@@ -97,11 +97,11 @@ internal sealed class PlunderRules : RoomRules
 
     /// <summary>Sends the points and the rank of the guild that the player fights for.</summary>
     [Receives]
-    public static void SendGuildScore(Member sender, CS_PLUNDERPOINT_REQ request)
+    public static void SendGuildScore(RoomMember sender, CS_PLUNDERPOINT_REQ request)
     {
         var service = sender.Rules<PlunderRules>().Service;
         var terms = PlunderTerms.Of(service, sender.Account);
-        var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.Of(service, sender.Account);
+        var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
         sender.Connection.Send(new CS_PLUNDERPOINT_ACK
         {
@@ -112,29 +112,30 @@ internal sealed class PlunderRules : RoomRules
     }
 
     /// <summary>Leads players to the room that they have paid for, whichever one they ask for.</summary>
-    public override GroupKey Choose(Arrival arrival)
+    public override RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
-        var terms = PlunderTerms.Of(Service, arrival.Account);
+        var terms = PlunderTerms.Of(Service, joinRequest.Account);
         return terms == null ? Room.Key : Room.Key with { Id = RoomIdOf(terms.Side) };
     }
 
-    public override bool HasPlaceFor(Arrival arrival)
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest)
     {
-        var terms = TermsOf(arrival.Account);
+        var terms = TermsOf(joinRequest.Account);
         return terms != null
-            && Room.HasPlaceInTeam(terms.Team, KQ_Constant.m_iPlunderMaximum, arrival.Account)
-            && !PlunderFighters.HasFallen(Service.Db, arrival.Account);
+            && Room.HasPlaceInTeam(terms.Team, KQ_Constant.m_iPlunderMaximum, joinRequest.Account)
+            && !PlunderFighters.HasFallen(Service.Db, joinRequest.Account);
     }
 
-    public override LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.NotStarted;
+    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+        HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.NotStarted;
 
-    public override byte TeamOf(Arrival arrival) => TermsOf(arrival.Account)!.Team;
+    public override byte TeamOf(RoomJoinRequest joinRequest) => TermsOf(joinRequest.Account)!.Team;
 
-    public override bool MayFollow(Member follower, Member leader) => false;
+    public override bool MayFollow(RoomMember follower, RoomMember leader) => false;
 
-    public override void Opened() => Room.After(FirstRaidDelay, SendRaiders);
+    public override void OnOpened() => Room.After(FirstRaidDelay, SendRaiders);
 
-    public override void Joined(Member member)
+    public override void OnJoined(RoomMember member)
     {
         var terms = TermsOf(member.Account)!;
         member.Fighter.Team = terms.Team;
@@ -144,8 +145,8 @@ internal sealed class PlunderRules : RoomRules
             return;
 
         intruders.Add(member.Account);
-        var guild = Guild.Of(Service, member.Account);
-        if (guild != null && !member.Arrival.Returns)
+        var guild = Guild.FindByMember(Service, member.Account);
+        if (guild != null && !member.JoinRequest.IsReconnect)
             AlarmDefenders(guild);
     }
 
@@ -153,7 +154,7 @@ internal sealed class PlunderRules : RoomRules
     /// Forgets the deeds of players who do not come back. If they enter again with a new key, they can earn points for
     /// the same deeds again.
     /// </summary>
-    public override void Left(Member member)
+    public override void OnLeft(RoomMember member)
     {
         bool mayReturn = Room.Fight.Heroes.ContainsKey(member.Account);
         if (!mayReturn)
@@ -161,12 +162,12 @@ internal sealed class PlunderRules : RoomRules
     }
 
     /// <summary>Drops the clients' own counts of the damage to the core. The room sends its count instead.</summary>
-    public override bool Relays(Member sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_SUBJUGATE_INFO;
 
     /// <summary>
     /// Only defenders can revive. Heroes cannot hit their own team, and only the attackers themselves can hit the core.
     /// </summary>
-    public override bool Allows(Member sender, CS_DEFEND_REQ request)
+    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
         if (request.m_btAction == KQ_DefendAction.Revival)
             return sender.Team == Defenders;
@@ -187,7 +188,7 @@ internal sealed class PlunderRules : RoomRules
         return true;
     }
 
-    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (attacker == null || hit.m_iDamage <= 0)
             return;
@@ -202,7 +203,7 @@ internal sealed class PlunderRules : RoomRules
         }
     }
 
-    public override void Fell(Fighter victim, Fighter? killer)
+    public override void OnKilled(Fighter victim, Fighter? killer)
     {
         bool isAttacker = IsHero(victim) && victim.Team == Attackers;
         if (isAttacker && TermsOf(victim.Owner) != null)
@@ -220,7 +221,7 @@ internal sealed class PlunderRules : RoomRules
 
         foreach (var member in Room.Members)
             member.Connection.SendSoon(WarState.CreateNotice(Service, CoreSeconds).ToPacket());
-        BringDue();
+        RequestDueSpawns();
     }
 
     private static bool IsHero(Fighter fighter) => fighter.Owner != 0;
@@ -258,9 +259,9 @@ internal sealed class PlunderRules : RoomRules
             lTarget = attackingGuild.Id,
             strName = attackingGuild.Name,
         };
-        var defendingGuilds = Service.Db.Column<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})");
+        var defendingGuilds = Service.Db.QueryColumn<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})");
         foreach (int guild in defendingGuilds)
-            GuildNotices.TellAll(Service, guild, _ => alarm, IsUnderAttack);
+            GuildNotices.SendToMembers(Service, guild, _ => alarm, IsUnderAttack);
 
         bool IsUnderAttack()
         {
@@ -296,7 +297,7 @@ internal sealed class PlunderRules : RoomRules
     private void SendRaiders()
     {
         if (IsCoreStanding && Room.SizeOfTeam(Attackers) == 0)
-            Bring(RaiderGroup);
+            RequestSpawns(RaiderGroup);
         Room.After(RaidInterval, SendRaiders);
     }
 }

@@ -15,34 +15,35 @@ internal static class ArenaCalls
     [Answers(KQ_API.kq_1vs1arena_info)]
     public static Reply Info(WebCall call)
     {
-        var hero = Hero.Of(call);
-        var own = Standings.Of(call.Db, hero);
-        var head = new Row
+        var hero = Hero.GetForRead(call);
+        var own = ArenaStandings.Of(call.Db, hero);
+        var head = new ReplyRow
         {
             ["League"] = own.League,
             ["Point"] = own.Points,
-            ["Rank"] = Standings.PlaceOf(call.Db, own, inLeague: false),
+            ["Rank"] = ArenaStandings.PlaceOf(call.Db, own, inLeague: false),
             ["Win"] = own.Wins,
             ["Loss"] = own.Losses,
             ["Win CR"] = own.Streak,
             ["Win MR"] = own.Best,
-            ["Reward Grade"] = Standings.GradeOf(call.Db, own),
-            ["Reward Second"] = (int)(Turnovers.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
+            ["Reward Grade"] = ArenaStandings.GradeOf(call.Db, own),
+            ["Reward Second"] = (int)(ResetSchedule.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
             ["Rank Second"] = RankPage.SecondsToHour(call.Now),
         };
         return new Reply(head)
-            .Table(Standings.Ladder(call.Db, call.World, own.League))
-            .Table(Standings.Ladder(call.Db, call.World, null))
-            .Table(MeleeRewards.RowOf(hero));
+            .AddTable(ArenaStandings.Ladder(call.Db, call.World, own.League))
+            .AddTable(ArenaStandings.Ladder(call.Db, call.World, null))
+            .AddTable(MeleeRewards.RowOf(hero));
     }
 
     [Answers(KQ_API.kq_arena_load_charbase)]
     public static Reply LoadBase(WebCall call)
     {
-        Account.OfCaller(call);
-        return Reply.Bare().Table(Hero.Any(call.Service, call.Long("lCharNo")) is not { } hero ? [] :
+        Account.GetCaller(call);
+        return Reply.CreateWithoutResult().AddTable(Hero.FindById(call.Service, call.Long("lCharNo")) is not { } hero ? [] :
         [
-            new Row { ["Account No"] = hero.Account, ["Char No"] = hero.Serial, ["Exp"] = hero.Experience, ["Class ID"] = hero.ClassId },
+            new ReplyRow { ["Account No"] = hero.Account, ["Char No"] = hero.Serial, ["Exp"] = hero.Experience,
+                ["Class ID"] = hero.ClassId },
         ]);
     }
 
@@ -51,35 +52,36 @@ internal static class ArenaCalls
     [Answers(KQ_API.kq_hall_of_honor_detailinfo)]
     public static Reply LoadDetail(WebCall call)
     {
-        Account.OfCaller(call);
-        return FriendLists.AddProfile(Reply.Bare(), Hero.Any(call.Service, call.Long("lCharNo")) ?? throw new Refusal());
+        Account.GetCaller(call);
+        return FriendLists.AddProfile(Reply.CreateWithoutResult(),
+            Hero.FindById(call.Service, call.Long("lCharNo")) ?? throw new Refusal());
     }
 
-    [Answers(KQ_API.kq_1vs1arena_check_fee, RunsAgain = true)]
+    [Answers(KQ_API.kq_1vs1arena_check_fee, IsIdempotent = true)]
     public static Reply CheckFee(WebCall call)
     {
         var hero = Entrant(call);
         var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, FeeType(call, "btFeeType")));
-        Refusal.Unless(ledger.Amount(currency) >= price, whenShort);
+        Refusal.ThrowUnless(ledger.Amount(currency) >= price, whenShort);
         var row = Seek(call, hero);
-        row["Point"] = Standings.Of(call.Db, hero).Points;
-        return new Reply().Table(row).Table(Balances(ledger));
+        row["Point"] = ArenaStandings.Of(call.Db, hero).Points;
+        return new Reply().AddTable(row).AddTable(Balances(ledger));
     }
 
-    [Answers(KQ_API.kq_1vs1arena_waiting, RunsAgain = true)]
+    [Answers(KQ_API.kq_1vs1arena_waiting, IsIdempotent = true)]
     public static Reply Wait(WebCall call)
     {
         var hero = Entrant(call);
         var ledger = call.LedgerOf(hero.Account);
         var fees = new[] { Fee(call, KQ_ShopPriceType.arenakey), Fee(call, KQ_ShopPriceType.odin) };
-        Refusal.Unless(fees.Any(fee => ledger.Amount(fee.Currency) >= fee.Price), KeyShort);
+        Refusal.ThrowUnless(fees.Any(fee => ledger.Amount(fee.Currency) >= fee.Price), KeyShort);
         return new Reply(Seek(call, hero));
     }
 
     [Answers(KQ_API.kq_1vs1arena_bot)]
     public static Reply FindCopy(WebCall call)
     {
-        var (hero, matchmaker) = (Entrant(call), call.Service.Rooms.Matchmaker);
+        var (hero, matchmaker) = (Entrant(call), call.Service.RoomServer.Matchmaker);
         if (matchmaker.PairingOf(hero.Account) is { } pairing)
             return new Reply(MatchRow(call, hero, pairing));
 
@@ -88,15 +90,15 @@ internal static class ArenaCalls
             return new Reply(MatchRow(call, hero, null));
 
         var entry = new ArenaEntry(hero.Account, hero.Serial, matchmaker.NextSerial(), copy.Serial, IsLive: false).Open(call.Service);
-        var head = new Row { ["Target No"] = 0, ["Serial No"] = entry.Serial, ["NickName"] = NicknameOf(call, copy.Account) };
+        var head = new ReplyRow { ["Target No"] = 0, ["Serial No"] = entry.Serial, ["NickName"] = NicknameOf(call, copy.Account) };
         return FriendLists.AddProfile(new Reply(head), copy);
     }
 
     [Answers(KQ_API.kq_1vs1arena_cancel)]
     public static Reply Cancel(WebCall call)
     {
-        var (account, matchmaker) = (Account.HeldBy(call).Serial, call.Service.Rooms.Matchmaker);
-        Refusal.Unless(matchmaker.PairingOf(account) is not { IsGranted: true });
+        var (account, matchmaker) = (Account.GetForUpdate(call).Serial, call.Service.RoomServer.Matchmaker);
+        Refusal.ThrowUnless(matchmaker.PairingOf(account) is not { IsGranted: true });
         matchmaker.Leave(account);
         return new Reply();
     }
@@ -108,34 +110,34 @@ internal static class ArenaCalls
         var entry = call.Byte("btTutorial") != 0
             ? new ArenaEntry(hero.Account, hero.Serial, 0, hero.Serial, IsLive: false).Open(call.Service)
             : EntryOf(call, hero, "iSerialNo");
-        Refusal.Unless(!entry.IsSettled && (entry.Paid != null || entry.Won != false));
+        Refusal.ThrowUnless(!entry.IsSettled && (entry.Paid != null || entry.Won != false));
         var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, type));
-        ledger.Charge(currency, entry.Paid != null || TutorialForms.IsFree(call, hero, TutorialForms.Arena) ? 0 : price, whenShort);
+        ledger.Charge(currency, entry.Paid != null || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena) ? 0 : price, whenShort);
         if (entry.Paid == null)
             (entry with { Paid = type }).Save(call.Db);
-        call.Service.Rooms.Matchmaker.Leave(hero.Account);
+        call.Service.RoomServer.Matchmaker.Leave(hero.Account);
 
-        return new Reply().Table(Balances(ledger));
+        return new Reply().AddTable(Balances(ledger));
     }
 
     [Answers("kq_1vs1arena_begin")]
     public static Reply Begin(WebCall call)
     {
-        ArenaEntry.MarkBegun(call.Db, Account.HeldBy(call).Serial, call.Int("iSerialNo"));
+        ArenaEntry.MarkBegun(call.Db, Account.GetForUpdate(call).Serial, call.Int("iSerialNo"));
         return new Reply();
     }
 
     [Answers(KQ_API.kq_1vs1arena_result)]
     public static Reply Finish(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
+        var hero = Hero.GetForUpdate(call);
         var (entry, ledger) = (EntryOf(call, hero, "iArenaSerialNo"), call.LedgerOf(hero.Account));
-        Refusal.Unless(entry.Paid != null);
+        Refusal.ThrowUnless(entry.Paid != null);
         if (!entry.IsSettled)
             entry = entry.Settle(ledger, call.Byte("btWin") != 0);
 
-        var own = Standings.Of(call.Db, hero);
-        var verdict = new Row
+        var own = ArenaStandings.Of(call.Db, hero);
+        var verdict = new ReplyRow
         {
             ["League"] = own.League,
             ["Win Count"] = entry.WinCount,
@@ -144,31 +146,31 @@ internal static class ArenaCalls
             ["Point"] = own.Points,
             ["Result Win"] = entry.Won,
         };
-        return new Reply(verdict).Table(ledger.RowOf(fame), ledger.RowOf(hp_potion));
+        return new Reply(verdict).AddTable(ledger.RowOf(fame), ledger.RowOf(hp_potion));
     }
 
     [Answers(KQ_API.kq_1vs1arena_win_maintain)]
     public static Reply KeepStreak(WebCall call)
     {
-        var entry = ArenaEntry.Of(call.Db, Account.HeldBy(call).Serial);
-        Refusal.Unless(entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo"));
+        var entry = ArenaEntry.Of(call.Db, Account.GetForUpdate(call).Serial);
+        Refusal.ThrowUnless(entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo"));
         var ledger = call.LedgerOf(entry.Account);
 
         // Who has not heard that it is kept asks again.
         if (entry.IsKept)
-            return new Reply().Table(ledger.RowOf(odin));
+            return new Reply().AddTable(ledger.RowOf(odin));
 
         ledger.Charge(odin, ArenaStreak.Price, OdinShort);
         (entry with { IsKept = true }).Save(call.Db);
-        var own = Standings.AddPoints(Hero.Any(call.Service, entry.Character)!, entry.Bonus);
-        Standings.Save(call.Db, own with { Streak = entry.WinCount });
-        return new Reply().Table(ledger.ChangedResources);
+        var own = ArenaStandings.AddPoints(Hero.FindById(call.Service, entry.Character)!, entry.Bonus);
+        ArenaStandings.Save(call.Db, own with { Streak = entry.WinCount });
+        return new Reply().AddTable(ledger.ChangedResources);
     }
 
     private static Hero Entrant(WebCall call)
     {
-        var hero = Hero.HeldBy(call);
-        Refusal.Unless(StageRun.RowOf(ArenaMatching.StageID) is { } stage && StageRecords.HasCleared(hero, stage.a_vRequired));
+        var hero = Hero.GetForUpdate(call);
+        Refusal.ThrowUnless(StageRun.FindStageData(ArenaMatching.StageID) is { } stage && StageRecords.HasCleared(hero, stage.a_vRequired));
         return hero;
     }
 
@@ -190,15 +192,16 @@ internal static class ArenaCalls
             : throw new Refusal();
 
     /// <summary>An abandoned match may have been settled, or its fee returned, on the way here.</summary>
-    private static List<Row> Balances(Ledger ledger) => [.. ((KQ_ResourceType[])[arena_key, odin, fame, hp_potion]).Select(ledger.RowOf)];
+    private static List<ReplyRow> Balances(Ledger ledger) =>
+        [.. ((KQ_ResourceType[])[arena_key, odin, fame, hp_potion]).Select(ledger.RowOf)];
 
-    private static Row Seek(WebCall call, Hero hero)
+    private static ReplyRow Seek(WebCall call, Hero hero)
     {
         ArenaEntry.CloseAbandoned(call.Service, hero.Account);
-        return MatchRow(call, hero, call.Service.Rooms.Matchmaker.Seek(hero, call.World));
+        return MatchRow(call, hero, call.Service.RoomServer.Matchmaker.Seek(hero, call.World));
     }
 
-    private static Row MatchRow(WebCall call, Hero hero, Pairing? pairing) => new()
+    private static ReplyRow MatchRow(WebCall call, Hero hero, Pairing? pairing) => new()
     {
         ["Target No"] = pairing?.Against(hero.Account).Character ?? 0,
         ["Serial No"] = pairing?.Serial ?? 0,
@@ -209,18 +212,18 @@ internal static class ArenaCalls
     {
         static int RatingOf(Hero one) => one.Record.a_vAverageRating?.a_iID ?? 0;
         var near = call.Db
-            .Column<long>($"""
+            .QueryColumn<long>($"""
                 SELECT character.serial FROM character JOIN account ON account.serial = character.account
                 WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
                     AND character.serial <> {ArenaEntry.Of(call.Db, hero.Account)?.Opponent ?? 0}
                 ORDER BY abs(exp - {hero.Experience}) LIMIT {CopiesToRate}
                 """)
-            .Select(serial => Hero.Any(call.Service, serial)!)
+            .Select(serial => Hero.FindById(call.Service, serial)!)
             .OrderBy(other => Math.Abs(RatingOf(other) - RatingOf(hero)))
             .Take(CopiesToDrawFrom)
             .ToList();
-        return near.Count == 0 ? null : near[Chance.Range(0, near.Count)];
+        return near.Count == 0 ? null : near[LocalRandom.Range(0, near.Count)];
     }
 
-    private static string NicknameOf(WebCall call, long account) => Account.Any(call.Db, account)?.Nickname ?? "";
+    private static string NicknameOf(WebCall call, long account) => Account.FindById(call.Db, account)?.Nickname ?? "";
 }

@@ -14,7 +14,7 @@ internal sealed record ArenaEntry(
     long Account, long Character, int Serial, long Opponent, bool IsLive, KQ_ShopPriceType? Paid = null, bool? Won = null,
     bool IsSettled = false, int WinCount = 0, int Gain = 0, bool IsKept = false, bool HasBegun = false)
 {
-    [SchemaStep("arena_entry")]
+    [Migration("arena_entry")]
     internal const string Tables = """
         CREATE TABLE arena_entry (
             account INTEGER PRIMARY KEY REFERENCES account,
@@ -30,7 +30,7 @@ internal sealed record ArenaEntry(
             kept INTEGER NOT NULL)
         """;
 
-    [SchemaStep("arena_entry.begun", After = "arena_entry")]
+    [Migration("arena_entry.begun", After = "arena_entry")]
     internal const string Begun = "ALTER TABLE arena_entry ADD COLUMN begun INTEGER NOT NULL DEFAULT 1";
 
     public int Bonus => ArenaStreak.BonusOf(WinCount);
@@ -61,7 +61,7 @@ internal sealed record ArenaEntry(
         db.Execute($"UPDATE arena_entry SET begun = 1 WHERE account = {account} AND serial = {serial} AND paid IS NOT NULL");
 
     /// <summary>The answer to the payment was lost, and the player has gone on without the match.</summary>
-    [On]
+    [EventListener]
     internal static void ReturnUnbegun(AccountLoggedIn login) => ReturnUnbegun(login.Service, login.Account.Serial);
 
     /// <summary>Takes the place of the account's earlier match.</summary>
@@ -99,7 +99,7 @@ internal sealed record ArenaEntry(
         var (service, db) = (ledger.Service, ledger.Service.Db);
         if (IsLive && Won == null)
         {
-            service.Rooms.Of<ArenaRules>().Find(room => room.Serial == Serial)?.Defeat(Account);
+            service.RoomServer.GetRooms<ArenaRules>().Find(room => room.Serial == Serial)?.Defeat(Account);
             if (Of(db, Account) is { IsSettled: true } decided)
                 return decided;
         }
@@ -112,13 +112,13 @@ internal sealed record ArenaEntry(
         var settled = this with { Won = won, IsSettled = true };
         if (Serial == 0)
         {
-            TutorialForms.Finish(db, Account, TutorialForms.Arena);
+            TutorialProgress.Finish(db, Account, TutorialProgress.Arena);
             return settled.Save(db);
         }
 
-        var before = Standings.Of(db, Hero.Any(service, Character)!);
+        var before = ArenaStandings.Of(db, Hero.FindById(service, Character)!);
         settled = settled with { WinCount = before.Streak + (won ? 1 : 0), Gain = Share(KQ_ShopGoodsType.ArenaPoint) };
-        Standings.Save(db, won
+        ArenaStandings.Save(db, won
             ? before with { Points = before.Points + settled.Gain + settled.Bonus, Wins = before.Wins + 1, Streak = settled.WinCount }
             : before with { Points = before.Points + settled.Gain, Losses = before.Losses + 1, Streak = 0 });
         return settled.Save(db);

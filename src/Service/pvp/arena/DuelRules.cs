@@ -8,19 +8,19 @@ internal class DuelRules : RoomRules
 
     private long? loser;
 
-    public override int Fury => 3;
+    public override int MaxFuryMultiplier => 3;
 
-    public override bool HasPlaceFor(Arrival arrival) => Guests?.Contains(arrival.Account) == true;
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest) => AllowedAccounts?.Contains(joinRequest.Account) == true;
 
-    public override LoginResult Admit(Arrival arrival) =>
-        arrival.Returns || arrival.Account == loser ? LoginResult.Over : base.Admit(arrival);
+    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+        joinRequest.IsReconnect || joinRequest.Account == loser ? LoginResult.Over : base.Admit(joinRequest);
 
-    public override byte TeamOf(Arrival arrival) => (byte)Guests!.IndexOf(arrival.Account);
+    public override byte TeamOf(RoomJoinRequest joinRequest) => (byte)AllowedAccounts!.IndexOf(joinRequest.Account);
 
-    public override void Ready(Member member)
+    public override void Ready(RoomMember member)
     {
         base.Ready(member);
-        long other = Guests![1 - member.Team];
+        long other = AllowedAccounts![1 - member.Team];
         if (loser == other)
             SendAway(other);
         else
@@ -33,21 +33,21 @@ internal class DuelRules : RoomRules
         }
     }
 
-    public override void Left(Member member) => Decide(member.Account);
+    public override void OnLeft(RoomMember member) => Decide(member.Account);
 
-    public override bool Relays(Member sender, CC_RECORD record) => record is not CC_ARENAGIVEUP || Decide(sender.Account);
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_ARENAGIVEUP || Decide(sender.Account);
 
     /// <summary>No potion and no revival, and no hit after the last one.</summary>
-    public override bool Allows(Member sender, CS_DEFEND_REQ request) => request.m_btAction == KQ_DefendAction.SetHP
-        ? sender.Fighter.Full == 0
+    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) => request.m_btAction == KQ_DefendAction.SetHP
+        ? sender.Fighter.MaxHealth == 0
         : request.m_btAction == KQ_DefendAction.Damage && loser == null;
 
-    public override void Fell(Fighter victim, Fighter? killer) => Defeat(victim.Id);
+    public override void OnKilled(Fighter victim, Fighter? killer) => Defeat(victim.Id);
 
     /// <summary>Both are told as of a surrender, so that the fight ends even for a client that has counted another life.</summary>
     public void Defeat(long account)
     {
-        if (Guests!.Contains(account) && Decide(account))
+        if (AllowedAccounts!.Contains(account) && Decide(account))
             Room.Send(new CS_BROADCASTING(new CC_ARENAGIVEUP { m_lUnitID = account }).ToPacket());
     }
 
@@ -71,11 +71,12 @@ internal sealed class ArenaRules : DuelRules
 {
     public int Serial { get; set; }
 
-    public override bool HasPlaceFor(Arrival arrival) =>
-        base.HasPlaceFor(arrival) && ArenaEntry.Of(Service.Db, arrival.Account) is { Paid: not null } entry && entry.Serial == Serial;
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
+        base.HasPlaceFor(joinRequest) && ArenaEntry.Of(Service.Db, joinRequest.Account) is { Paid: not null } entry
+        && entry.Serial == Serial;
 
-    public override void Joined(Member member) => ArenaEntry.MarkBegun(Service.Db, member.Account, Serial);
+    public override void OnJoined(RoomMember member) => ArenaEntry.MarkBegun(Service.Db, member.Account, Serial);
 
     protected override void Decided(long beaten) =>
-        Guests!.ForEach(account => ArenaEntry.Decide(Service, account, Serial, won: account != beaten));
+        AllowedAccounts!.ForEach(account => ArenaEntry.Decide(Service, account, Serial, won: account != beaten));
 }

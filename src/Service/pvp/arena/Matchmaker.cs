@@ -18,10 +18,10 @@ internal sealed class Matchmaker(LocalService service)
 
     private readonly List<Seeker> queue = [];
     private readonly Dictionary<long, Pairing> pairings = [];
-    private int lastSerial = service.Db.Scalar<int>($"SELECT max(serial) FROM arena_entry");
+    private int lastSerial = service.Db.QueryScalar<int>($"SELECT max(serial) FROM arena_entry");
 
     [Receives]
-    public static void Request(Member sender, CS_PVP_REQ request) => sender.Server.Matchmaker.Grant(sender, request);
+    public static void Request(RoomMember sender, CS_PVP_REQ request) => sender.Server.Matchmaker.Grant(sender, request);
 
     public int NextSerial() => ++lastSerial;
 
@@ -55,18 +55,18 @@ internal sealed class Matchmaker(LocalService service)
     }
 
     /// <summary>Who leaves the town has given up his search, and nobody should pay to wait for him in the ring.</summary>
-    [On]
-    private static void EndSearch(MemberLeft left)
+    [EventListener]
+    private static void EndSearch(RoomMemberLeft left)
     {
-        if (Hires.IsTown(left.Member.Group))
+        if (Hires.IsTown(left.Member.Room))
             left.Member.Server.Matchmaker.Leave(left.Member.Account);
     }
 
     // After a fight against a copy a player has no room, only his chat.
-    private Member? SessionOf(long account) =>
-        service.Rooms.Players.FirstOrDefault(member => member.Account == account && member.Group.Key.Type != GROUP_TYPE.CHAT_GUILD);
+    private RoomMember? SessionOf(long account) =>
+        service.RoomServer.Players.FirstOrDefault(member => member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD);
 
-    private void Grant(Member sender, CS_PVP_REQ request)
+    private void Grant(RoomMember sender, CS_PVP_REQ request)
     {
         var pairing = PairingOf(sender.Account);
         bool isSound = pairing?.Serial == request.iArenaSerialNo && pairing.Against(sender.Account).Character == request.lTargetID;
@@ -83,10 +83,10 @@ internal sealed class Matchmaker(LocalService service)
 
         foreach (var side in (Seeker[])[pairing.First, pairing.Second])
             new ArenaEntry(side.Account, side.Character, pairing.Serial, pairing.Against(side.Account).Character, true).Open(service);
-        var room = service.Rooms.Reserve(sender.Pass.World, ArenaMatching.StageID, pairing.First.Account, pairing.Second.Account);
+        var room = service.RoomServer.Reserve(sender.Pass.World, ArenaMatching.StageID, pairing.First.Account, pairing.Second.Account);
         (((ArenaRules)room.Rules).Serial, pairing.IsGranted) = (pairing.Serial, true);
         var answer = new CS_PVP_ACK { iArenaSerialNo = pairing.Serial };
-        (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = service.Rooms.AddressOf(room.Key);
+        (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = service.RoomServer.AddressOf(room.Key);
         sender.Connection.Send(answer);
         partner.Connection.Send(answer);
     }

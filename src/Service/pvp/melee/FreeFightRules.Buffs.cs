@@ -15,7 +15,7 @@ internal sealed partial class FreeFightRules
     private (KQ_BuffData Buff, DateTime Due)? card;
 
     [Receives]
-    public static void Bet(Member sender, CS_MELEEBETTING_REQ request)
+    public static void Bet(RoomMember sender, CS_MELEEBETTING_REQ request)
     {
         var (fight, ledger) = (sender.Rules<FreeFightRules>(), new Ledger(sender.Service, sender.Account, "bet"));
         int result = fight.card == null || fight.IsOver ? NoBetting
@@ -32,13 +32,13 @@ internal sealed partial class FreeFightRules
             iTicketCount = (int)ledger.Amount(KQ_ResourceType.free_fight_buff_ticket),
             lAccountNo = sender.Account,
         };
-        sender.Group.Send(answer.ToPacket(), result == 0 ? 0 : sender.Account);
+        sender.Room.Send(answer.ToPacket(), result == 0 ? 0 : sender.Account);
     }
 
     private static List<KQ_BuffData> BuffsOf(params KQ_BuffData.Type[] types) =>
         [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff).Where(buff => types.Contains(buff.a_eBuffType))];
 
-    private static T AnyOf<T>(List<T> choices) => choices[Chance.Range(0, choices.Count)];
+    private static T AnyOf<T>(List<T> choices) => choices[LocalRandom.Range(0, choices.Count)];
 
     private void PlanBuffs()
     {
@@ -81,7 +81,7 @@ internal sealed partial class FreeFightRules
             Room.Send(new CS_MELEEBUFF_ACK { lAccountNo = winner.Id, iBuffID = buff, iDuration = left });
     }
 
-    private void TellOfCard(Member member)
+    private void TellOfCard(RoomMember member)
     {
         if (card is var (buff, due))
         {

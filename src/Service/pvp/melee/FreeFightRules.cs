@@ -20,59 +20,62 @@ internal sealed partial class FreeFightRules : RoomRules
     private int botsMade;
 
     // Who has fought and what each has at the end; none before.
-    private List<CC_RECORD>? outcome;
+    private List<CC_RECORD>? resultRecords;
 
-    public override int Places => KQ_Constant.m_iFreeFightMaximum;
+    public override int MaxPlayers => KQ_Constant.m_iFreeFightMaximum;
 
-    public override IEnumerable<CC_RECORD> Outcome => outcome ?? [];
+    public override IEnumerable<CC_RECORD> ResultRecords => resultRecords ?? [];
 
-    public override bool IsOver => outcome != null;
+    public override bool IsOver => resultRecords != null;
 
     private bool IsScoring => !IsOver && FieldHours.FreeFight(Service) == KQ_FreeFightStatusType.start;
 
     private OrderedDictionary<long, Fighter> Fighters => Room.Fight.Heroes;
 
     /// <summary>Those who can win something now.</summary>
-    private List<Fighter> Present => [.. Fighters.Values.Where(one => one.Full > 0 && Room.TakesPart(one.Owner))];
+    private List<Fighter> Present => [.. Fighters.Values.Where(one => one.MaxHealth > 0 && Room.IsInParty(one.Owner))];
 
-    private byte? FreeTeam => Enumerable.Range(0, Places).Select(team => (byte?)team)
+    private byte? FreeTeam => Enumerable.Range(0, MaxPlayers).Select(team => (byte?)team)
         .FirstOrDefault(team => Fighters.Values.All(one => one.Team != team));
 
     public static bool IsOpenTo(Hero hero, KQ_StageData stage) =>
         !MeleeRules.IsOpen(hero.Service) && MeleeRewards.StageOf(hero) == stage.a_iID;
 
-    public override bool HasPlaceFor(Arrival arrival) => !IsOver && (Fighters.ContainsKey(arrival.Account) || FreeTeam != null);
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
+        !IsOver && (Fighters.ContainsKey(joinRequest.Account) || FreeTeam != null);
 
     /// <summary>Who comes back after the end hears of it from the room that he has fought in.</summary>
-    public override GroupKey Choose(Arrival arrival) => IsOver && arrival.Returns ? Room.Key : base.Choose(arrival);
+    public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
+        IsOver && joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
 
     /// <summary>Who has lost the connection has all of the round behind him but its end, which he can see without the room.</summary>
-    public override LoginResult Admit(Arrival arrival) =>
-        Hero.Current(Service, arrival.Account) is { } hero && IsOpenTo(hero, Stage!) && HasPlaceFor(arrival) ? LoginResult.Accepted
-        : arrival.Returns ? LoginResult.Over
+    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+        Hero.FindCurrent(Service, joinRequest.Account) is { } hero && IsOpenTo(hero, Stage!) && HasPlaceFor(joinRequest)
+        ? LoginResult.Accepted
+        : joinRequest.IsReconnect ? LoginResult.Over
         : LoginResult.Unknown;
 
-    public override byte TeamOf(Arrival arrival) => Fighters.GetValueOrDefault(arrival.Account)?.Team ?? FreeTeam!.Value;
+    public override byte TeamOf(RoomJoinRequest joinRequest) => Fighters.GetValueOrDefault(joinRequest.Account)?.Team ?? FreeTeam!.Value;
 
-    public override void Opened()
+    public override void OnOpened()
     {
         round = Service.Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start)).RunningOrNextAt(Service.Now);
         PlanBuffs();
     }
 
     /// <summary>Who has lost another room to a crash fights here from now on, and only one score can be paid.</summary>
-    public override void Joined(Member member)
+    public override void OnJoined(RoomMember member)
     {
-        foreach (var other in Service.Rooms.Of<FreeFightRules>().Where(other => other != this))
+        foreach (var other in Service.RoomServer.GetRooms<FreeFightRules>().Where(other => other != this))
             other.Fighters.Remove(member.Account);
-        ScoreOf(Fighters[member.Account]).Hero = Hero.Current(Service, member.Account)!.Serial;
+        ScoreOf(Fighters[member.Account]).Hero = Hero.FindCurrent(Service, member.Account)!.Serial;
         ShareOutBots();
     }
 
-    public override void Left(Member member) => ShareOutBots();
+    public override void OnLeft(RoomMember member) => ShareOutBots();
 
     /// <summary>He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.</summary>
-    public override void Ready(Member member)
+    public override void Ready(RoomMember member)
     {
         TellOfCard(member);
         Room.After(Introductions, () =>
@@ -83,7 +86,7 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>Whatever a client says of a score, the others hear the room's count.</summary>
-    public override bool Relays(Member sender, CC_RECORD record)
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record)
     {
         if (record is CC_ENTER bundle && ScoreOf(Fighters[bundle.m_lUnitID]) is var score)
             (bundle.m_iKillCount, score.Introduction) = (score.Kills, bundle);
@@ -100,7 +103,7 @@ internal sealed partial class FreeFightRules : RoomRules
         return true;
     }
 
-    public override bool Allows(Member sender, CS_DEFEND_REQ request)
+    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
         if (IsOver || request.m_btTargetTYPE != (byte)KQ_UnitType.Char || !Fighters.TryGetValue(request.m_lTargetID, out var target))
             return false;
@@ -112,7 +115,7 @@ internal sealed partial class FreeFightRules : RoomRules
     }
 
     /// <summary>The kill is counted here too, since sums in single precision depend on their order.</summary>
-    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (attacker == null)
             return;
@@ -132,29 +135,29 @@ internal sealed partial class FreeFightRules : RoomRules
         }
     }
 
-    [On]
+    [EventListener]
     internal static void KeepHours(StageStarting start)
     {
         bool isMeleeOpen = MeleeRules.IsOpen(start.Hero.Service);
-        Refusal.Unless(start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee), KQ_AccountCtrl.StageClosed);
-        Refusal.Unless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
+        Refusal.ThrowUnless(start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee), KQ_AccountCtrl.StageClosed);
+        Refusal.ThrowUnless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
     }
 
-    [On]
+    [EventListener]
     internal static void KeepStreak(RevivalPaid paid)
     {
-        foreach (var fight in paid.Service.Rooms.Of<FreeFightRules>().Where(fight => fight.Stage!.a_iID == paid.Stage.a_iID))
+        foreach (var fight in paid.Service.RoomServer.GetRooms<FreeFightRules>().Where(fight => fight.Stage!.a_iID == paid.Stage.a_iID))
         {
             if (fight.Fighters.GetValueOrDefault(paid.Account) is { IsDead: true } fallen)
                 fight.ScoreOf(fallen).HasPaidRevival = true;
         }
     }
 
-    [On]
+    [EventListener]
     internal static void Settle(RoundEnded ended)
     {
         if (ended.Name == FieldHours.FreeFightName)
-            ended.Service.Rooms.Of<FreeFightRules>().FindAll(fight => !fight.IsOver).ForEach(fight => fight.End());
+            ended.Service.RoomServer.GetRooms<FreeFightRules>().FindAll(fight => !fight.IsOver).ForEach(fight => fight.End());
     }
 
     private void End()
@@ -167,12 +170,12 @@ internal sealed partial class FreeFightRules : RoomRules
         var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
         foreach (var record in fighters.Where(fighter => Room.Find(Fighters[fighter.m_lUnitID].Owner) == null).Concat<CC_RECORD>(standings))
             Room.Send(new CS_BROADCASTING(record));
-        outcome = [.. fighters, .. standings];
+        resultRecords = [.. fighters, .. standings];
 
         // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
         foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
         {
-            if (Hero.Any(Service, score.Hero) is { } hero)
+            if (Hero.FindById(Service, score.Hero) is { } hero)
                 MeleeRewards.Award(hero, (int)score.Points);
         }
 
@@ -201,7 +204,7 @@ internal sealed partial class FreeFightRules : RoomRules
     private long NextBotId()
     {
         long id = FirstBot + botsMade++ % BotIds;
-        return Fighters.ContainsKey(id) || Account.Any(Service.Db, id) != null ? NextBotId() : id;
+        return Fighters.ContainsKey(id) || Account.FindById(Service.Db, id) != null ? NextBotId() : id;
     }
 
     private Score ScoreOf(Fighter fighter) => scores.GetValueOrDefault(fighter) ?? (scores[fighter] = new());

@@ -18,7 +18,7 @@ public sealed class AssetLookupTests : IDisposable
         {
             var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
             byte[] packed = BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />")));
-            SafeFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, packed);
+            AtomicFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, packed);
             var entry = directory[bundle] = JsonNode.Object();
             entry["Scenes"] = JsonNode.Array(scenes.Select(scene => JsonNode.Scalar(FieldText.Encode(scene))));
             entry["Assets"] = JsonNode.Array(assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant()))));
@@ -30,7 +30,7 @@ public sealed class AssetLookupTests : IDisposable
 
     private static KQ_ResMGR Resources => KQ_ResMGR.a_inst;
 
-    private static IEnumerable<string> OpenBundles => Assets.Open.Select(bundle => bundle.Name);
+    private static IEnumerable<string> OpenBundles => Assets.OpenBundles.Select(bundle => bundle.Name);
 
     public void Dispose()
     {
@@ -86,9 +86,9 @@ public sealed class AssetLookupTests : IDisposable
     public void The_scene_bundle_changes_only_for_a_scene_of_another_one()
     {
         game.Run(Resources.PreLoadSceneBundle("cave_1"));
-        var cave = Assert.Single(Assets.Open);
+        var cave = Assert.Single(Assets.OpenBundles);
         game.Run(Resources.PreLoadSceneBundle("cave_2"));
-        Assert.Same(cave, Assert.Single(Assets.Open));
+        Assert.Same(cave, Assert.Single(Assets.OpenBundles));
 
         game.Run(Resources.PreLoadSceneBundle("ice_1"));
         Assert.Equal(["ice"], OpenBundles);
@@ -109,7 +109,7 @@ public sealed class AssetLookupTests : IDisposable
         });
 
         Assert.Equal([0.2f, 0.3f, 0.4667f, 0.5333f, 0.6f], seen.Distinct());
-        Assets.Open.ToList().ForEach(bundle => bundle.Unload(false));
+        Assets.OpenBundles.ToList().ForEach(bundle => bundle.Unload(false));
         Assert.Equal("ice", Resources.Load<SceneObject>("Prefabs/Yeti")!.Name);
     }
 

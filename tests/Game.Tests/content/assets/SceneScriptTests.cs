@@ -22,9 +22,9 @@ public sealed class SceneScriptTests : IDisposable
             </object>
             """);
 
-        Assert.Equal([cutscene.Child("left")!.Child("hero")!, null], cutscene.Get<MultiActorTrack>()!.Actors);
+        Assert.Equal([cutscene.FindChild("left")!.FindChild("hero")!, null], cutscene.Get<MultiActorTrack>()!.Actors);
         Assert.Equal("right", cutscene.Get<ActorTrack>()!.Actor!.Parent!.Name);
-        Assert.Single(cutscene.Child("extra")!.Children);
+        Assert.Single(cutscene.FindChild("extra")!.Children);
     }
 
     [Fact]
@@ -52,11 +52,11 @@ public sealed class SceneScriptTests : IDisposable
     {
         var shared = new Mesh(new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2])));
         var banner = new SceneObject("banner");
-        var view = banner.Add(new MeshView { Mesh = shared });
+        var renderer = banner.Add(new MeshRenderer { Mesh = shared });
         banner.Add<Cloth>();
         game.Step(7, 0.1f);
 
-        Assert.Equal(0.3f * MathF.Sin(1.4f), view.Mesh!.GetPositions()[0].Y, 1e-4f);
+        Assert.Equal(0.3f * MathF.Sin(1.4f), renderer.Mesh!.GetPositions()[0].Y, 1e-4f);
         Assert.Equal(Vector3.Zero, shared.GetPositions()[0]);
     }
 
@@ -78,17 +78,17 @@ public sealed class SceneScriptTests : IDisposable
     {
         game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
         var prop = game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
-        var lid = prop.Child("lid")!;
+        var lid = prop.FindChild("lid")!;
         var striker = new SceneObject("striker");
-        striker.Add<SphereVolume>();
+        striker.Add<SphereCollider>();
         striker.Add<KQ_ColliderCtrl>().a_bIsWeapon = weapon;
         game.Step(3);
         striker.Destroy();
 
-        Assert.Equal(weapon ? Freeze.None : Freeze.All, lid.Get<Body>()!.Freeze);
+        Assert.Equal(weapon ? RigidBodyConstraints.None : RigidBodyConstraints.All, lid.Get<RigidBody>()!.Constraints);
         Assert.Equal(weapon ? 1 : 0, prop.Children.Count(child => child.Name == "dust"));
         game.Pass(3.1f);
-        Assert.Equal(weapon, lid.Get<Body>() == null);
+        Assert.Equal(weapon, lid.Get<RigidBody>() == null);
         game.Pass(6);
         Assert.Equal(weapon, !prop.Exists());
     }
@@ -149,19 +149,19 @@ public sealed class SceneScriptTests : IDisposable
     [InlineData(new[] { Key.Right, Key.Control }, 0, 5)]
     public void The_free_camera_flies_by_keys_and_zooming_comes_first(Key[] held, float x, float z)
     {
-        var flier = game.Make("""<object><Body UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""");
+        var flier = game.Make("""<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""");
         Array.ForEach(held, game.Feed.KeyDown);
         game.Pass(1);
 
-        Assert.Equal(new Vector3(x, 0, z), flier.Get<Body>()!.Velocity);
+        Assert.Equal(new Vector3(x, 0, z), flier.Get<RigidBody>()!.Velocity);
     }
 
     [Fact]
     public void The_first_touch_hides_a_background_and_the_second_brings_it_back()
     {
         new SceneObject("camera").Add<Camera>();
-        var backdrop = game.Make("""<object position="0 0 5"><BoxVolume /><VisibleBG BG="#sky" /><object id="sky" /></object>""");
-        var background = backdrop.Child("sky")!;
+        var backdrop = game.Make("""<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>""");
+        var background = backdrop.FindChild("sky")!;
         game.TapAt(Vector2.Zero);
         Assert.False(background.Active);
         game.TapAt(Vector2.Zero);

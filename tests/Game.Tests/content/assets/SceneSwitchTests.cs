@@ -92,7 +92,7 @@ public sealed class SceneSwitchTests : IDisposable
         KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
         Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", Vector3.UnitX, Vector3.UnitZ);
         Settle();
-        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld;
+        var level = KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
         Assert.Equal(("stage", Vector3.UnitX, Vector3.UnitZ), (Scenes.Current, level!.a_vStartPOS, level.a_vStartDIR));
 
         game.GoTo("hub");
@@ -104,7 +104,7 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData(KQ_ResMGR.LoadingScene)]
     public void A_damaged_level_file_opens_the_retry_box_and_is_fetched_at_the_next_start(string? loadingScene)
     {
-        SafeFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
+        AtomicFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
         Resources.SaveLocalConfig(93);
         game.GoTo("hub");
         game.ExpectError("cave.quib");

@@ -43,16 +43,16 @@ public sealed class TableLoadTests : IDisposable
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
         KQ_JSONCtrl.SaveToFile(Downloaded, Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Level, ["iID=1 lEXP=7"])));
 
-        var routine = Charts.Start(Charts.Load(ClassFile));
+        var coroutine = Charts.Start(Charts.Load(ClassFile));
         client.WaitFor(() => Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, 9) != null);
         client.Step();
         Assert.Null(Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1));
         client.Step();
         Assert.Equal(7, Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 1)!.a_lEXP);
         client.Step(ClassFile.m_vChartTypes.Length - 3);
-        Assert.False(routine.IsDone);
+        Assert.False(coroutine.IsDone);
         client.Step();
-        Assert.True(routine.IsDone);
+        Assert.True(coroutine.IsDone);
     }
 
     [Fact]

@@ -108,10 +108,10 @@ public sealed class OptionTests : IDisposable
             game.Back();
             game.Pass(0.3f);
 
-            game.Feed.Touch(aboveTheStick);
+            game.Feed.TouchDown(aboveTheStick);
             game.Step();
             Assert.Equal(isFixed ? (0, -200) : (-1, 0), (stick.a_iDIR, stick.m_vJoystick.Position.Y));
-            game.Feed.Lift(aboveTheStick);
+            game.Feed.TouchUp(aboveTheStick);
             OpenFromStage(game);
         }
     }

@@ -29,7 +29,7 @@ internal static class Onlookers
                             () => site.Onlooker(site.Pick(clothes), site.Pick(Hair), site.Roll() < 0.3f), site.Roll(1, 1.25f));
                 }
             });
-            site.Enliven(row, new XElement("Onlookers", new XAttribute("Turn", (float)kind / Kinds)));
+            site.Enliven(row, new XElement("Spectators", new XAttribute("Turn", (float)kind / Kinds)));
             return row;
         })];
 

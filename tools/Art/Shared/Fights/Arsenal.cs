@@ -75,7 +75,7 @@ public sealed class Arsenal(string figure)
         var impact = blow.Impact;
         string push = impact.Metres <= 0 ? "None" : blow.Charges ? "Attacker" : "Radiate";
         var volumes = blow.Zone.Discs.Select(disc => Invariant($"""
-            <CapsuleVolume Centre="{disc.X:0.##} 1 {disc.Z:0.##}" Radius="{disc.Radius:0.##}" Height="{disc.Radius * 2 + 2:0.##}"
+            <CapsuleCollider Centre="{disc.X:0.##} 1 {disc.Z:0.##}" Radius="{disc.Radius:0.##}" Height="{disc.Radius * 2 + 2:0.##}"
                            Sweeps="true" enabled="false" />
             """));
         return XElement.Parse(Invariant($"""
@@ -105,7 +105,7 @@ public sealed class Arsenal(string figure)
         if (blow.Tint != Tint.Steel)
             effect.Add(new XElement("ElementColours"));
         if (blow.Jolt > 0)
-            effect.Add(new XElement("CameraJolt", new XAttribute("Degrees", blow.Jolt)));
+            effect.Add(new XElement("CameraShake", new XAttribute("Degrees", blow.Jolt)));
         return effect;
     }
 

@@ -55,7 +55,7 @@ public sealed partial class Figure
               <node name="dock_head" id="dock_head" />
               <node name="dock_feet" id="dock_feet" />
               <object id="hull">
-                <CapsuleVolume Centre="0 {Height / 2:0.##} 0" Height="{Height:0.##}" Radius="{Radius:0.##}" />
+                <CapsuleCollider Centre="0 {Height / 2:0.##} 0" Height="{Height:0.##}" Radius="{Radius:0.##}" />
                 <KQ_ColliderCtrl m_vColliderHost="#host" />
               </object>
             </model>
@@ -79,7 +79,7 @@ public sealed partial class Figure
         Add(template, Invariant($"""
             <NavAgent Radius="{Radius:0.##}" ElbowRoom="{ElbowRoom}" Height="{Height:0.##}" Speed="{Speeds.Move}" TurnSpeed="900"
                       Priority="{(IsHeavy ? 10 : Role == Role.Hero ? 30 : 50)}" enabled="false" />
-            <Body UsesGravity="false" />
+            <RigidBody UsesGravity="false" />
             <KQ_TimerCtrl id="flash" m_bAutoStart="false"><m_vTimer m_fTime="0.16"
                           m_vDelegates="#holder.RestoreMaterials()" /></KQ_TimerCtrl>
             """));
@@ -119,7 +119,7 @@ public sealed partial class Figure
         // Heroes also stand in menus and towns, where nothing is struck.
         var shown = Arsenal.Effects.Keys.Concat(Arsenal.Missiles).Select(effect => $"Prefabs/FX/{effect}");
         if (Role == Role.Monster)
-            Add(template, $"""<Stock Templates="{string.Join(' ', shown)}" />""");
+            Add(template, $"""<SpawnPool Templates="{string.Join(' ', shown)}" />""");
         if (Tint != null)
             Set(unit, $"""m_vElementColours="{Tint.Light} {Tint.Deep}" """);
         if (Portrait != null)

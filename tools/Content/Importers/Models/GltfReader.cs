@@ -106,10 +106,10 @@ public sealed partial class GltfReader
 
     private static bool IsGround(Gltf.Node node) => node.Mesh != null && NameOf(node).StartsWith(GroundNode, StringComparison.Ordinal);
 
-    private static Placement RestOf(Gltf.Node node)
+    private static LocalTransform RestOf(Gltf.Node node)
     {
         var local = node.LocalTransform.GetDecomposed();
-        return new Placement(Mirrored(local.Translation), Mirrored(local.Rotation), local.Scale);
+        return new LocalTransform(Mirrored(local.Translation), Mirrored(local.Rotation), local.Scale);
     }
 
     private ModelNode ReadNode(Gltf.Node node)

@@ -17,7 +17,7 @@ internal sealed class CostumeRule : TableRule
         var prices = Tables[KQ_ChartType.CostumePrice].ToLookup(row => row.Id);
         foreach (var grade in Tables[KQ_ChartType.ItemGrade])
         {
-            for (int level = 1; level <= KQ_CostumeItem.TopLevel; level++)
+            for (int level = 1; level <= KQ_CostumeItem.MaxLevel; level++)
             {
                 var (row, lower) = (PriceAt(level), PriceAt(level - 1));
                 Require(row != null, KQ_ChartType.CostumePrice, $"Grade {grade.Id - 1} has no price at level {level}");

@@ -32,7 +32,8 @@ internal sealed class ReachRule : TableRule
     {
         var (level, start, path) = (stage["strChartPath"], Place(stage, "fStart"), new NavPath());
         bool Reaches(Vector3 spot) =>
-            Navigation.Nearest(spot, 0.3f, out _) && Navigation.FindPath(start, spot, path) && path.Result == NavPathResult.Complete;
+            Navigation.TryFindNearest(spot, 0.3f, out _) && Navigation.TryFindPath(start, spot, path)
+            && path.Result == NavPathResult.Complete;
 
         var triggers = Tables.Rows(KQ_ChartType.Trigger, level).ToList();
         var marks = triggers.Where(trigger => trigger.Int("btType") == (int)KQ_TriggerType.collision)

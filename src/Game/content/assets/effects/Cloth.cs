@@ -18,7 +18,7 @@ public class Cloth : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Owner.Get<MeshView>().OrNone() is not { } vView || !vView.Mesh.Exists())
+        if (Owner.Get<MeshRenderer>().OrNull() is not { } vView || !vView.Mesh.Exists())
             return;
 
         if (baseHeight == null)

@@ -82,9 +82,9 @@ public class Lighting : Component
 
     private IEnumerator Flash()
     {
-        lightPower.OrNone()?.Enabled = false;
+        lightPower.OrNull()?.Enabled = false;
         yield return Wait.Seconds(flashTimer);
-        lightPower.OrNone()?.Enabled = true;
+        lightPower.OrNull()?.Enabled = true;
     }
 
     private void EndSwinging()
@@ -92,7 +92,7 @@ public class Lighting : Component
         flashingFlg = false;
         if (flashingOffPower > 0)
         {
-            lightPower.OrNone()?.Intensity = flashingOffIntensity;
+            lightPower.OrNull()?.Intensity = flashingOffIntensity;
             lighting = flashingOffPower;
         }
     }

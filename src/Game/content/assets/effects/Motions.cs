@@ -39,7 +39,7 @@ public class Red_randomRotation : Component
         Owner.LocalRotation *= Rotations.FromEuler(new Vector3(Within(rotationMaxX), Within(rotationMaxY), Within(rotationMaxZ)));
     }
 
-    private static float Within(float fLimit) => Chance.Range(-fLimit, fLimit);
+    private static float Within(float fLimit) => LocalRandom.Range(-fLimit, fLimit);
 }
 
 /// <summary>Keeps its object turned as the main camera is.</summary>
@@ -48,7 +48,7 @@ public class BillBoard : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Camera.Main.OrNone() is { } vCamera)
+        if (Camera.Main.OrNull() is { } vCamera)
             Owner.Rotation = vCamera.Owner.Rotation;
     }
 }

@@ -15,7 +15,7 @@ public class ShowFps1 : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        lastInterval = Time.Running;
+        lastInterval = Time.UnscaledNow;
         frames = 0;
     }
 
@@ -23,21 +23,21 @@ public class ShowFps1 : Component
     {
         base.OnFrame();
         frames++;
-        if (Time.Running <= lastInterval + updateInterval)
+        if (Time.UnscaledNow <= lastInterval + updateInterval)
             return;
 
-        var dRate = frames / (Time.Running - lastInterval);
-        gui = gui.OrNone() ?? MakeDisplay();
+        var dRate = frames / (Time.UnscaledNow - lastInterval);
+        gui = gui.OrNull() ?? MakeDisplay();
         gui.Owner.LocalPosition = new Vector3(Offset - Screen.Size / 2, 0);
         gui.Text = $"{1000 / Math.Max(dRate, 0.00001):f1}ms {dRate:f2}FPS";
         frames = 0;
-        lastInterval = Time.Running;
+        lastInterval = Time.UnscaledNow;
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        (gui.OrNone()?.Owner.Parent).OrNone()?.DestroyNow();
+        (gui.OrNull()?.Owner.Parent).OrNull()?.DestroyNow();
     }
 
     private static Label MakeDisplay()

@@ -9,19 +9,19 @@ public class CameraController : Component
     /// <summary>Metres a second along the line of sight.</summary>
     public float zoomSpeed;
 
-    private Body? rb;
+    private RigidBody? rb;
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        rb = Owner.Get<Body>();
+        rb = Owner.Get<RigidBody>();
     }
 
     protected override void OnFixedFrame()
     {
         base.OnFixedFrame();
         var iZoom = Input.Axis("Fire1") != 0 ? 1 : Input.Axis("Fire2") != 0 ? -1 : 0;
-        rb.OrNone()?.Velocity = iZoom != 0
+        rb.OrNull()?.Velocity = iZoom != 0
             ? Owner.Forward * (iZoom * zoomSpeed)
             : new Vector3(Input.Axis("Horizontal"), 0, Input.Axis("Vertical")) * moveSpeed;
     }
@@ -33,7 +33,7 @@ public class FxTest : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        Owner.Get<Camera>().OrNone()?.KeepsDepth = true;
+        Owner.Get<Camera>().OrNull()?.KeepsDepth = true;
     }
 
     protected override void OnFrame()
@@ -51,13 +51,13 @@ public class Test : Component
     protected override void OnBeforeRender()
     {
         base.OnBeforeRender();
-        ShaderSwitches.Set(NoDistortion, true);
+        ShaderKeywords.Set(NoDistortion, true);
     }
 
     protected override void OnAfterRender()
     {
         base.OnAfterRender();
-        ShaderSwitches.Set(NoDistortion, false);
+        ShaderKeywords.Set(NoDistortion, false);
     }
 }
 
@@ -73,7 +73,7 @@ public class VisibleBG : Component
     {
         base.OnTouched();
         myCheck = !myCheck;
-        BG.OrNone()?.SetActive(myCheck);
+        BG.OrNull()?.SetActive(myCheck);
     }
 }
 

@@ -17,7 +17,7 @@ public class destroyobject : Component
     /// <summary>The template shown at the blow.</summary>
     public SceneObject? effect;
 
-    private readonly List<Volume> colliders = [];
+    private readonly List<Collider> colliders = [];
 
     protected override void OnCreate()
     {
@@ -25,54 +25,55 @@ public class destroyobject : Component
         MakePiece(Owner);
     }
 
-    protected override void OnContactEnter(Volume other)
+    protected override void OnContactEnter(Collider other)
     {
         base.OnContactEnter(other);
-        if (other.Owner.Get<KQ_ColliderCtrl>().OrNone() is not { a_bIsWeapon: true })
+        if (other.Owner.Get<KQ_ColliderCtrl>().OrNull() is not { a_bIsWeapon: true })
             return;
 
-        Owner.Get<SoundSource>().OrNone()?.Play();
+        Owner.Get<SoundSource>().OrNull()?.Play();
         ShowEffect();
-        foreach (var vVolume in FindColliders())
-            Start(LetFall(vVolume));
+        foreach (var vCollider in FindColliders())
+            Start(LetFall(vCollider));
 
         Owner.DestroyAfter(SecondsToVanish);
     }
 
-    private IEnumerator LetFall(Volume vPiece)
+    private IEnumerator LetFall(Collider vPiece)
     {
-        var vBody = vPiece.Owner.Get<Body>().OrNone();
-        vBody?.Freeze = Freeze.None;
+        var vBody = vPiece.Owner.Get<RigidBody>().OrNull();
+        vBody?.Constraints = RigidBodyConstraints.None;
 
         // Bodies pass through each other, so what was piled up must be thrown apart.
         if (vPiece.Owner != Owner && vBody != null)
         {
             var vWay = (vPiece.Owner.Position - Owner.Position) * 2.5f;
-            vBody.Push(new Vector3(vWay.X + Chance.Range(-1f, 1), Chance.Range(1.5f, 3), vWay.Z + Chance.Range(-1f, 1)) * Mass);
-            vBody.Spin = new Vector3(Chance.Range(-200f, 200), Chance.Range(-200f, 200), Chance.Range(-200f, 200));
+            vBody.Push(
+                new Vector3(vWay.X + LocalRandom.Range(-1f, 1), LocalRandom.Range(1.5f, 3), vWay.Z + LocalRandom.Range(-1f, 1)) * Mass);
+            vBody.Spin = new Vector3(LocalRandom.Range(-200f, 200), LocalRandom.Range(-200f, 200), LocalRandom.Range(-200f, 200));
         }
 
         yield return Wait.Seconds(SecondsToSettle);
-        vBody.OrNone()?.Remove();
-        vPiece.OrNone()?.IsTrigger = true;
+        vBody.OrNull()?.Remove();
+        vPiece.OrNull()?.IsTrigger = true;
     }
 
     private void MakePiece(SceneObject vPiece)
     {
-        if (!vPiece.Get<BoxVolume>().Exists())
+        if (!vPiece.Get<BoxCollider>().Exists())
         {
-            var vBox = vPiece.Add(new BoxVolume { IsTrigger = false });
-            if ((vPiece.Get<View>().OrNone()?.Mesh).OrNone() is { } vMesh)
+            var vBox = vPiece.Add(new BoxCollider { IsTrigger = false });
+            if ((vPiece.Get<Renderer>().OrNull()?.Mesh).OrNull() is { } vMesh)
                 (vBox.Centre, vBox.Size) = (vMesh.Bounds.Centre, vMesh.Bounds.Size);
         }
 
-        var vBody = vPiece.GetOrAdd<Body>();
-        (vBody.Freeze, vBody.Mass, vBody.Drag) = (Freeze.All, Mass, Drag);
+        var vBody = vPiece.GetOrAdd<RigidBody>();
+        (vBody.Constraints, vBody.Mass, vBody.Drag) = (RigidBodyConstraints.All, Mass, Drag);
         foreach (var vChild in vPiece.Children.Where(vChild => vChild.Active))
             MakePiece(vChild);
     }
 
-    private List<Volume> FindColliders()
+    private List<Collider> FindColliders()
     {
         colliders.Clear();
         Owner.FindAll(colliders);
@@ -81,11 +82,11 @@ public class destroyobject : Component
 
     private void ShowEffect()
     {
-        if (effect.OrNone()?.Clone(Owner) is not { } vShown)
+        if (effect.OrNull()?.Clone(Owner) is not { } vShown)
             return;
 
         vShown.SetLocal(Vector3.Zero, Quaternion.Identity, vShown.LocalScale);
-        if (Camera.Main.OrNone() is { } vCamera)
+        if (Camera.Main.OrNull() is { } vCamera)
             vShown.LookAt(vCamera.Owner.Position);
     }
 }
