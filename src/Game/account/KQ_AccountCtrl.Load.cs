@@ -33,6 +33,9 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_LOAD_RESOURCE(Callback? vDelegate)
     {
         yield return APIUpdate(STEP.API_LOAD_RESOURCE, null, m_strGameDB, m_lSerialNO);
+
+        // The service has already granted something. After a failure, the account must be loaded again, or it would be missing here.
+        m_bDBSync &= !m_bAPIResultFail;
         ExecDelegate(vDelegate);
     }
 

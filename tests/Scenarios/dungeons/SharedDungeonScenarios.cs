@@ -273,6 +273,21 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
+    public void Collected_drops_appear_after_the_next_load_if_the_reply_was_lost()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        scenario.AdvanceTo(12);
+        var ada = scenario.StartInTown("Ada", 20);
+        long collector = ada.Account.a_lSerialNO;
+        scenario.InService(service => DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 30));
+        ada.WaitAndTap("valorRewards");
+        ada.WaitAndTap("free");
+        ada.LoseAnswer(scenario.Switches, KQ_API.kq_load_resource, () => ada.Agree("Collect now?"));
+        ada.Agree("Drops collected.");
+        Assert.Equal(30, ada.LoadAgain().Account.GetResources(ancient_token));
+    }
+
+    [Fact]
     public void Who_has_done_his_share_of_a_trials_boss_is_paid_though_his_connection_fails_as_it_dies()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
