@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // The buttons that lead to other features: mercenaries and their training, friends, guild, forum and chat.
 public partial class KQ_SquareUI
 {
-    private const int PreviewLines = 3;
-
     /// <summary>By <see cref="MercenaryButtonType"/>.</summary>
     public SceneObject?[]? m_vMercenaryBTNs;
 
@@ -130,11 +128,7 @@ public partial class KQ_SquareUI
         m_vContentsMovePopupCtrl.OrNull()?.Activate();
     }
 
-    public void InitChatPreView()
-    {
-        foreach (var vLine in KQ_ChattingMGR.a_inst.a_vChatLog.TakeLast(PreviewLines))
-            ChatPreview.OrNull()?.Receive_CHAT(vLine);
-    }
+    public void InitChatPreView() => ChatPreview.OrNull()?.Redraw();
 
     public void UpdatePlunderShortCut() => ChatPreview.OrNull()?.UpdatePlunderShortCut();
 }

@@ -9,7 +9,7 @@ public sealed partial class Monkey
     private static readonly string[] OtherButtons = ["chest", "more", "fold", "portrait"];
 
     /// <summary>Buttons that turn a page or a value. Which one is shown then can't be told from the buttons.</summary>
-    private static readonly string[] Turns = ["next", "prev", "fold", "category", "subCategory", "sort"];
+    private static readonly string[] Turns = ["next", "prev", "fold", "category", "subCategory", "sort", "order"];
 
     /// <summary>The looks of views in which nothing has been chosen yet.</summary>
     private readonly HashSet<string> freshLooks = [];
@@ -71,11 +71,11 @@ public sealed partial class Monkey
             Compare(look);
     }
 
-    /// <summary>What may come between two looks: the next minute, news in the chat, a recharged point or key.</summary>
-    private (int Minute, object? Heard, DateTime Charged) ByItself =>
+    /// <summary>What may come between two looks: the next minute, news in the chat or their age, a recharged point or key.</summary>
+    private (int Minute, int Heard, DateTime Charged) ByItself =>
     (
         run.Scenario.Service.Now.Minute,
-        KQ_ChattingMGR.a_inst.a_vChatLog.LastOrDefault(),
+        KQ_ChattingMGR.a_inst.a_vChatLog.Count(line => KQ_ChatInfo.AgeOf(line.a_vWriteTime).TotalMinutes < 1),
         Enum.GetValues<KQ_ResourceType>().Select(Player.Account.GetResourceChargeTime).Where(time => time < DateTime.MaxValue)
             .DefaultIfEmpty().Max());
 

@@ -46,6 +46,26 @@ public sealed class MissedNewsScenarios : IDisposable
     }
 
     [Fact]
+    public void Old_notices_about_battles_disappear_and_earlier_lines_of_players_are_shown_again()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        scenario.AdvanceTo(13, 6);
+        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(ada.Account.a_lSerialNO, "psst");
+        ada.WaitForText("psst");
+        foreach (int minute in new[] { 27, 30, 40 })
+        {
+            scenario.AdvanceTo(13, minute);
+            ada.WaitForText("The Free Fight");
+            scenario.Advance(TimeSpan.FromMinutes(1));
+            ada.Pass(0.1f);
+            Assert.Equal((false, true), (ada.Shows("The Free Fight"), ada.Shows("psst")));
+        }
+
+        ada.GoTo("ui_scene_inventory").GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        Assert.True(ada.Shows("psst"));
+    }
+
+    [Fact]
     public void Maintenance_is_told_to_who_comes_back_before_it()
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));

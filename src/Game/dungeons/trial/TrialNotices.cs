@@ -3,6 +3,8 @@ namespace Orvane.Game;
 // Notices about the trials, which every screen receives.
 public partial class KQ_UIBase
 {
+    private const int EasiestTrialID = 1010100;
+
     /// <summary>Remembers where the boss of the trials is, and announces each change in the chat.</summary>
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
@@ -55,8 +57,7 @@ public partial class KQ_UIBase
             KQ_BattleStatusType.normal => "text_key_subjugate_status_normal",
             _ => null,
         };
-        if (strTextKey != null)
-            KQ_ChatCtrl.SystemNotice(Localization.Format(strTextKey, GetTimeToFormat(vRecord.iSecond)));
+        AnnounceStatus(EasiestTrialID, vRecord.iSecond, strTextKey);
     }
 }
 

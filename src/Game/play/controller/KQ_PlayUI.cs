@@ -4,7 +4,6 @@ namespace Orvane.Game;
 public partial class KQ_PlayUI : KQ_UIBaseMMO
 {
     private const int NoRevivalLimit = 255;
-    private const int PreviewLines = 3;
 
     /// <summary>The player has paused, so that a result window is the pause window.</summary>
     protected bool m_bPaused;
@@ -134,8 +133,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (a_bTutorialSTAGE)
             a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Owner.SetActive(false);
 
-        foreach (var vLine in KQ_ChattingMGR.a_inst.a_vChatLog.TakeLast(PreviewLines))
-            a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Receive_CHAT(vLine);
+        a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Redraw();
     }
 
     public void InitReinforceMaterialData(KQ_StageType eType) =>

@@ -49,6 +49,9 @@ public sealed class KQ_ChatInfo
     /// <summary>Of a line about the hours of a battle: the stage that has to be open to a hero who would go there.</summary>
     public int a_iBattleStageID { get; set; }
 
+    /// <summary>True if a player has written the line, and not the game.</summary>
+    public bool a_bFromPlayer => a_eShowType == SHOW_TYPE.None && a_strWritter != "";
+
     /// <summary>A line of this moment.</summary>
     public static KQ_ChatInfo Now(GROUP_TYPE eGroup, SHOW_TYPE eShowType, string strMSG, string strWritter = "", long lUnitID = 0) => new()
     {

@@ -19,7 +19,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     /// <summary>As wide as a whole line.</summary>
     [Needed] public Widget m_vPanel = null!;
 
-    /// <summary>Shown from the first line on.</summary>
+    /// <summary>Shown while there is a line.</summary>
     public SceneObject? m_vLines;
 
     /// <summary>Seconds after which the lines make way for what they cover; 0 keeps them.</summary>
@@ -29,22 +29,15 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     public SceneObject? m_vPlunderOBJ;
     public SceneObject? m_vPlunderOBJOutline;
 
-    // The newest first, as they are shown.
-    private readonly List<KQ_ChatInfo> m_vNewest = [];
+    /// <summary>The lines that are shown, the newest first.</summary>
+    private List<KQ_ChatInfo> m_vNewest = [];
     private Line[] m_vSHOWN = [];
     private float m_fSilence;
 
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
-        if (vInfo.a_eShowType == SHOW_TYPE.Announce || !IsNews(vInfo))
-            return;
-
-        m_fSilence = 0;
-        m_vLines.OrNull()?.SetActive(true);
-        if (vInfo.a_iBattleStageID != 0)
-            m_vNewest.RemoveAll(vLine => vLine.a_iBattleStageID == vInfo.a_iBattleStageID);
-        m_vNewest.Insert(0, vInfo);
-        m_vNewest.RemoveRange(Math.Min(m_vNewest.Count, m_vChatLabel.Length), Math.Max(0, m_vNewest.Count - m_vChatLabel.Length));
+        if (IsNews(vInfo))
+            m_fSilence = 0;
         ShowLines();
     }
 
@@ -75,6 +68,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     {
         hash.Add(Account.a_vGuild != null);
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
+        foreach (var vLine in m_vNewest)
+            hash.Add(IsNews(vLine));
     }
 
     public void Redraw()
@@ -126,13 +121,59 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         }
     }
 
-    private static bool IsNews(KQ_ChatInfo vInfo) => vInfo.a_iBattleStageID == 0
-        || UnlockedByStage.IsUnlocked(vInfo.a_iBattleStageID) && KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds < SecondsOfNews;
+    private static bool IsNews(KQ_ChatInfo vInfo)
+    {
+        if (vInfo.a_eShowType == SHOW_TYPE.Announce)
+            return false;
+        if (vInfo.a_iBattleStageID == 0)
+            return true;
+
+        double dAge = KQ_ChatInfo.AgeOf(vInfo.a_vWriteTime).TotalSeconds;
+        return UnlockedByStage.IsUnlocked(vInfo.a_iBattleStageID) && dAge < SecondsOfNews;
+    }
+
+    /// <summary>
+    /// Returns the lines to show, the newest first. If one of the last lines is no longer news, an earlier line that a player has written
+    /// takes its place. Of all notices about the same battle, only the latest is shown.
+    /// </summary>
+    private List<KQ_ChatInfo> FindNewestLines()
+    {
+        var vLog = KQ_ChattingMGR.a_inst.a_vChatLog;
+        int iFirstOfLastLines = vLog.Count - m_vChatLabel.Length;
+        var vNewest = new List<KQ_ChatInfo>();
+        for (int i = vLog.Count - 1; i >= 0 && vNewest.Count < m_vChatLabel.Length; i--)
+        {
+            var vLine = vLog[i];
+            bool bCanBeShown = i >= iFirstOfLastLines || vLine.a_bFromPlayer;
+            bool bHasLaterNotice = vLine.a_iBattleStageID != 0
+                && vNewest.Exists(vShown => vShown.a_iBattleStageID == vLine.a_iBattleStageID);
+            if (bCanBeShown && !bHasLaterNotice && IsNews(vLine))
+                vNewest.Add(vLine);
+        }
+
+        return vNewest;
+    }
 
     private void ShowLines()
     {
-        foreach (var (iLine, vInfo) in m_vNewest.Index())
-            SettingChatItem(vInfo.a_eType, iLine, vInfo.a_strWritter, vInfo.a_strMSG, vInfo.a_eShowType);
+        m_vNewest = FindNewestLines();
+        bool bMadeWay = m_fLinesStay > 0 && m_fSilence >= m_fLinesStay;
+        m_vLines.OrNull()?.SetActive(m_vNewest.Count > 0 && !bMadeWay);
+
+        for (int i = 0; i < m_vChatLabel.Length; i++)
+        {
+            if (i < m_vNewest.Count)
+            {
+                var vInfo = m_vNewest[i];
+                SettingChatItem(vInfo.a_eType, i, vInfo.a_strWritter, vInfo.a_strMSG, vInfo.a_eShowType);
+            }
+            else
+            {
+                m_vChatLabel[i].Text = "";
+                m_vChatMsg[i].Text = "";
+            }
+        }
+
         ResetMsgLabelPosition();
     }
 
