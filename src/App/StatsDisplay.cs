@@ -32,8 +32,8 @@ internal sealed class StatsDisplay
         if (!justChanged)
             return;
         double processor = (Environment.CpuUsage.TotalTime - processorBefore).TotalMilliseconds / frames.Count;
-        label.Text = $"{frames.Count / (Time.UnscaledNow - since):F0} fps   own {Mean(
-            cost => cost.Game + cost.World + cost.Interface):F2} ms "
+        label.Text = $"{frames.Count / (Time.UnscaledNow - since):F0} fps   "
+            + $"own {Mean(cost => cost.Game + cost.World + cost.Interface):F2} ms "
             + $"(game {Mean(cost => cost.Game):F2}, 3D {Mean(cost => cost.World):F2}, 2D {Mean(cost => cost.Interface):F2})   "
             + $"driver {Mean(cost => cost.Driver):F1} ms   showing {Mean(cost => cost.Showing):F1} ms   all cores {processor:F0} ms\n"
             + $"{frame.DrawCalls} draws   {frame.Triangles:N0} triangles   {frames.Average(cost => cost.Bytes):N0} bytes a frame";

@@ -25,7 +25,7 @@ public partial class Player : TestClient
     public string DataFolder { get; }
 
     /// <summary>Of the service that he plays against.</summary>
-    public required FaultInjection Switches { get; init; }
+    public required FaultInjection Faults { get; init; }
 
     /// <summary>Every scene of this run so far, loading scenes included.</summary>
     public List<string> ScenesSeen { get; } = [];

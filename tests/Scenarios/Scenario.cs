@@ -54,7 +54,7 @@ public sealed partial class Scenario : IDisposable
     /// </summary>
     public bool RealTime { get; set; }
 
-    public FaultInjection Switches => Service.FaultInjection;
+    public FaultInjection Faults => Service.FaultInjection;
 
     /// <summary>Asks or does something on the service's own thread, where its database and tables are, in one transaction.</summary>
     public T InService<T>(Func<LocalService, T> work) => Service.RunInTransaction(() => work(Service));
@@ -146,7 +146,7 @@ public sealed partial class Scenario : IDisposable
 
     private Player Launch(string profile, bool install)
     {
-        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets) { Switches = Switches };
+        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets) { Faults = Faults };
         Time.DeviceNow = Service.Now - DeviceLag;
         player.Companions.AddRange(players);
         players.ForEach(other => other.Companions.Add(player));

@@ -115,8 +115,8 @@ public sealed class WrongDateTests : IDisposable
     public void After_three_months_away_the_mail_of_the_first_week_and_of_the_last_month_is_there()
     {
         Begin(At("2030-04-10 20:00"), Write);
-        var weeks = service.RunInTransaction(() => Mailbox.Of(service, ada)).Where(mail => mail.Heading == "week").Select(
-            mail => mail.Title);
+        var weeks = service.RunInTransaction(() => Mailbox.Of(service, ada)).Where(mail => mail.Heading == "week")
+            .Select(mail => mail.Title);
         Assert.Equal(["01-15", "03-12", "03-19", "03-26", "04-02", "04-09"], weeks);
 
         void Write(object happening)

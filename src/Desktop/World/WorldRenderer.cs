@@ -74,7 +74,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         uint window = (uint)gl.GetInteger(GetPName.DrawFramebufferBinding);
         textures.Bind(ShaderProgram.NoiseSlot, textures.Noise);
         if (cameras.Count == 0)
-            Rehearse(window);
+            WarmUp(window);
         else if (IsOverStill)
             DrawOverStill(cameras[0], window);
         else
@@ -127,7 +127,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if (wanted != quality)
         {
             programs?.Dispose();
-            (quality, programs, rehearsed, share) = (wanted, new WorldPrograms(gl, wanted), 0, 1);
+            (quality, programs, warmedUp, share) = (wanted, new WorldPrograms(gl, wanted), 0, 1);
         }
 
         effects ??= new EffectBatch(gl, textures.ParticleOutlines);

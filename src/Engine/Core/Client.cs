@@ -173,9 +173,8 @@ public sealed class Client : IDisposable
     public void RequestQuit() => WantsToQuit = true;
 
     /// <summary>
-    /// Gives <see cref="WorkBeforeQuit"/> frames until it has ended, or the patience has. Each second it is asked again, so that it can
-    /// repeat
-    /// what has failed.
+    /// Runs frames until <see cref="WorkBeforeQuit"/> has ended, but no longer than <paramref name="patience"/>. Calls it again every
+    /// second, so that it can repeat what has failed.
     /// </summary>
     public void WindDown(TimeSpan patience)
     {

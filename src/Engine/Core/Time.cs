@@ -43,8 +43,8 @@ public static class Time
     }
 
     /// <summary>
-    /// The most that <see cref="Delta"/> and <see cref="CappedNow"/> gain by a hitch. The window sets it; tests leave it open to leap
-    /// ahead.
+    /// The most that <see cref="Delta"/> and <see cref="CappedNow"/> gain in a long frame. The window sets this limit. Tests have none,
+    /// so that they can jump ahead.
     /// </summary>
     public static float LongestStep
     {

@@ -47,8 +47,8 @@ public sealed class Camera : RegisteredComponent<Camera>
     [NotContent] public SceneObject? Subject;
 
     /// <summary>
-    /// Figures are seen through as well. In a fight only giants and <see cref="SeeThroughObjects"/> are, and dimly, since nobody may
-    /// overlook a foe.
+    /// True if figures are seen through as well. In a fight, only giants and <see cref="SeeThroughObjects"/> are, and only dimly, so that
+    /// players don't overlook an enemy.
     /// </summary>
     public bool SeesThroughFigures;
 

@@ -3,8 +3,8 @@ using System.Text;
 namespace Orvane.Engine;
 
 /// <summary>
-/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. For keys there are <see
-/// cref="KeyPrompts"/>.
+/// Markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one. For keys there are
+/// <see cref="KeyPrompts"/>.
 /// </summary>
 public static class ColourTags
 {

@@ -12,8 +12,7 @@ public sealed record ServiceSetup
     /// <summary>The time at which the clock stands until it is moved; null for the machine's running time.</summary>
     public DateTime? Date { get; set; } = TestDate;
 
-    /// <summary>For the service's own <see cref="LocalRandom"/> and <see cref="KQ_Util"/>; null for draws that nobody can
-    /// foresee.</summary>
+    /// <summary>Seed of the service's own <see cref="LocalRandom"/> and <see cref="KQ_Util"/>. Null: a random seed.</summary>
     public int? Seed { get; init; } = 1;
 
     /// <summary>Whether the phases of the timetable begin and end.</summary>

@@ -1,7 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>One direction of a connection while <see cref="FaultInjection.Delay"/> is set: it holds messages back, in their
-/// order.</summary>
+/// <summary>Delays the messages of one direction of a connection by <see cref="FaultInjection.Delay"/>, and keeps their order.</summary>
 internal sealed class LatencyQueue(LocalService service)
 {
     private readonly Queue<Action> held = [];

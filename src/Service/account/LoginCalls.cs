@@ -21,8 +21,8 @@ internal static partial class LoginCalls
             WHERE login_id = {call.Text("strAccID")} AND login_type = {call.Byte("btAccType")} AND nickname IS NOT NULL
             """,
             row => row.Int("world"));
-        return new Reply().AddTable(
-            Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
+        return new Reply()
+            .AddTable(Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
     }
 
     /// <summary>An account that was played under the device's id follows the player, unless the player has one on that server.</summary>
@@ -79,8 +79,8 @@ internal static partial class LoginCalls
     public static Reply LoadNickname(WebCall call)
     {
         string? nickname = Account.GetForRead(call).Nickname;
-        return Reply.CreateWithResult(nickname == null ? NoNicknameYet : 0, new ReplyRow { ["Nick Name"] = nickname }).AddTable(
-            Guilds.Regions);
+        return Reply.CreateWithResult(nickname == null ? NoNicknameYet : 0, new ReplyRow { ["Nick Name"] = nickname })
+            .AddTable(Guilds.Regions);
     }
 
     [Answers(KQ_API.kq_save_nick)]

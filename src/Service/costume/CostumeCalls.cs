@@ -7,8 +7,8 @@ internal static class CostumeCalls
 {
     [Answers(KQ_API.kq_load_costume)]
     public static Reply Load(WebCall call) =>
-        Reply.CreateWithoutResult().AddTable(
-            Hero.GetAll(call.Service, Account.GetForRead(call).Serial).SelectMany(hero => Costumes.RowsOf(hero)));
+        Reply.CreateWithoutResult()
+            .AddTable(Hero.GetAll(call.Service, Account.GetForRead(call).Serial).SelectMany(hero => Costumes.RowsOf(hero)));
 
     [Answers(KQ_API.kq_costume_purchase)]
     public static Reply Buy(WebCall call)
@@ -61,14 +61,14 @@ internal static class CostumeCalls
         var head = new ReplyRow { ["Select GUID"] = chosen?.a_lGUID ?? 0, ["Release GUID"] = released?.a_lGUID ?? 0,
             ["Select Type"] = type };
         string key = type == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
-        return new Reply().AddTable(head).AddTable(
-            Given(released, chosen).Select(one => Numbered(Named(hero, one), key, one.FlagsOf(type), 1)));
+        return new Reply().AddTable(head)
+            .AddTable(Given(released, chosen).Select(one => Numbered(Named(hero, one), key, one.FlagsOf(type), 1)));
     }
 
     [Answers(KQ_API.kq_costume_grow)]
     public static Reply Grow(WebCall call)
     {
-        var (hero, costume) = Costumes.HeldBy(call, call.Long("lBaseSerialNo"));
+        var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lBaseSerialNo"));
         var (levels, ledger) = (call.Int("iUpgrade"), call.LedgerOf(hero.Account));
         Refusal.ThrowUnless(levels >= 1 && levels <= KQ_CostumeItem.MaxLevel - costume.a_iUpgrade);
         ledger.Charge(KQ_ResourceType.costume_stone, costume.GradeRow!.a_iCostumeStone * levels, CostumeErrorCode.LacksCostumeStones);
@@ -80,7 +80,7 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_advance)]
     public static Reply Advance(WebCall call)
     {
-        var (hero, costume) = Costumes.HeldBy(call, call.Long("lBaseSerialNo"));
+        var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lBaseSerialNo"));
         Refusal.ThrowUnless(costume.CanAdvance);
         var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.gold, costume.AdvancementGold, CostumeErrorCode.LacksGold);
@@ -93,7 +93,7 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_modify)]
     public static Reply Remodel(WebCall call)
     {
-        var (hero, costume) = Costumes.HeldBy(call, call.Long("lTargetID"));
+        var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lTargetID"));
         var (type, ledger) = (TypeOf(call), call.LedgerOf(hero.Account));
         ledger.Charge(KQ_ResourceType.odin, costume.ChangeCost(type), CostumeErrorCode.LacksOdinToRemodel);
         int[] former = costume.GetIDs(type), drawn;
@@ -110,7 +110,7 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_modify_rollback)]
     public static Reply RollBack(WebCall call)
     {
-        var (hero, costume) = Costumes.HeldBy(call, call.Long("lTargetID"));
+        var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lTargetID"));
         var (type, ledger) = (TypeOf(call), call.LedgerOf(hero.Account));
         int[] ids = [call.Int("ID1"), call.Int("ID2"), call.Int("ID3")];
         Refusal.ThrowUnless(string.Join(',', ids) == call.Db.QueryScalar<string>(
@@ -132,7 +132,7 @@ internal static class CostumeCalls
 
             // PERF: a hundred costumes of one hero load him once.
             if (hero?.Record.GetCostume(guid) is not { } costume)
-                (hero, costume) = Costumes.HeldBy(call, guid);
+                (hero, costume) = Costumes.GetForUpdate(call, guid);
             Refusal.ThrowUnless(WebCall.Number(row, "v2") == hero.Account && !costume.a_bLock && !costume.a_bGearSet.Contains(true));
             hero.Record.RemoveCOSTUME(costume);
             call.Db.Execute($"DELETE FROM costume WHERE guid = {guid}");
@@ -147,7 +147,7 @@ internal static class CostumeCalls
     [Answers(KQ_API.kq_costume_lock)]
     public static Reply Lock(WebCall call)
     {
-        var (hero, costume) = Costumes.HeldBy(call, call.Long("lGUID"));
+        var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lGUID"));
         costume.a_bLock = call.Byte("btLock") == 1;
         hero.Save();
         return new Reply().AddTable(Costumes.RowsOf(hero, costume.a_lGUID));
@@ -161,7 +161,7 @@ internal static class CostumeCalls
     private static (Hero Hero, KQ_CostumeItem? Taken, KQ_CostumeItem? Released) Pair(WebCall call, string takenParameter)
     {
         var (taken, released) = (call.Long(takenParameter), call.Long("lReleaseSerialNo"));
-        var (hero, _) = Costumes.HeldBy(call, taken != 0 ? taken : released);
+        var (hero, _) = Costumes.GetForUpdate(call, taken != 0 ? taken : released);
         return (hero, Owned(taken), Owned(released));
 
         KQ_CostumeItem? Owned(long guid) => guid == 0 ? null : hero.Record.GetCostume(guid) ?? throw new Refusal();

@@ -47,7 +47,7 @@ public static class Costumes
         .GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).Where(kind => hero.Record.CheckClassCode(kind.a_iClassCode)).ToList();
 
     /// <summary>A costume and the held hero who owns it; else the call is refused.</summary>
-    public static (Hero Hero, KQ_CostumeItem Costume) HeldBy(WebCall call, long guid)
+    public static (Hero Hero, KQ_CostumeItem Costume) GetForUpdate(WebCall call, long guid)
     {
         var hero = Hero.GetForUpdate(call, call.Db.QueryScalar<long>($"SELECT character FROM costume WHERE guid = {guid}"));
         return (hero, hero.Record.GetCostume(guid) ?? throw new Refusal());

@@ -28,8 +28,8 @@ internal static class MissionRewards
         var changed = RewardProgress(hero, paid, held).ToList();
         changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
         return new Reply()
-            .AddTable(ledger.ChangedResources).AddTable(changed.ConvertAll(one => one.ToRow())).AddTable(ledger.GrantedItems).AddTable(
-                drawn);
+            .AddTable(ledger.ChangedResources).AddTable(changed.ConvertAll(one => one.ToRow())).AddTable(ledger.GrantedItems)
+                .AddTable(drawn);
     }
 
     /// <summary>For a mission whose time is up, and which was finished but never claimed.</summary>

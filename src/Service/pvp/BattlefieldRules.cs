@@ -159,8 +159,8 @@ internal sealed partial class BattlefieldRules : RoomRules
         isBossCalled = false;
         int lead = boss.Health.CompareTo(boss.MaxHealth - boss.Health);
         float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
-        foreach (long winner in GetRewardedPlayers(boss).Where(
-            id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
+        foreach (long winner in GetRewardedPlayers(boss)
+            .Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
         {
             CountForMissions(winner, KQ_MissionConditionType.battlefield_item_acquisition);
             AddDrop(winner, KQ_ResourceType.fame, Fame * factor);

@@ -71,8 +71,8 @@ internal static class FriendLists
     public static Reply FindByName(WebCall call)
     {
         Account.GetCaller(call);
-        return Reply.CreateWithoutResult().AddTable(
-            SearchResultRow(call, Account.FindByNickname(call.Db, call.Text("strName"), call.World)));
+        return Reply.CreateWithoutResult()
+            .AddTable(SearchResultRow(call, Account.FindByNickname(call.Db, call.Text("strName"), call.World)));
     }
 
     /// <summary>Does nothing: the client can make this call, but none of its screens does.</summary>

@@ -68,8 +68,8 @@ public class KeyboardTests : InterfaceTest
         Player.Step();
         Assert.Equal([$"{steering}; {potion}; {menus}"], Player.Texts);
         Assert.Equal(26,
-            Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.KeyboardLayout.FindKeyWithLetter((Key)letter)).Distinct(
-                ).Count());
+            Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.KeyboardLayout.FindKeyWithLetter((Key)letter))
+                .Distinct().Count());
 
         Player.Press(map);
         Player.Press(chat);

@@ -28,11 +28,11 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Slow, 1, false)]
     public void A_fault_at_every_step_costs_nothing_but_taps(Fault fault, int times, bool asks)
     {
-        scenario.Switches.Slowness = TimeSpan.FromMilliseconds(60);
+        scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         foreach (var call in Chain)
-            scenario.Switches.Fail(call, fault, times);
+            scenario.Faults.Fail(call, fault, times);
         foreach (string call in asks ? SignInSteps : [])
-            scenario.Switches.Fail(call, fault);
+            scenario.Faults.Fail(call, fault);
 
         var player = PlayTheChain(scenario.Start());
 
@@ -91,7 +91,7 @@ public sealed class BadConnectionScenarios : IDisposable
     public void A_take_over_whose_answer_is_lost_ends_with_one_holder(Fault fault, int times)
     {
         var first = scenario.Start().SignIn();
-        scenario.Switches.Fail(kq_chg_device, fault, times);
+        scenario.Faults.Fail(kq_chg_device, fault, times);
         var second = scenario.Start("second");
         second.TapButton("text_key_ui_continue");
         second.WaitAndTap("Aldric");
@@ -108,9 +108,9 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
-        scenario.Switches.Fail(kq_create_char, Fault.Stalled, 2);
+        scenario.Faults.Fail(kq_create_char, Fault.Stalled, 2);
         player.Choose("burster").Tap("start");
-        player.WaitFor(() => scenario.Switches.CountOf(kq_create_char) > 0);
+        player.WaitFor(() => scenario.Faults.CountOf(kq_create_char) > 0);
         Time.LongestStep = 2;
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
 
@@ -131,7 +131,7 @@ public sealed class BadConnectionScenarios : IDisposable
         buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
         player.Persist(() => KQ_ResMGR.a_inst.a_bIsSwitching);
 
-        Assert.Equal(1, scenario.Switches.CountOf(kq_create_char));
+        Assert.Equal(1, scenario.Faults.CountOf(kq_create_char));
         AssertOneOfEverything();
     }
 
@@ -139,7 +139,7 @@ public sealed class BadConnectionScenarios : IDisposable
     public void An_ignored_creation_is_found_before_it_can_be_ordered_again()
     {
         var player = scenario.Start().SignIn();
-        scenario.Switches.Fail(kq_create_char, Fault.Lost, 2);
+        scenario.Faults.Fail(kq_create_char, Fault.Lost, 2);
         player.Choose("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
         player.SignIn();
@@ -149,7 +149,7 @@ public sealed class BadConnectionScenarios : IDisposable
         player.WaitForBox("text_key_error_dbsync");
         player.Persist(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
-        Assert.Equal(2, scenario.Switches.CountOf(kq_create_char));
+        Assert.Equal(2, scenario.Faults.CountOf(kq_create_char));
         AssertOneOfEverything();
     }
 

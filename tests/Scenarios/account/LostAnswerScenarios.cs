@@ -56,7 +56,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
         });
         foreach (long guid in (long[])[102, 2002, 102000])
         {
-            player.LoseAnswer(scenario.Switches, kq_mission_getreward, () => player.Account.Start(
+            player.LoseAnswer(scenario.Faults, kq_mission_getreward, () => player.Account.Start(
                 player.Account.DoAPI_MISSION_GETREWARD(player.Missions.GetMission(guid)!, KQ_MissionData.NoElement, () => { })));
             player.LoadAgain();
         }
@@ -75,7 +75,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
         var player = scenario.StartInTown(level: 50, prepare: (hero, _) => Hold(hero, new StoredMission(tries, tries, false, false, 0, 0)));
         long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
 
-        player.LoseAnswer(scenario.Switches, kq_pve_stage_start, () => player.Account.Start(Enter())).LoadAgain();
+        player.LoseAnswer(scenario.Faults, kq_pve_stage_start, () => player.Account.Start(Enter())).LoadAgain();
         player.Run(Enter());
 
         Assert.Equal(
@@ -91,7 +91,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 50);
         long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
-        player.LoseAnswer(scenario.Switches, kq_pve_stage_start, () => player.Account.Start(player.Account.DoAPI_PVE_STAGE_START(
+        player.LoseAnswer(scenario.Faults, kq_pve_stage_start, () => player.Account.Start(player.Account.DoAPI_PVE_STAGE_START(
             5000001, KQ_ShopGoodsType.item, 103000, false, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))))).LoadAgain();
         player.GatherForRaid().Tap("startRaid");
         player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
@@ -112,7 +112,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
         ada.WaitFor(() => Seen(bo, id) != null);
         Assert.NotNull(Seen(bo, id)!.GetGearItem(KQ_EquipPart.ring));
 
-        ada.LoseAnswer(scenario.Switches, kq_item_equip, () =>
+        ada.LoseAnswer(scenario.Faults, kq_item_equip, () =>
             ada.Account.Start(ada.Account.DoAPI_ITEM_EQUIP(true, 0, ring.a_lGUID)));
         ada.LoadAgain();
         bo.WaitFor(() => Seen(bo, id) is { } seen && seen.GetGearItem(KQ_EquipPart.ring) == null);
@@ -124,7 +124,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
         var host = scenario.StartInTown("Bo", prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, Founded));
         var ada = scenario.StartInTown("Ada", 30);
         var (guild, id) = (host.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
-        ada.LoseAnswer(scenario.Switches, kq_guild_save_invite, () =>
+        ada.LoseAnswer(scenario.Faults, kq_guild_save_invite, () =>
             ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
         ada.LoadAgain();
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -138,7 +138,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
         const int sum = 10_000;
         var (ada, bo) = (scenario.StartInTown("Ada", 80), scenario.StartInTown("Bo"));
         var (before, receiver) = (ada.Account.a_lGold, bo.Account.a_lSerialNO);
-        ada.LoseAnswer(scenario.Switches, kq_send_gold, () => ada.Account.Start(ada.Account.DoAPI_SEND_GOLD(
+        ada.LoseAnswer(scenario.Faults, kq_send_gold, () => ada.Account.Start(ada.Account.DoAPI_SEND_GOLD(
             KQ_MailType.Exchange_FeePayment, "", receiver, "", "", (int)gold, 0, sum, 0, null)));
         ada.LoadAgain();
         ada.AssertInSync();
@@ -155,7 +155,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
     public void A_hero_who_was_chosen_and_given_up_leaves_the_player_with_the_one_he_plays(bool loadsBeforeHeLeaves)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 20);
-        player.SignIn().LoseAnswer(scenario.Switches, kq_create_char, () => player.Choose("saber").Tap("start"));
+        player.SignIn().LoseAnswer(scenario.Faults, kq_create_char, () => player.Choose("saber").Tap("start"));
         player.Pass(0.5f);
         if (loadsBeforeHeLeaves)
             player.LoadAgain();
@@ -194,7 +194,7 @@ public sealed partial class LostAnswerScenarios : IDisposable
                 return true;
             });
             if (losesAnswers)
-                player.LoseAnswer(scenario.Switches, call, () => player.Account.Start(change())).LoadAgain();
+                player.LoseAnswer(scenario.Faults, call, () => player.Account.Start(change())).LoadAgain();
             else
                 player.Run(change());
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));

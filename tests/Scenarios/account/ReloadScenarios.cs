@@ -50,7 +50,7 @@ public sealed class ReloadScenarios : IDisposable
     private void LoseAndReload(Player player, KQ_API call, string button)
     {
         string ignore = Localization.Get("text_key_ui_ignore");
-        scenario.Switches.Fail(call, Fault.Refused, 2);
+        scenario.Faults.Fail(call, Fault.Refused, 2);
         player.Tap(button);
         player.WaitFor(() => player.CanTap(ignore) || player.Shows(Localization.Get("text_key_error_connect_instability")));
         if (player.CanTap(ignore))

@@ -158,7 +158,7 @@ public sealed class SignInScenarios : IDisposable
     public void A_maintenance_notice_under_a_retry_box_restarts_the_whole_chain()
     {
         var player = scenario.Start().SignIn();
-        scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
         player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_connect");
         player.ScenesSeen.Clear();
@@ -176,7 +176,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         long deleted = player.Account.a_lSerialNO;
-        scenario.Switches.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.Persist(() => Scenes.Current == "ui_scene_login");
@@ -190,7 +190,7 @@ public sealed class SignInScenarios : IDisposable
     public void Who_has_deleted_his_account_can_only_try_a_failed_sign_out_again()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
-        scenario.Switches.Fail(SignInCalls.Leave, Fault.Refused);
+        scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.WaitForBox("text_key_ui_logout_error");
@@ -208,7 +208,7 @@ public sealed class SignInScenarios : IDisposable
     public void A_deletion_left_in_doubt_leads_through_the_login_to_what_is_really_there(Fault fault, string caption)
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
-        scenario.Switches.Fail(KQ_API.kq_delete_account, fault, 2);
+        scenario.Faults.Fail(KQ_API.kq_delete_account, fault, 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");

@@ -353,7 +353,7 @@ public sealed class AncientScenarios : SharedStage
     {
         Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));
         Mark(0);
-        Scenario.Switches.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
+        Scenario.Faults.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
         player.Tap("register");
         player.TapButton(Ok);
         player.TapButton("text_key_ui_ignore");
@@ -377,7 +377,7 @@ public sealed class AncientScenarios : SharedStage
         player.Step(5);
         player.Press(Key.Enter);
         player.Pass(1);
-        Assert.Equal(0, Scenario.Switches.CountOf(KQ_API.kq_save_item_ancient));
+        Assert.Equal(0, Scenario.Faults.CountOf(KQ_API.kq_save_item_ancient));
     }
 
     [Theory]
@@ -397,7 +397,7 @@ public sealed class AncientScenarios : SharedStage
 
         player.Pass(0.4f);
         player.Tap(row);
-        Scenario.Switches.Fail(KQ_API.kq_save_resource_ancient, Fault.Lost, 2);
+        Scenario.Faults.Fail(KQ_API.kq_save_resource_ancient, Fault.Lost, 2);
         player.Tap(button);
         player.TapButton("text_key_ui_ok");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -475,7 +475,7 @@ public sealed class AncientScenarios : SharedStage
         player.WaitFor(() => player.CanTap("confirm"));
         player.Run(player.Account.Load(null));
         player.WaitFor(() => player.Seek("popup_msgbox") == null, 10);
-        Scenario.Switches.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
+        Scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
         player.Tap("ok_btn/button");
         player.TapButton(Ok);
         player.TapButton("text_key_ui_ignore");

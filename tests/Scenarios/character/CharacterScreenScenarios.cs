@@ -91,7 +91,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     public void A_failed_creation_gives_the_screen_and_the_former_hero_back()
     {
         var player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
-        scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
 
         player.Tap("start");
         player.TapButton("text_key_ui_ignore");

@@ -39,7 +39,7 @@ public sealed class SkillScenarios : IDisposable
         string promised = player.TextOf("detail/next");
         player.Tap("raiseOdin/button");
         player.TapButton("text_key_ui_cancel");
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_skill_statup));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_skill_statup));
         Pay("raiseOdin", odin, Row(MeteorSlam).getCostOdin(1), confirm: true);
         Assert.Equal(promised, player.TextOf("detail/now"));
         TapAndWait("equip");
@@ -242,7 +242,7 @@ public sealed class SkillScenarios : IDisposable
     public void After_a_lost_answer_the_screen_shows_the_account_as_it_is_loaded_anew()
     {
         Open(level: 12, gold: 100_000, odin: 0);
-        scenario.Switches.Fail(KQ_API.kq_skill_statup, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_skill_statup, Fault.Lost, 2);
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_error_connect_instability").Back();
         player.WaitAndTap("raiseGold/button");

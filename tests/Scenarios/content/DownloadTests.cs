@@ -16,7 +16,7 @@ public sealed class DownloadTests : IDisposable
     public DownloadTests() => scenario.Lockstep.Fate = (_, name) =>
         mishaps.GetValueOrDefault(name, []).TryDequeue(out var mishap) ? mishap : Mishap.None;
 
-    private int Asked => scenario.Switches.CountOf(FaultInjection.PatchFile);
+    private int Asked => scenario.Faults.CountOf(FaultInjection.PatchFile);
 
     public void Dispose() => scenario.Dispose();
 
@@ -109,7 +109,7 @@ public sealed class DownloadTests : IDisposable
         string folder = player.DataFolder;
         if (end == "Quit")
         {
-            scenario.Switches.Fail(FaultInjection.PatchFile, Fault.Refused);
+            scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Refused);
             player.Answer(CannotConnect, "text_key_ui_quit");
         }
 

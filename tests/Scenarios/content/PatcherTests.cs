@@ -28,10 +28,10 @@ public sealed class PatcherTests
         Assert.True(shown.Distinct().Count() > 3 && shown[^1] > 80, string.Join(' ', shown));
         AssertUpToDate(scenario, player);
 
-        int downloads = scenario.Switches.CountOf(FaultInjection.PatchFile);
+        int downloads = scenario.Faults.CountOf(FaultInjection.PatchFile);
         Assert.Equal(scenario.Content.Files.Count(), downloads);
         scenario.Restart(player).RunTo(Login);
-        Assert.Equal(downloads, scenario.Switches.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(downloads, scenario.Faults.CountOf(FaultInjection.PatchFile));
     }
 
     [Fact]
@@ -40,7 +40,7 @@ public sealed class PatcherTests
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.Quit(scenario.Start());
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
-        scenario.Switches.Fail(FaultInjection.PatchFile, Fault.Stalled);
+        scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
         var player = scenario.Start();
         bool IsNamed() => Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
 
@@ -61,7 +61,7 @@ public sealed class PatcherTests
         player = scenario.Restart(player).RunTo(Login);
 
         Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
-        Assert.Equal(2, scenario.Switches.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(2, scenario.Faults.CountOf(FaultInjection.PatchFile));
         AssertUpToDate(scenario, player);
     }
 
@@ -75,9 +75,9 @@ public sealed class PatcherTests
         player.RunTo(Login);
         AssertUpToDate(scenario, player);
 
-        int downloads = scenario.Switches.CountOf(FaultInjection.PatchFile);
+        int downloads = scenario.Faults.CountOf(FaultInjection.PatchFile);
         scenario.Restart(player).RunTo(Login);
-        Assert.Equal(downloads, scenario.Switches.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(downloads, scenario.Faults.CountOf(FaultInjection.PatchFile));
     }
 
     [Fact]
@@ -147,16 +147,16 @@ public sealed class PatcherTests
         var permissions = new ReluctantPlayer();
         player.Device.Permissions = permissions;
         player.Device.Network = new FixedNetworkState(Reachability.None);
-        scenario.Switches.Status = ServiceStatus.Closed;
-        scenario.Switches.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
-        scenario.Switches.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
+        scenario.Faults.Status = ServiceStatus.Closed;
+        scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
 
         player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok").Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
         player.WaitForBox("text_key_ui_network_state1").Device.Network = new FixedNetworkState(Reachability.CarrierData);
         player.Answer("text_key_ui_network_state1", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_error_closed");
-        scenario.Switches.Status = ServiceStatus.Open;
+        scenario.Faults.Status = ServiceStatus.Open;
         player.Answer("text_key_error_closed", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_ui_network_state2");
-        Assert.Equal(0, scenario.Switches.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(0, scenario.Faults.CountOf(FaultInjection.PatchFile));
 
         // The back key must not leave a screen on which nothing else can be done.
         player.Back();
@@ -170,8 +170,8 @@ public sealed class PatcherTests
     public void Maintenance_and_a_refused_version_end_on_their_page(bool refused, string message, string button, string page)
     {
         using var scenario = new Scenario();
-        scenario.Switches.RefusesVersion = refused;
-        scenario.Switches.Status = refused ? ServiceStatus.Open : ServiceStatus.Maintenance;
+        scenario.Faults.RefusesVersion = refused;
+        scenario.Faults.Status = refused ? ServiceStatus.Open : ServiceStatus.Maintenance;
         var player = scenario.StartFirstDay().WaitForBox(message);
         player.Back();
         player.Pass(0.5f);
@@ -182,7 +182,7 @@ public sealed class PatcherTests
         string address = Localization.Get(page);
         scenario.Quit(player);
         Assert.Equal([address], player.OpenedPages);
-        Assert.Equal(0, scenario.Switches.CountOf(FaultInjection.PatchFile));
+        Assert.Equal(0, scenario.Faults.CountOf(FaultInjection.PatchFile));
     }
 
     [Theory]

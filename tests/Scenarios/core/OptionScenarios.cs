@@ -102,7 +102,7 @@ public sealed class OptionScenarios : IDisposable
         player.Tap("copy");
         Assert.Equal((id, id), (player.TextOf("accountID"), player.Device.Clipboard.Text));
 
-        int loads = scenario.Switches.CountOf(KQ_API.kq_load_mail);
+        int loads = scenario.Faults.CountOf(KQ_API.kq_load_mail);
         foreach (var (page, name) in new[] { ("support", "Customer support"), ("redeem", "Coupons") })
         {
             player.WaitAndTap(page);
@@ -111,7 +111,7 @@ public sealed class OptionScenarios : IDisposable
             player.WaitAndTap("popup_inapp_webview/done");
         }
 
-        player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_load_mail) == loads + 1 && player.CanTap("copy"));
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_load_mail) == loads + 1 && player.CanTap("copy"));
         Assert.DoesNotContain(player.LogLines, line => line.Contains(id));
     }
 
@@ -126,7 +126,7 @@ public sealed class OptionScenarios : IDisposable
         player.Pass(0.3f);
         player.TapButton("text_key_ui_cancel");
         player.WaitAndTap("leave");
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_delete_account));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_delete_account));
 
         player.TapButton("text_key_ui_continue");
         player.RunTo(KQ_ResMGR.LoginScene).SignIn();

@@ -154,7 +154,7 @@ public sealed class CostumeScenarios : IDisposable
         // The sale is made and its answer is lost: the reload must take the costume off the screen.
         player.Back();
         OpenDetail(Screen.ListedCostumes[1]);
-        scenario.Switches.Fail(KQ_API.kq_costume_sell, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_costume_sell, Fault.Lost, 2);
         player.Tap($"{Detail}/sell");
         player.WaitAndTap("confirm");
         player.WaitForText("Retry");
@@ -305,7 +305,7 @@ public sealed class CostumeScenarios : IDisposable
     {
         Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
         var plain = Holdings();
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
 
         Fail("buy/button", asks: true);
         ShowOwned();
@@ -509,7 +509,7 @@ public sealed class CostumeScenarios : IDisposable
         player = scenario.StartInTown(prepare: (hero, _) => Costumes.Grant(hero, Costumes.KindsFor(hero)[0]));
         int owned = Hero.a_vCOSTUMEITEMs.Count;
         player = scenario.Restart(player);
-        scenario.Switches.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
         player.WaitAndTap("enter", Player.FramesToAScene);
         player.WaitAndTap("cancel", Player.FramesToAScene);
 

@@ -16,9 +16,9 @@ public sealed class AnotherRunScenarios : SharedStage
         player.WaitFor(() => player.Account.a_iUsePotionCount > 0);
 
         // The victory's own report goes unheard too, and is tried again when he leaves.
-        Scenario.Switches.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
+        Scenario.Faults.Fail(KQ_API.kq_stage_result, Fault.Lost, 2);
         var stage = player.Win().Stage;
-        player.LoseAnswer(Scenario.Switches, KQ_API.kq_stage_result, () => player.Tap("lobby"));
+        player.LoseAnswer(Scenario.Faults, KQ_API.kq_stage_result, () => player.Tap("lobby"));
         player.WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
         long held = player.LoadAgain().Account.a_iHPPotion;
 
@@ -64,7 +64,7 @@ public sealed class AnotherRunScenarios : SharedStage
             player.WaitAndTap("giveUp");
         }
 
-        Scenario.Switches.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
+        Scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
         player.WaitAndTap("againFloor");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("againFloor");

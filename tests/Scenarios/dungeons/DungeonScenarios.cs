@@ -236,7 +236,7 @@ public sealed class DungeonScenarios : IDisposable
         long account = player.Account.a_lSerialNO;
         scenario.InService(service => new Ledger(service, account, "test").TryCharge(odin, (int)odinHeld - 100));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        scenario.Switches.Fail(KQ_API.kq_bot_rivival, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Lost, 2);
         player.WaitAndTap("revive");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("revive");

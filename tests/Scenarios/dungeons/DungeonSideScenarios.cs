@@ -111,7 +111,7 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.Enters(5000001, () => ada.Press(Key.Enter)).Pass(2);
         var companions = new[] { ada.Stage.GetBotChar(0)!, ada.Stage.GetBotChar(1)! };
         Array.ForEach(companions, Fell);
-        scenario.Switches.Fail(KQ_API.kq_bot_rivival, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_bot_rivival, Fault.Refused, 2);
         ada.WaitAndTap("revive");
         ada.WaitForBox("text_key_error_connect");
         Fell(ada.Stage.a_vMainChar!);
@@ -121,7 +121,7 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.TapButton("text_key_ui_popup_retry");
         ada.WaitFor(() => Array.Exists(companions, one => !one.IsDie()));
         ada.Pass(1);
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_pve_stage_result));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_pve_stage_result));
 
         static void Fell(KQ_CharacterCtrl hero)
         {

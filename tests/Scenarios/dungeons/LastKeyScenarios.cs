@@ -128,7 +128,7 @@ public sealed class LastKeyScenarios : SharedStage
 
     private void LoseTheStart(Player player, Action start)
     {
-        Scenario.Switches.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
+        Scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
         start();
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.Pass(0.5f);

@@ -210,7 +210,7 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         ada = scenario.StartInTown("Ada", 45);
         var skill = ada.Ask(() => ada.Account.GetCharacterDB()!.a_vSkillSLOTs.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!);
-        scenario.Switches.Fail(KQ_API.kq_skill_equip, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, 2);
         ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, false));
         ada.WaitForBox("text_key_error_connect_instability").Back();
 

@@ -282,7 +282,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.InService(service => DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 30));
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("free");
-        ada.LoseAnswer(scenario.Switches, KQ_API.kq_load_resource, () => ada.Agree("Collect now?"));
+        ada.LoseAnswer(scenario.Faults, KQ_API.kq_load_resource, () => ada.Agree("Collect now?"));
         ada.Agree("Drops collected.");
         Assert.Equal(30, ada.LoadAgain().Account.GetResources(ancient_token));
     }
@@ -297,11 +297,11 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.WaitFor(() => Boss(bo) != null, 2000);
 
         // The room has counted his blow, but the answer is lost, and nobody else has seen it.
-        scenario.Switches.Delay = TimeSpan.FromSeconds(1);
+        scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 61 / 100);
         bo.Pass(0.75f);
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
-        scenario.Switches.Delay = TimeSpan.Zero;
+        scenario.Faults.Delay = TimeSpan.Zero;
         bo.WaitForText("60%");
 
         var ada = scenario.StartInTown("Ada", 20).EnterStage(Trial);

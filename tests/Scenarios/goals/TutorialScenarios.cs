@@ -230,7 +230,7 @@ public sealed class TutorialScenarios : IDisposable
     public void The_smith_takes_his_scrap_back_when_nothing_comes_of_the_lesson()
     {
         var player = StartBefore(10200);
-        scenario.Switches.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
+        scenario.Faults.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
         for (int press = 0; press < 40 && Tutorials.a_vCanEXEC[(int)Reinforce]; press++)
         {
             player.Press(player.Shows("Can't connect to the server") ? Key.Escape : Key.Enter);

@@ -425,7 +425,7 @@ public sealed class GuildScenarios
         ada.Idle().Tap("requestsTab");
         ada.Idle().TapInRow("Cy", "accept");
         ada.WaitForBox("text_key_have_none_authority").Picture("no_authority");
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_guild_save_invite));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
 
         ada.Tap("countdown");
         scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));

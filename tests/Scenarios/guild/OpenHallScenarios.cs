@@ -126,7 +126,7 @@ public sealed class OpenHallScenarios : IDisposable
         ada.WaitForText("First");
         Assert.Equal("Second", ada.Idle().Widget("subject").Get<TextField>()!.Text);
 
-        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.Equal("Second", ada.Idle().Widget("subject").Get<TextField>()!.Text);
@@ -158,7 +158,7 @@ public sealed class OpenHallScenarios : IDisposable
 
         ada.Idle().Tap("words");
         ada.Type("Bring potions.");
-        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
         Assert.True(IsPinned());
@@ -175,7 +175,7 @@ public sealed class OpenHallScenarios : IDisposable
     {
         var (bo, ada) = (Enter("Bo"), Enter("Ada"));
         Write(ada, "Gate at nine");
-        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         Write(bo, "I am in");
@@ -198,13 +198,13 @@ public sealed class OpenHallScenarios : IDisposable
         var ada = Enter("Ada");
         if (!seen)
         {
-            ada.Switches.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, 2);
+            ada.Faults.Fail(KQ_API.kq_load_guild_notice_1, Fault.Refused, 2);
             ada.Idle().Tap("boardTab");
             ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         }
 
         Write(ada, "Gate at nine", opensBoard: seen);
-        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
+        ada.Faults.Fail(KQ_API.kq_save_guild_notice_1, Fault.Lost, 2);
         ada.Tap("post");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Idle().Tap("write");

@@ -28,7 +28,7 @@ public sealed class ReloadedHallScenarios : IDisposable
     {
         var ada = Enter("Ada", guild);
         ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        scenario.Switches.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
         ada.TapSideButton("guild");
         ada.WaitAndTap("Ignore");
         ada.WaitFor(() => ada.CanTap(tab));
@@ -66,7 +66,7 @@ public sealed class ReloadedHallScenarios : IDisposable
     public void Who_has_founded_a_guild_unheard_finds_himself_in_it()
     {
         var ada = Enter("Ada");
-        scenario.Switches.Fail(KQ_API.kq_guild_create, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, 2);
         ada.Tap("createTab");
         ada.Idle().Tap("guildName");
         ada.Type("Nightjar");
@@ -90,14 +90,14 @@ public sealed class ReloadedHallScenarios : IDisposable
             ada.Tap("createTab");
             ada.Idle().Tap("guildName");
             ada.Type("Nightjar");
-            ada.LoseAnswer(ada.Switches, KQ_API.kq_guild_create, () => ada.Tap("found"));
+            ada.LoseAnswer(ada.Faults, KQ_API.kq_guild_create, () => ada.Tap("found"));
         }
         else
         {
             ada.Tap("manage");
             ada.Idle().Tap("leave");
             ada.LoseAnswer(
-                ada.Switches, KQ_API.kq_guild_save_member, () => ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok"));
+                ada.Faults, KQ_API.kq_guild_save_member, () => ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok"));
         }
 
         ada.LoadAgain().Pass(5);
@@ -109,7 +109,7 @@ public sealed class ReloadedHallScenarios : IDisposable
 
     private static Player LoseAnAnswer(Player player)
     {
-        player.Switches.Fail(KQ_API.kq_guild_save_member, Fault.Lost, 2);
+        player.Faults.Fail(KQ_API.kq_guild_save_member, Fault.Lost, 2);
         player.Tap("guildSkills");
         player.Idle().Tap("raiseArmor");
         player.WaitAndTap("Yes");

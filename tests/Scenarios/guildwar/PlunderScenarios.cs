@@ -180,11 +180,11 @@ public sealed class PlunderScenarios : IDisposable
         scenario.AdvanceTo(18);
         scenario.InService(service => new Ledger(service, id, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
         OpenPopup(ada, "Stormwatch");
-        scenario.Switches.Delay = TimeSpan.FromSeconds(20);
+        scenario.Faults.Delay = TimeSpan.FromSeconds(20);
         ada.TapInRow("Stormwatch", "attack");
         scenario.Service.RoomServer.Disconnect(id, GROUP_TYPE.CHAT_GUILD);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        scenario.Switches.Delay = TimeSpan.Zero;
+        scenario.Faults.Delay = TimeSpan.Zero;
         Wait(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
 
         var town = ada.Town;
@@ -207,7 +207,7 @@ public sealed class PlunderScenarios : IDisposable
         var ada = Member("Ada", "Iron Crown");
         long keys = ada.Account.GetResources(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
-        scenario.Switches.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, 2);
         var town = ada.Town;
         OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");

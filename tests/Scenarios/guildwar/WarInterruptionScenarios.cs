@@ -18,11 +18,11 @@ public sealed class WarInterruptionScenarios : IDisposable
         var ada = Member("Iron Crown");
         scenario.AdvanceTo(18);
         OpenList(ada);
-        scenario.Switches.Delay = TimeSpan.FromSeconds(2);
+        scenario.Faults.Delay = TimeSpan.FromSeconds(2);
         ada.TapInRow("Stormwatch", "attack");
         ada.Back();
         ada.Pass(4);
-        scenario.Switches.Delay = TimeSpan.Zero;
+        scenario.Faults.Delay = TimeSpan.Zero;
         ada.Pass(1);
 
         var town = ada.Town;
@@ -58,7 +58,7 @@ public sealed class WarInterruptionScenarios : IDisposable
     public void A_plunder_that_cannot_be_closed_for_the_next_one_leads_to_town()
     {
         var ada = Plunder();
-        scenario.Switches.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, 2);
         OpenList(ada).TapInRow("Ember Pact", "attack");
         ada.WaitAndTap("Ignore");
         ada.RunTo(Town).SettleInTown().WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -70,7 +70,7 @@ public sealed class WarInterruptionScenarios : IDisposable
     public void A_battle_whose_result_went_unheard_is_left_at_the_second_try_with_all_that_it_has_brought(KQ_API call, string home)
     {
         var ada = home == Town ? Plunder() : FightForLand();
-        scenario.Switches.Fail(call, Fault.Lost, 2);
+        scenario.Faults.Fail(call, Fault.Lost, 2);
         ada.Back();
         ada.WaitAndTap("exit");
         ada.WaitAndTap("Ignore");
@@ -100,7 +100,7 @@ public sealed class WarInterruptionScenarios : IDisposable
         EnterHall(ada).Tap("ready");
         ada.Idle().Tap("byLevel");
         ada.Idle();
-        scenario.Switches.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, 2);
         ada.Tap("startBattle");
         ada.WaitAndTap("Ignore");
         ada.Pass(1);

@@ -227,7 +227,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Tap("sellMarked");
         player.WaitForText($"Sell for {total:N0} gold?");
         Confirm();
-        Assert.Equal((gold + total, 2), (player.Account.a_lGold, scenario.Switches.CountOf(KQ_API.kq_item_sell)));
+        Assert.Equal((gold + total, 2), (player.Account.a_lGold, scenario.Faults.CountOf(KQ_API.kq_item_sell)));
 
         player.TapItem(dear).Tap("sellMarked");
         player.WaitForBox("text_key_sell_warn_rare");
@@ -286,7 +286,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Picture("dressed");
         Assert.Equal(imperishability, Choose("auto_best")[(int)KQ_EquipPart.ring].a_eGrade);
         Assert.Single(Choose("auto_chemistry").DistinctBy(item => item.GetElementType(false)));
-        Assert.Equal(3, scenario.Switches.CountOf(KQ_API.kq_item_equip_auto));
+        Assert.Equal(3, scenario.Faults.CountOf(KQ_API.kq_item_equip_auto));
         player.AssertInSync();
 
         List<KQ_GearItem> Choose(string row)
@@ -304,7 +304,7 @@ public sealed class InventoryScenarios : IDisposable
     {
         Open(rare, rare);
         long sold = Spare[0].a_lGUID;
-        scenario.Switches.Fail(KQ_API.kq_item_sell, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_item_sell, Fault.Lost, 2);
         player.TapItem(Spare[0]).Tap("chosenItem/sell");
         player.TapButton("text_key_ui_ok");
         player.WaitForBox("text_key_error_connect").Back();
@@ -380,7 +380,7 @@ public sealed class InventoryScenarios : IDisposable
         Confirm();
         Assert.InRange(sold.Count, 170, 200);
         Assert.Equal((gold, 200 - sold.Count), (player.Account.a_lGold, Hero.a_vITEMs.Count));
-        Assert.Equal(1, scenario.Switches.CountOf(KQ_API.kq_item_sell));
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_item_sell));
         player.AssertInSync();
         player.EnterStage(10200);
     }

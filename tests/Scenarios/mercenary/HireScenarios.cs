@@ -224,10 +224,10 @@ public sealed class HireScenarios : IDisposable
         var panel = ada.Stage.a_vGamePanel!;
         int slot = ada.Stage.FindCHAR(IdOf(cy))!.a_iMercenaryIndex;
         Assert.Equal(2, panel.GetMercenaryCount(KQ_StageType.realtimeraid));
-        scenario.Switches.Delay = TimeSpan.FromMilliseconds(50);
+        scenario.Faults.Delay = TimeSpan.FromMilliseconds(50);
         ada.Tap(panel.m_vMercenarySkillRoot![slot]!.Children.Single(button => button.Name == "basic"));
         Assert.True(panel.m_vMercenaryAutoSkill![slot]!.Active && panel.m_vMercenarySkillCollider!.All(area => !area!.Enabled));
-        scenario.Switches.Delay = TimeSpan.Zero;
+        scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
         Assert.False(cy.Stage.a_vMainChar!.a_bUseMercenarySKILL);
 

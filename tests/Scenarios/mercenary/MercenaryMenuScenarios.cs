@@ -75,10 +75,10 @@ public sealed class MercenaryMenuScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();
-        scenario.Switches.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, 99);
+        scenario.Faults.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, 99);
         player.Tap("command");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
-        scenario.Switches.ClearFaults();
+        scenario.Faults.ClearFaults();
         player.WaitAndTap("selection");
         player.WaitFor(() => player.TextOf("points0") == "0");
         player.Back();

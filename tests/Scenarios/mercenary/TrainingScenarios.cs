@@ -263,7 +263,7 @@ public sealed class TrainingScenarios : IDisposable
         player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
         player.Back();
         int score = player.MercenaryData.a_iMiniGameScore;
-        scenario.Switches.Fail(KQ_API.kq_save_mini_game, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_save_mini_game, Fault.Refused, 2);
         player.Tap("close");
         player.Answer("text_key_error_connect", "text_key_ui_ignore").LoadAgain();
         player.GoTo(KQ_ResMGR.CharacterScene).SignIn();
@@ -303,9 +303,9 @@ public sealed class TrainingScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(60));
         (player.MercenaryData.a_iMiniGameScore, player.MercenaryData.a_fMiniGamePlayTime) = (20_000, 60);
         player.Ask(() => KQ_ResMGR.a_inst.a_bMainGame = true);
-        player.LoseAnswer(scenario.Switches, KQ_API.kq_save_mini_game, () => player.Tap("close")).LoadAgain();
+        player.LoseAnswer(scenario.Faults, KQ_API.kq_save_mini_game, () => player.Tap("close")).LoadAgain();
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
-        player.LoseAnswer(scenario.Switches, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
+        player.LoseAnswer(scenario.Faults, KQ_API.kq_mini_game_clear, () => player.Tap("claim")).LoadAgain();
 
         scenario.Advance(TimeSpan.FromSeconds(10));
         player.OpenTraining().Pass(1);

@@ -45,7 +45,7 @@ public sealed class SessionScenarios : IDisposable
 
         // As a changed option does. The next start then knows whose account this is.
         player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        scenario.Switches.Fail(Wire.KQ_API.kq_guild_load, Service.Fault.Cut);
+        scenario.Faults.Fail(Wire.KQ_API.kq_guild_load, Service.Fault.Cut);
         player.Ask(() => KQ_ResMGR.a_inst).Restart();
         player.WaitFor(() => !Chain.Any(player.IsOnline), Player.FramesToAScene);
         player.WaitAndTap("enter", Player.FramesToAScene);

@@ -60,7 +60,7 @@ public sealed class ClosedGameScenarios : StageEnd
         LeaveByTheDoor(ada, Moment.Window);
 
         string before = Kept(closer);
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 6);
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 6);
         Reach(bo, Moment.Window).Pass(1);
         if (isAsked)
         {

@@ -15,7 +15,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
         int had = Stored();
         DropOne(ada);
 
-        Scenario.Switches.Fail(kq_begin_update, Fault.Refused, iFaults);
+        Scenario.Faults.Fail(kq_begin_update, Fault.Refused, iFaults);
         var left = ada.Stage;
         ada.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
         ada.WaitFor(

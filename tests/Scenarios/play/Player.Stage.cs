@@ -41,7 +41,7 @@ public partial class Player
     public long Perform(int damage)
     {
         long id = Account.a_lSerialNO;
-        Switches.Feats[(id, damage)] = true;
+        Faults.Feats[(id, damage)] = true;
         return id;
     }
 

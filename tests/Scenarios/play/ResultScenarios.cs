@@ -129,7 +129,7 @@ public sealed class ResultScenarios : IDisposable
     {
         var untried = RunCalls.ToHashSet();
         foreach (var call in fault == null ? [] : RunCalls)
-            scenario.Switches.Fail(call, fault!.Value, times);
+            scenario.Faults.Fail(call, fault!.Value, times);
         if (fault == null)
             BeforeRequests(call => untried.Remove(call), scenario.Service.Restart);
 
@@ -250,7 +250,7 @@ public sealed class ResultScenarios : IDisposable
     {
         Enter();
         Die();
-        scenario.Switches.Fail(kq_character_revival, Fault.Lost, 2);
+        scenario.Faults.Fail(kq_character_revival, Fault.Lost, 2);
         player.Tap("result_window/revive");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("result_window/revive"));
@@ -299,7 +299,7 @@ public sealed class ResultScenarios : IDisposable
     public void A_game_that_is_quit_before_the_answer_is_paid_in_full(KQ_API call)
     {
         Enter();
-        scenario.Switches.Fail(call, Fault.Lost, 4);
+        scenario.Faults.Fail(call, Fault.Lost, 4);
         var promised = Win();
         player.Tap("result_window/next");
         player.WaitForBox("text_key_error_connect");
@@ -327,17 +327,17 @@ public sealed class ResultScenarios : IDisposable
     {
         Enter();
         KQ_GameMGR.a_bConsecutivelyFlag = true;
-        scenario.Switches.Fail(kq_stage_result_item, Fault.Refused, 100);
+        scenario.Faults.Fail(kq_stage_result_item, Fault.Refused, 100);
         var promised = Win();
         player.Picture("repeat");
         player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
-        scenario.Switches.ClearFaults();
+        scenario.Faults.ClearFaults();
 
         player.Stage.ReShowDisableResultWindow();
         player.Persist(() => !player.Account.m_bAPI_STAGE_RESULT);
         player.Persist(() => Scenes.Current == Map);
 
-        Assert.Equal((promised, 1), (Kept, scenario.Switches.CountOf(kq_stage_result)));
+        Assert.Equal((promised, 1), (Kept, scenario.Faults.CountOf(kq_stage_result)));
     }
 
     [Theory]
@@ -370,7 +370,7 @@ public sealed class ResultScenarios : IDisposable
 
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
         Assert.Equal(before with { Gold = before.Gold + 300, Points = before.Points - Row.a_lUseAdventurePoint, Failures = 1 }, Kept);
-        Assert.Equal(0, scenario.Switches.CountOf(kq_stage_result_item));
+        Assert.Equal(0, scenario.Faults.CountOf(kq_stage_result_item));
     }
 
     [Theory]

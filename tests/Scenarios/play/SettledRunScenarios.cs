@@ -14,7 +14,7 @@ public sealed class SettledRunScenarios : SharedStage
         ada.Account.GetCharacterDB()!.AddGold(300);
         ada.Back();
         ada.WaitFor(() => ada.CanTap("exit"));
-        Scenario.Switches.Fail(kq_mission_update, Fault.Refused, 2);
+        Scenario.Faults.Fail(kq_mission_update, Fault.Refused, 2);
         ada.Tap("exit");
         ada.WaitFor(() => ada.CanTap("Ignore"), 3000);
 

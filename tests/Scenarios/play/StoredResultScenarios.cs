@@ -108,10 +108,10 @@ public sealed class StoredResultScenarios : StageEnd
     public void Experience_that_was_stored_unheard_counts_once_when_the_account_is_loaded_again()
     {
         var ada = Enter("Ada", Adventure);
-        scenario.Switches.Fail(CallTable.Find("kq_stage_earned")!.Value, Fault.Lost, 9);
+        scenario.Faults.Fail(CallTable.Find("kq_stage_earned")!.Value, Fault.Lost, 9);
         Reach(ada, Moment.Pause).Pass(1);
         long shown = ada.Account.GetCharacterDB()!.a_lEXP;
-        scenario.Switches.ClearFaults();
+        scenario.Faults.ClearFaults();
         ada.Run(ada.Account.Load(null));
         Assert.Equal(shown, ada.Account.GetCharacterDB()!.a_lEXP);
     }
@@ -122,7 +122,7 @@ public sealed class StoredResultScenarios : StageEnd
         var ada = Enter("Ada", Trial);
         long account = ada.Account.a_lSerialNO;
         Earn(ada);
-        scenario.Switches.Delay = TimeSpan.FromSeconds(0.5);
+        scenario.Faults.Delay = TimeSpan.FromSeconds(0.5);
         ada.Stage.a_vMainChar!.AddDropITEM(ada.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
         ada.Client.MakeCurrent();
         ada.Stage.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
@@ -163,15 +163,15 @@ public sealed class StoredResultScenarios : StageEnd
     public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
     {
         var ada = Enter("Ada", Adventure);
-        scenario.Switches.Fail(kq_stage_result, Fault.Lost, 2);
+        scenario.Faults.Fail(kq_stage_result, Fault.Lost, 2);
         Reach(ada, Moment.Window);
-        ada.WaitFor(() => scenario.Switches.CountOf(kq_stage_result) == 2 && ada.CanTap("lobby"));
+        ada.WaitFor(() => scenario.Faults.CountOf(kq_stage_result) == 2 && ada.CanTap("lobby"));
         Assert.Null(ada.Seek("popup_wait"));
 
         ada.Tap("lobby");
         ada.WaitFor(() => ada.Seek("popup_wait") != null, frames: 5);
         ada.RunTo(KQ_Constant.m_strSceneTown);
-        Assert.Equal(3, scenario.Switches.CountOf(kq_stage_result));
+        Assert.Equal(3, scenario.Faults.CountOf(kq_stage_result));
     }
 
     [Theory]
@@ -214,13 +214,13 @@ public sealed class StoredResultScenarios : StageEnd
         var ada = Enter("Ada", Trial);
         var counted = ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null });
         counted.a_vProgressCondition!.a_iVirtualValue = 1;
-        scenario.Switches.Fail(kq_begin_update, Fault.Refused, 100);
-        ada.WaitFor(() => !ada.CanTap("pause") || scenario.Switches.CountOf(kq_begin_update) > 4, 700, 0.1f);
+        scenario.Faults.Fail(kq_begin_update, Fault.Refused, 100);
+        ada.WaitFor(() => !ada.CanTap("pause") || scenario.Faults.CountOf(kq_begin_update) > 4, 700, 0.1f);
         Assert.True(ada.CanTap("pause") && counted.a_bUpdate);
 
         Pause(ada);
         ada.WaitForBox("text_key_error_connect");
-        scenario.Switches.ClearFaults();
+        scenario.Faults.ClearFaults();
         ada.TapButton("text_key_ui_popup_retry");
         ada.WaitFor(() => !counted.a_bUpdate);
     }
@@ -231,11 +231,11 @@ public sealed class StoredResultScenarios : StageEnd
         var ada = Enter("Ada", Trial);
         ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
             .a_vProgressCondition!.a_iVirtualValue = 1;
-        scenario.Switches.Fail(kq_begin_update, Fault.Refused, 100);
+        scenario.Faults.Fail(kq_begin_update, Fault.Refused, 100);
         Reach(ada, Moment.Fall);
         for (int i = 0; i < 60; i++, ada.Step())
             Assert.True(ada.CanTap("revive"));
-        Assert.NotEqual(0, scenario.Switches.CountOf(kq_begin_update));
+        Assert.NotEqual(0, scenario.Faults.CountOf(kq_begin_update));
     }
 
     [Theory]
@@ -253,7 +253,7 @@ public sealed class StoredResultScenarios : StageEnd
         LeaveByTheDoor(ada, moment);
 
         Reach(bo, moment).WaitFor(() => bo.Stage.a_vResultUI.Exists());
-        scenario.Switches.Fail(call, Fault.Lost, 2);
+        scenario.Faults.Fail(call, Fault.Lost, 2);
         var left = bo.Stage;
         string[] buttons = [.. new[] { "text_key_ui_ignore", "text_key_ui_continue" }.Select(key => bo.Ask(() => Localization.Get(key)))];
         bo.WaitFor(() => !left.Exists() || Leaves(), Player.FramesToAScene);

@@ -143,7 +143,7 @@ public sealed class ArenaScenarios : IDisposable
 
         Assert.Equal(("30", "5", true), (player.TextOf("fameGain"), player.TextOf("potionGain"), player.Shows("Defeat")));
         Assert.Equal((keys, odinBefore - 20), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
-        Assert.Equal(1, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_result));
+        Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
         Assert.False(player.CanTap("keepStreak/button"));
     }
 
@@ -154,11 +154,11 @@ public sealed class ArenaScenarios : IDisposable
         player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         player.Town.ArenaPrepareBegin();
         KQ_ArenaPrepareSubCtrl.Current!.OnClose();
-        player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.Account.m_bAPIProcess);
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.Account.m_bAPIProcess);
         Assert.False(player.Town.a_bShowsPopup);
 
-        scenario.Switches.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, 2);
-        scenario.Switches.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, 2);
         player.OpenArena().Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
         player.WaitForText("Looking for an opponent");
@@ -184,7 +184,7 @@ public sealed class ArenaScenarios : IDisposable
     {
         var player = Enter(points: 100, streak: 3).OpenArena();
         long keys = player.Account.GetResources(arena_key), odinBefore = player.Account.a_lOdin;
-        scenario.Switches.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("arenaStart");
@@ -195,7 +195,7 @@ public sealed class ArenaScenarios : IDisposable
 
         player.Tap("fightAgain");
         player.EndMatch(won: false);
-        scenario.Switches.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, 2);
         player.Tap("keepStreak");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.WaitAndTap("keepStreak");
@@ -298,7 +298,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Back();
         player.WaitFor(() => player.Seek("arenaLeague") == null);
         player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
-        player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
+        player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
         player.Enters(4000001, () => player.Press(Key.Enter)).Pass(3);
         Assert.Equal((floors - 1, matches), (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key)));
     }

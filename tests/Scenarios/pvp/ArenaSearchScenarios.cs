@@ -18,7 +18,7 @@ public sealed class ArenaSearchScenarios
         player.Pass(5);
         player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
         player.WaitFor(() => player.CanTap("arenaStart"));
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_start_payment));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_start_payment));
     }
 
     [Fact]
@@ -35,7 +35,7 @@ public sealed class ArenaSearchScenarios
         player.WaitForText("Opponent found");
         player.Picture("too_late", 0.5f);
         Assert.True(player.Shows(Searching));
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_cancel));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_cancel));
     }
 
     [Fact]
@@ -43,7 +43,7 @@ public sealed class ArenaSearchScenarios
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
-        int Loads() => scenario.Switches.CountOf(KQ_API.kq_arena_load_charbase);
+        int Loads() => scenario.Faults.CountOf(KQ_API.kq_arena_load_charbase);
         player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
         player.Town.ArenaPrepareBegin();
         player.WaitFor(() => Loads() > 1);

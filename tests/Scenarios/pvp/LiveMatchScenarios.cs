@@ -118,7 +118,7 @@ public sealed class LiveMatchScenarios : IDisposable
     public void Who_finds_an_opponent_that_is_gone_or_gets_no_answer_searches_on_and_pays_for_one_match(bool losesHisRoom)
     {
         long keys = brenna.Account.GetResources(KQ_ResourceType.arena_key);
-        scenario.Switches.Delay = TimeSpan.FromSeconds(1);
+        scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         Meet();
         brenna.WaitFor(() => brenna.Account.GetCharacterDB()!.a_iArenaSerialNo > 0);
         if (losesHisRoom)
@@ -126,8 +126,8 @@ public sealed class LiveMatchScenarios : IDisposable
         else
             aldric.Tap("cancelMatch");
 
-        brenna.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
-        scenario.Switches.Delay = TimeSpan.Zero;
+        brenna.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
+        scenario.Faults.Delay = TimeSpan.Zero;
         brenna.WaitForText("Looking for an opponent");
         brenna.ReachTheRing();
         Assert.Equal("Aldric", brenna.Opponent.a_strNickName);

@@ -252,12 +252,12 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.WaitForText("Challenge Bo to a duel?");
         ada.Press(Key.Enter);
         bo.WaitForText("Ada challenges you");
-        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
+        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         bo.Press(Key.Enter);
         bo.Pass(0.05f);
         Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         bo.Pass(1);
-        Scenario.Switches.Delay = TimeSpan.Zero;
+        Scenario.Faults.Delay = TimeSpan.Zero;
         Until(ada, () => Own(ada).m_eMeleeBattleType == KQ_MeleeBattleType.Battle);
         Assert.Equal(KQ_MeleeBattleType.Battle, Own(bo).m_eMeleeBattleType);
 

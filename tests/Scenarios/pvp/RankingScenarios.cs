@@ -65,7 +65,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle();
         var hall = ada.Town.a_vSculptureExplanCTRL!.m_vHall;
         string before = hall.m_vCategoryName.Owner.Get<Label>()!.Text;
-        scenario.Switches.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, 2);
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Pass(1);
@@ -84,7 +84,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Answer("text_key_ui_rank_last_page", OK).Idle();
         Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
 
-        scenario.Switches.Fail(KQ_API.kq_ranking_character, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_ranking_character, Fault.Refused, 2);
         ada.Tap("nextPage");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle();
         Assert.Equal((0, "1"), (ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage, ada.TextOf("page")));
@@ -135,7 +135,7 @@ public sealed class RankingScenarios : IDisposable
         cleared.Remove(stage);
         ada.TapInRow("Dawn Patrol", "join");
         ada.WaitForText(Localization.Format("text_key_ui_guild_join_require", Localization.Get("text_key_stage_10300")));
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_guild_save_invite));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
 
         ada.Back();
         cleared[stage] = record;

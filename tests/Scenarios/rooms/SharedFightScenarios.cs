@@ -110,7 +110,7 @@ public sealed class SharedFightScenarios : SharedStage
     {
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5);
-        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
+        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         ada.Pass((float)seconds + 0.05f);
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
@@ -129,10 +129,10 @@ public sealed class SharedFightScenarios : SharedStage
         ada.WaitFor(() => Monsters(ada).Count == 5);
         Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         ada.Step();
-        Scenario.Switches.Delay = TimeSpan.FromSeconds(20);
+        Scenario.Faults.Delay = TimeSpan.FromSeconds(20);
         ada.WaitFor(() => ada.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
 
-        Scenario.Switches.Delay = TimeSpan.Zero;
+        Scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => Monsters(ada).Count == 6, 1200, Player.FightFrame);
     }
 
@@ -142,12 +142,12 @@ public sealed class SharedFightScenarios : SharedStage
         var (ada, bo) = (Hero("Ada"), Hero("Bo"));
         Enter(ada);
         Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
-        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
+        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(200);
         Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         bo.WaitFor(() => Monsters(bo).Count == 0);
         bo.Step(3);
         Scenario.Service.RoomServer.Disconnect(IdOf(bo), GROUP_TYPE.GAME_ROOM);
-        Scenario.Switches.Delay = TimeSpan.Zero;
+        Scenario.Faults.Delay = TimeSpan.Zero;
         SkipToBoss(ada);
         Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
 
@@ -249,7 +249,7 @@ public sealed class SharedFightScenarios : SharedStage
     public void Four_players_under_delay_end_with_the_same_units_and_count_each_kill_once()
     {
         Player[] players = [Hero("Ada", 0, 14), Hero("Bo", 1, 14), Hero("Cy", 2, 14), Hero("Di", 0, 14)];
-        (Scenario.Switches.Delay, Scenario.Switches.Jitter) = (TimeSpan.FromMilliseconds(150), TimeSpan.FromMilliseconds(80));
+        (Scenario.Faults.Delay, Scenario.Faults.Jitter) = (TimeSpan.FromMilliseconds(150), TimeSpan.FromMilliseconds(80));
         Array.ForEach(players, player => Enter(player));
         Array.ForEach(players, player => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active);
 
@@ -388,14 +388,14 @@ public sealed class SharedFightScenarios : SharedStage
         var ada = Enter(StartBeforeLevel21());
         var record = ada.Stage.a_vMainChar!.a_vCharacterDB!;
         long before = record.a_lEXP;
-        Scenario.Switches.Delay = TimeSpan.FromSeconds(1);
+        Scenario.Faults.Delay = TimeSpan.FromSeconds(1);
         ada.Stage.a_vMainChar.AddEXP(40, 1, 1);
         ada.Step(2);
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         Assert.Equal(20, record.a_iLevel);
 
-        Scenario.Switches.Delay = TimeSpan.Zero;
+        Scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => record.a_iLevel == 21);
         ada.Pass(1);
         Assert.InRange(record.a_lEXP - before, 20, 60);
@@ -414,11 +414,11 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Strike(hero, hero.a_iMaxHP / 2);
         ada.WaitFor(() => hero.a_fHPpercentage <= 50);
         int needed = (int)MathF.Ceiling((hero.a_iMaxHP - hero.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion());
-        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(400);
+        Scenario.Faults.Delay = TimeSpan.FromMilliseconds(400);
         ada.Press(Key.Q);
         ada.Pass(lostAfter);
         Scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
-        Scenario.Switches.Delay = TimeSpan.Zero;
+        Scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && hero.a_fHPpercentage > 55);
         ada.Pass(1);

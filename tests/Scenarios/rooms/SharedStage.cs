@@ -9,7 +9,7 @@ public abstract class SharedStage : IDisposable
     protected const int Boss = 10301;
 
     /// <summary>The service knows nothing of the other level that <see cref="Enter"/> gives the trial.</summary>
-    protected SharedStage() => Scenario.Switches.TrustsReportedHealth = true;
+    protected SharedStage() => Scenario.Faults.TrustsReportedHealth = true;
 
     protected Scenario Scenario { get; } = new();
 

@@ -14,7 +14,7 @@ public sealed class AdvertScenarios : IDisposable
     {
         var player = ArriveInTown(scenario.StartHero(level: 10));
         var strip = player.Town.a_vADScreenCTRL!.m_vStrip;
-        Assert.Equal((5, 5), (strip.Count, scenario.Switches.CountOf(FaultInjection.Banner)));
+        Assert.Equal((5, 5), (strip.Count, scenario.Faults.CountOf(FaultInjection.Banner)));
         player.Picture("guide");
 
         Follow(player, "Match your elements");
@@ -29,9 +29,9 @@ public sealed class AdvertScenarios : IDisposable
         Follow(player, "The 15-Day Supply");
         Assert.Equal(6030, player.SettleInShop().PackageShown);
 
-        int downloads = scenario.Switches.CountOf(FaultInjection.Banner);
+        int downloads = scenario.Faults.CountOf(FaultInjection.Banner);
         player = ArriveInTown(scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneTown));
-        Assert.Equal((5, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Switches.CountOf(FaultInjection.Banner)));
+        Assert.Equal((5, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Faults.CountOf(FaultInjection.Banner)));
         Follow(player, "The Ancient Sets of Andarasa");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
@@ -81,7 +81,7 @@ public sealed class AdvertScenarios : IDisposable
             adverts[popup] = adverts[popup] with { Rate = 100 };
         });
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
-        scenario.Switches.Fail(FaultInjection.Banner, Fault.Cut);
+        scenario.Faults.Fail(FaultInjection.Banner, Fault.Cut);
         KQ_UIBase.a_vCurrentUI!.OpenShopGear();
         player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
         Assert.Equal(2, player.Shop.m_vBannerStrip.Count);

@@ -81,7 +81,7 @@ public sealed class ShopScenarios : IDisposable
         player.WaitFor(() => !player.CanTap("confirm"));
 
         // The answer is lost, and so is that to the client's own second try.
-        scenario.Switches.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         Confirm(player, 1006);
         player.TapButton("text_key_ui_popup_retry");

@@ -170,7 +170,7 @@ public sealed class OfferScenarios : IDisposable
         var player = scenario.StartInTown(prepare: (hero, ledger) =>
             ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
         var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
-        scenario.Switches.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
         player.WaitFor(() => player.CanTap("Retry"));
         character.a_vITEMs.ForEach(item => offers.AddShiftITEM(item as KQ_GearItem));
@@ -195,12 +195,12 @@ public sealed class OfferScenarios : IDisposable
         player.Picture("selector");
         long promised = long.Parse(player.TextOf("thunder/held"), null);
 
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
+        scenario.Faults.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
         Buy();
         player.WaitForText("Can't connect to the server");
         player.Step(15);
         player.Back();
-        scenario.Switches.ClearFaults();
+        scenario.Faults.ClearFaults();
         Buy();
         player.WaitFor(() => player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7);
         Assert.True(promised > 7 && promised == player.Account.GetResources(thunder_halcon));

@@ -25,7 +25,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         long gold = Account.a_lGold;
         foreach (var work in Works)
         {
-            Start(work, () => Scenario.Switches.Fail(kq_begin_update, Fault.Refused, 99));
+            Start(work, () => Scenario.Faults.Fail(kq_begin_update, Fault.Refused, 99));
             Answer(NoAnswer, yes: false);
             Player.WaitFor(() => Player.CanTap(work.Start), what: work.Start);
             if (work.Material is { } material)
@@ -34,7 +34,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
                 Assert.False(Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).GetMaterialSetEnabled());
             }
 
-            Scenario.Switches.ClearFaults();
+            Scenario.Faults.ClearFaults();
             Player.Tap("leave");
             Player.SettleInInventory();
         }
@@ -47,7 +47,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
     public void A_reinforcement_whose_answer_is_lost_is_paid_and_rolled_once()
     {
         Begin(fullBag: false);
-        Start(Works[3], () => Scenario.Switches.Fail(kq_reinforce, Fault.Lost, 2));
+        Start(Works[3], () => Scenario.Faults.Fail(kq_reinforce, Fault.Lost, 2));
         Answer(NoAnswer);
         Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
         Assert.Equal((1, 4), (Item(2).a_iReinforce, Account.GetResources(KQ_ResourceType.ticket_P)));
@@ -83,14 +83,14 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         Player.WaitFor(() => !Account.m_bAPIProcess);
         Player.Press(Key.Enter);
         Player.Pass(1);
-        Assert.Equal(0, Scenario.Switches.CountOf(call));
+        Assert.Equal(0, Scenario.Faults.CountOf(call));
     }
 
     [Fact]
     public void Organising_stops_at_a_failure_without_claiming_to_be_done()
     {
         Begin(fullBag: true);
-        Scenario.Switches.Fail(kq_item_grow_new, Fault.Refused, 99);
+        Scenario.Faults.Fail(kq_item_grow_new, Fault.Refused, 99);
         Player.Tap("organize");
         Player.Step(20);
         Player.Tap(Player.Widget("grades").Children[0]);

@@ -417,7 +417,7 @@ public sealed class ChatScenarios : IDisposable
         ada.Pass(0.5f);
         ada.Tap("group");
         ada.WaitAndTap("toWorld");
-        scenario.Switches.Fail(KQ_API.kq_use_odin, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_use_odin, Fault.Lost, 2);
         Say(ada, "hear ye");
         ada.WaitForBox("text_key_error_connect");
         if (windowCloses)

@@ -101,7 +101,7 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         scenario.StartInTown("Cy");
-        int before = scenario.Switches.CountOf(KQ_API.kq_load_friend_game);
+        int before = scenario.Faults.CountOf(KQ_API.kq_load_friend_game);
         bool[] Offers(params string[] names) => Array.ConvertAll(names, name =>
         {
             ada.Ask(() => ada.Town).ShowUserInfo(
@@ -113,14 +113,14 @@ public sealed class FriendScenarios
         });
 
         Assert.Equal([true, true, true], Offers("Bo", "Cy", "Bo"));
-        Assert.Equal(before + 1, scenario.Switches.CountOf(KQ_API.kq_load_friend_game));
+        Assert.Equal(before + 1, scenario.Faults.CountOf(KQ_API.kq_load_friend_game));
 
         var (own, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {other}, {service.Now})"));
         bo.Ask(() => bo.Account.Start(bo.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Accept, own, null)));
         ada.WaitForText("Bo is now your friend.");
         Assert.Equal([false, true, false], Offers("Bo", "Cy", "Bo"));
-        Assert.Equal(before + 2, scenario.Switches.CountOf(KQ_API.kq_load_friend_game));
+        Assert.Equal(before + 2, scenario.Faults.CountOf(KQ_API.kq_load_friend_game));
     }
 
     [Fact]
@@ -202,7 +202,7 @@ public sealed class FriendScenarios
         var ada = scenario.StartInTown("Ada");
         long own = ada.Account.a_lSerialNO;
         scenario.InService(service => Friends.AddFriendship(service, own, Veterans.Make(service, "Bo", 42, "bo").Account));
-        scenario.Switches.Fail(KQ_API.kq_friendcharlist, Fault.Refused, 2);
+        scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Idle().Tap("friendsTab");
@@ -245,7 +245,7 @@ public sealed class FriendScenarios
         });
         ada.TapSideButton("friends");
         ada.WaitFor(() => ada.CanTap("gift"));
-        scenario.Switches.Fail(KQ_API.kq_friend, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_friend, Fault.Lost, 2);
         ada.Tap("gift");
         ada.WaitForBox("text_key_error_connect");
         scenario.InService(service => service.Db.Execute($"DELETE FROM last_answer"));
@@ -288,7 +288,7 @@ public sealed class FriendScenarios
             else
                 service.Db.Execute($"INSERT INTO friend_request VALUES ({other}, {own}, {service.Now})");
         });
-        scenario.Switches.Fail(call, Fault.Refused, 2);
+        scenario.Faults.Fail(call, Fault.Refused, 2);
         ada.TapSideButton("friends");
         if (tab == "findTab")
             ada.Idle().Tap(tab);

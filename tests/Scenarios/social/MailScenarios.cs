@@ -99,7 +99,7 @@ public sealed class MailScenarios : IDisposable
         Assert.Equal(0, ada.BytesOfFrames(60));
         ada.Tap("collectAll");
         ada.WaitForText("stays in your mail");
-        Assert.Equal((before + 299, 1), (ada.Account.a_lGold, scenario.Switches.CountOf(KQ_API.kq_mail_getreward)));
+        Assert.Equal((before + 299, 1), (ada.Account.a_lGold, scenario.Faults.CountOf(KQ_API.kq_mail_getreward)));
         Assert.True(ada.Shows("1 / 300"));
     }
 
@@ -133,7 +133,7 @@ public sealed class MailScenarios : IDisposable
         bo.WaitAndTap("trades");
         bo.TapInRow("10,000 gold", "collect");
         bo.WaitFor(() => bo.CanTap(button));
-        bo.LoseAnswer(scenario.Switches, call, () =>
+        bo.LoseAnswer(scenario.Faults, call, () =>
         {
             bo.Tap(button);
             bo.Answer(question, "text_key_ui_yes");

@@ -86,10 +86,10 @@ public sealed class MissedNewsScenarios : IDisposable
         bo.Pass(10);
 
         // It is still under way when the line breaks.
-        scenario.Switches.Delay = TimeSpan.FromMinutes(2);
+        scenario.Faults.Delay = TimeSpan.FromMinutes(2);
         scenario.Service.RoomServer.AnnounceMaintenance();
         scenario.Service.RoomServer.Disconnect(to, GROUP_TYPE.CHAT_CHANNEL);
-        scenario.Switches.Delay = TimeSpan.Zero;
+        scenario.Faults.Delay = TimeSpan.Zero;
         bo.WaitForText("Restarting for maintenance", 1200);
         Assert.Single(bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.FindAll(line => line.a_strMSG.Contains("psst"))));
     }

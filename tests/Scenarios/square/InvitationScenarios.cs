@@ -85,7 +85,7 @@ public sealed class InvitationScenarios : IDisposable
     public void A_start_that_fails_leaves_the_guest_in_his_channel()
     {
         Invite();
-        scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
         guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));

@@ -311,7 +311,7 @@ public sealed class TownScenarios : IDisposable
     {
         var player = scenario.StartInTown().GoTo(Map);
         (KQ_ResMGR.a_inst.a_bKickState, KQ_ResMGR.a_inst.a_eMoveToNPC) = (true, KQ_ContentsMoveNPCType.kaya);
-        scenario.Switches.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
+        scenario.Faults.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
         player.GoTo(KQ_Constant.m_strSceneTown).TapButton("text_key_ui_ignore");
         player.WaitForBox("text_key_ui_success_kick_msg");
         player.Pass(2);
@@ -320,11 +320,11 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.kaya]!.HasVisitor && !player.Town.EnableKeyINPUT());
         player.SettleInTown();
 
-        int loads = scenario.Switches.CountOf(KQ_API.kq_load_buffs);
+        int loads = scenario.Faults.CountOf(KQ_API.kq_load_buffs);
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.GAME_ROOM);
         player.WaitFor(() => !player.Room.a_bReady);
         player.WaitFor(() => player.Room.a_bReady && player.Town.EnableKeyINPUT());
-        Assert.Equal(loads, scenario.Switches.CountOf(KQ_API.kq_load_buffs));
+        Assert.Equal(loads, scenario.Faults.CountOf(KQ_API.kq_load_buffs));
     }
 
     [Fact]
@@ -430,11 +430,11 @@ public sealed class TownScenarios : IDisposable
         Assert.Equal(player.Account.a_strNickName, player.TextOf("champion"));
         player.Picture("next statue");
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
-        Assert.Equal(2, world.Switches.CountOf(KQ_API.kq_load_arena_champion_info));
+        Assert.Equal(2, world.Faults.CountOf(KQ_API.kq_load_arena_champion_info));
 
         // He may have changed his gear elsewhere.
         player.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneTown);
-        player.WaitFor(() => world.Switches.CountOf(KQ_API.kq_load_arena_champion_info) == 3);
+        player.WaitFor(() => world.Faults.CountOf(KQ_API.kq_load_arena_champion_info) == 3);
     }
 
     [Fact]

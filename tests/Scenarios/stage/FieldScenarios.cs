@@ -62,7 +62,7 @@ public sealed class FieldScenarios : IDisposable
         player.Pass(8);
         Assert.Equal((Field, Nothing), (Scenes.Current, Kept));
 
-        scenario.Switches.Fail(kq_stage_result, Fault.Refused, 2);
+        scenario.Faults.Fail(kq_stage_result, Fault.Refused, 2);
         scenario.Service.RoomServer.Disconnect(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
@@ -82,9 +82,9 @@ public sealed class FieldScenarios : IDisposable
     public void A_change_of_channel_pays_once_whatever_becomes_of_the_answers(Fault fault, int times)
     {
         Earn(KQ_StageType.battlefield);
-        scenario.Switches.Slowness = TimeSpan.FromMilliseconds(60);
-        scenario.Switches.Fail(kq_begin_update, fault, times);
-        scenario.Switches.Fail(kq_save_stageresource_result, fault, times);
+        scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
+        scenario.Faults.Fail(kq_begin_update, fault, times);
+        scenario.Faults.Fail(kq_save_stageresource_result, fault, times);
 
         ChangeChannel(() => player.CanTap("Retry") ? "Retry" : null);
 
@@ -98,7 +98,7 @@ public sealed class FieldScenarios : IDisposable
     public void An_ignored_save_shows_no_earnings_and_is_in_doubt_if_it_went_out(KQ_API call, Fault fault, string kept, bool inSync)
     {
         Earn(KQ_StageType.subjugate);
-        scenario.Switches.Fail(call, fault, 2);
+        scenario.Faults.Fail(call, fault, 2);
 
         ChangeChannel(() => player.CanTap("Ignore") ? "Ignore" : null);
 
@@ -147,7 +147,7 @@ public sealed class FieldScenarios : IDisposable
     public void A_notice_that_runs_out_during_the_save_of_a_change_of_channel_still_restarts()
     {
         Earn(KQ_StageType.subjugate);
-        scenario.Switches.Fail(kq_save_stageresource_result, Fault.Refused, 2);
+        scenario.Faults.Fail(kq_save_stageresource_result, Fault.Refused, 2);
         AskForChannel();
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);

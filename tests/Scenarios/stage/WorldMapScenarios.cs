@@ -256,7 +256,7 @@ public sealed class WorldMapScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromMinutes(3));
         player.WaitFor(() => player.CanTap("start"));
-        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_stage_start));
+        Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_stage_start));
     }
 
     [Theory]
@@ -267,7 +267,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
         var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
         var (gold, exp, items) = (account.a_lGold, hero.a_lEXP, hero.a_vITEMs.Count);
-        scenario.Switches.Fail(KQ_API.kq_stage_result, fault, 2);
+        scenario.Faults.Fail(KQ_API.kq_stage_result, fault, 2);
         var counted = player.Count(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
         Prepare(player, 2).Tap("goldBoost/slot");
         player.Tap("sweepMany");
@@ -297,7 +297,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_last_points_whose_start_went_unheard_still_begin_the_run()
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)), 2);
-        scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
         player.Press(Key.Enter);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         player.Press(Key.Enter);
@@ -314,7 +314,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6)), 2);
         var (account, row) = (player.Account, player.Account.GetCharacterDB()!.GetStageDB(10200)!.a_vStageData!);
         var (tickets, points) = (account.a_iBoostSUPPRESSIONPoint, account.a_lAdventurePoint);
-        scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
+        scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
         Sweep();
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
         Sweep();
@@ -485,7 +485,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("countdown");
         player.Back();
         player.Pass(8);
-        Assert.Equal((0, true), (scenario.Switches.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
+        Assert.Equal((0, true), (scenario.Faults.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
 
         long gold = player.Account.a_lGold;
         player.Tap("repeat");
@@ -498,7 +498,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("summary");
         int found = KQ_AccountMGR.a_inst.a_vContinuityReward!.m_iGradeCount.Sum();
         Assert.Equal(found, player.Widget("popup_continuity_result_info").FindAll<KQ_ItemCtrl>().Count());
-        Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
+        Assert.Equal(2, scenario.Faults.CountOf(KQ_API.kq_stage_result));
 
         // What two sweeps of this stage pay.
         Assert.Equal(gold + 2 * 1112, player.Account.a_lGold);
@@ -551,7 +551,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Client.SetFocused(true);
         player.WaitAndTap("No");
         player.WaitForText("Repeat results");
-        Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
+        Assert.Equal(2, scenario.Faults.CountOf(KQ_API.kq_stage_result));
 
         player.GoTo("ui_scene_skill").GoTo(Map).WaitForText("Level reward");
     }
@@ -576,7 +576,7 @@ public sealed class WorldMapScenarios : IDisposable
 
         player.RunTo(Map).WaitForText("Repeat results");
         player.Pass(8);
-        Assert.Equal((1, Map), (scenario.Switches.CountOf(KQ_API.kq_stage_start), Scenes.Current));
+        Assert.Equal((1, Map), (scenario.Faults.CountOf(KQ_API.kq_stage_start), Scenes.Current));
     }
 
     [Fact]
@@ -590,7 +590,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.RunTo(KQ_ResMGR.LoginScene).Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
 
         Prepare(AtRest(player.GoTo(Map)), 3).Pass(8);
-        Assert.Equal((0, true), (scenario.Switches.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
+        Assert.Equal((0, true), (scenario.Faults.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
     }
 
     [Fact]
@@ -606,7 +606,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("Cancel");
 
         player.WaitFor(() => player.CanTap("start"));
-        Assert.Equal((false, 0), (player.Shows("Repeat results"), scenario.Switches.CountOf(KQ_API.kq_stage_start)));
+        Assert.Equal((false, 0), (player.Shows("Repeat results"), scenario.Faults.CountOf(KQ_API.kq_stage_start)));
     }
 
     [Fact]

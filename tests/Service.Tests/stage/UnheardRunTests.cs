@@ -70,8 +70,8 @@ public sealed class UnheardRunTests : RunningService
             return id;
         });
         int[] cards = OnRules(() => Catalogue.Rows(Service)
-            .Where(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == StageRun.FindStageData(Raid)!.a_iMission).Select(
-                row => row.Draw)
+            .Where(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == StageRun.FindStageData(Raid)!.a_iMission)
+                .Select(row => row.Draw)
             .ToArray());
         Assert.True(cards.Length > 2);
         HashSet<string> prizes = [], ratings = [];

@@ -14,8 +14,8 @@ public static class MisclickGuardCheck
     public static IEnumerable<string> Faults(SceneObject layout) =>
         from button in layout.FindAll<Button>(alsoInactive: true)
         where button.Style != null && !button.Owner.FindAbove<MisclickGuard>().Exists()
-        let final = button.Clicked.Select(OperationOf).FirstOrDefault(
-            operation => operation?.GetCustomAttribute<IrreversibleAttribute>() != null)
+        let final = button.Clicked.Select(OperationOf)
+            .FirstOrDefault(operation => operation?.GetCustomAttribute<IrreversibleAttribute>() != null)
         where final != null || ShowsOdin(button)
         select $"The button \"{button.Owner.Name}\" {(final == null ? "costs odin" : $"calls {final.Name}, which is final")}: "
             + "give it a <MisclickGuard />, with IsExpected=\"true\" if players open the window themselves to use it";

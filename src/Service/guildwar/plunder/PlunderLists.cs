@@ -42,8 +42,8 @@ internal static class PlunderLists
     public static Reply LoadTeam(WebCall call)
     {
         var team = Standings(call).Where(standing => standing.Team == call.Int("iTeam"));
-        return Reply.CreateWithoutResult().AddTable(
-            team.Select((standing, index) => AddGuild(standing, new ReplyRow { ["TeamRank"] = index + 1 })));
+        return Reply.CreateWithoutResult()
+            .AddTable(team.Select((standing, index) => AddGuild(standing, new ReplyRow { ["TeamRank"] = index + 1 })));
     }
 
     /// <summary>

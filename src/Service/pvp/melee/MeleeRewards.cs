@@ -43,8 +43,8 @@ public static class MeleeRewards
         var ledger = call.LedgerOf(hero.Account);
         if (TakeAward(hero) is { } grade)
             ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
-        return new Reply().AddTable(ledger.ChangedResources).AddTable(
-            new ReplyRow { ["Melee Point"] = MercenaryRecord.Of(hero).MeleePoints });
+        return new Reply().AddTable(ledger.ChangedResources)
+            .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Of(hero).MeleePoints });
     }
 
     [Answers(KQ_API.kq_melee_point_reward)]
@@ -61,8 +61,8 @@ public static class MeleeRewards
                 (new Card(odin, 150, IsJackpot: true), 1), (new Card(odin, 40), 5), (new Card(gold, 60_000), 5),
                 (new Card(Prize.DrawHalcon(), 60), 5), (new Card(free_fight_buff_ticket, 10), 4),
             ]);
-        return new Reply().AddTable(new ReplyRow { ["Melee Point"] = record.MeleePoints }).AddTable(ledger.ChangedResources).AddTable(
-            cards);
+        return new Reply().AddTable(new ReplyRow { ["Melee Point"] = record.MeleePoints }).AddTable(ledger.ChangedResources)
+            .AddTable(cards);
     }
 
     /// <summary>At either phase, since a jump of the clock may pass over the first.</summary>

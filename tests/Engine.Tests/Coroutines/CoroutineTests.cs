@@ -1,11 +1,11 @@
 namespace Orvane.Engine.Tests;
 
-public sealed class RoutineTests : TestClient
+public sealed class CoroutineTests : TestClient
 {
     private readonly List<string> notes = [];
     private readonly Probe host;
 
-    public RoutineTests() => host = new SceneObject("host").Add<Probe>();
+    public CoroutineTests() => host = new SceneObject("host").Add<Probe>();
 
     [Fact]
     public void It_runs_at_once_and_never_twice_in_one_frame()

@@ -1,6 +1,6 @@
 namespace Orvane.Engine.Tests;
 
-public class KeySignTests : InterfaceTest
+public class KeyPromptTests : InterfaceTest
 {
     [Fact]
     public void A_key_is_shown_as_the_hands_find_it_that_were_used_last()

@@ -8,7 +8,7 @@ namespace Orvane.Desktop;
 // without area here, into the pictures that the cameras will use.
 public sealed partial class WorldRenderer
 {
-    private static readonly TimeSpan RehearsalAFrame = TimeSpan.FromMilliseconds(60);
+    private static readonly TimeSpan WarmUpTimePerFrame = TimeSpan.FromMilliseconds(60);
 
     // What nearly every place and fight needs. Rarer combinations wait for their first use.
     private static readonly MeshFeatures[] UsualMeshes =
@@ -19,25 +19,25 @@ public sealed partial class WorldRenderer
     ];
 
     private readonly MeshDraw nothing = new() { Geometry = new Geometry([default], [0, 0, 0]), Material = new Material() };
-    private int rehearsed;
+    private int warmedUp;
 
-    private void Rehearse(uint window)
+    private void WarmUp(uint window)
     {
         long start = Stopwatch.GetTimestamp();
-        for (; rehearsed <= UsualMeshes.Length && Stopwatch.GetElapsedTime(start) < RehearsalAFrame; rehearsed++)
+        for (; warmedUp <= UsualMeshes.Length && Stopwatch.GetElapsedTime(start) < WarmUpTimePerFrame; warmedUp++)
         {
             gl.Enable(EnableCap.DepthTest);
             gl.DepthMask(true);
             gl.Disable(EnableCap.Blend);
-            if (rehearsed < UsualMeshes.Length)
-                RehearseMesh(UsualMeshes[rehearsed], window);
+            if (warmedUp < UsualMeshes.Length)
+                WarmUpMesh(UsualMeshes[warmedUp], window);
             else
-                RehearseTheRest(window);
+                WarmUpTheRest(window);
             gl.Disable(EnableCap.DepthTest);
         }
     }
 
-    private void RehearseMesh(MeshFeatures features, uint window)
+    private void WarmUpMesh(MeshFeatures features, uint window)
     {
         if (chain!.ShadowMap is { } shadowMap)
             DrawShadows(shadowMap,
@@ -52,7 +52,7 @@ public sealed partial class WorldRenderer
         DrawMeshes([nothing with { Features = features }]);
     }
 
-    private void RehearseTheRest(uint window)
+    private void WarmUpTheRest(uint window)
     {
         chain!.BindForCameras(window);
         gl.DepthMask(false);
