@@ -6,7 +6,7 @@ namespace Orvane.Desktop.Tests;
 public sealed class PrecompilerTests
 {
     [Fact]
-    public void A_first_call_compiles_nothing_even_of_a_virtual_method()
+    public void The_precompiler_compiles_all_methods_before_their_first_call()
     {
         Precompiler.Start(typeof(PrecompilerTests).Assembly).Join();
 

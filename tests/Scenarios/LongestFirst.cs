@@ -9,11 +9,12 @@ public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
     [
-        typeof(AbsenceScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios), typeof(HireScenarios),
+        typeof(AbsentPlayerOutcomeScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios), typeof(MercenaryHireScenarios),
         typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(SharedFightScenarios), typeof(WorldMapScenarios),
-        typeof(FourPlayersScenarios), typeof(MisclickGuardScenarios), typeof(OpenScreenScenarios), typeof(ReloadedScreenScenarios),
-        typeof(SharedDungeonScenarios), typeof(HasteScenarios), typeof(ThriftScenarios), typeof(PlunderScenarios), typeof(LifeScenario),
-        typeof(GapScenarios), typeof(TownFrameScenarios),
+        typeof(InputStyleScenarios), typeof(MisclickGuardScenarios), typeof(ViewUpdateScenarios), typeof(ViewReloadScenarios),
+        typeof(SharedDungeonScenarios), typeof(InputResponseScenarios), typeof(DoublePaymentScenarios), typeof(PlunderScenarios),
+        typeof(FullPlaythroughScenario),
+        typeof(AbsentPartyMemberScenarios), typeof(TownFocusScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>

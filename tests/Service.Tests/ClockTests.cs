@@ -18,7 +18,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Calls_are_served_while_years_of_a_peopled_world_are_made_up_for()
+    public void Calls_are_served_while_the_service_catches_up_on_years_of_simulation()
     {
         using var world = new TempFolder();
         var setup = new ServiceSetup { Residents = true, Timetable = true };
@@ -30,7 +30,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Each_turnover_comes_once_and_in_order_through_jumps_restarts_and_a_year_away()
+    public void Each_reset_happens_once_and_in_order_through_clock_jumps_restarts_and_a_year_offline()
     {
         service.Advance(TimeSpan.FromDays(7));
         service.Restart();
@@ -57,7 +57,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Of_an_absence_of_ten_years_the_first_and_the_last_months_are_made_up_for()
+    public void Only_the_first_and_last_months_are_caught_up_after_ten_years_offline()
     {
         service.Dispose();
         service = Start(ServiceSetup.TestDate.AddYears(10));
@@ -75,7 +75,7 @@ public sealed class ClockTests : IDisposable
     [Theory]
     [InlineData(5, "2030-01-09 05:16", 12)]
     [InlineData(24_000, "2030-01-10 10:16", 60)]
-    public void A_machine_clock_that_was_ahead_holds_up_neither_the_date_nor_the_recharge(int hours, string reached, int points)
+    public void A_machine_clock_that_was_ahead_delays_neither_the_date_nor_recharging_points(int hours, string reached, int points)
     {
         long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
         service.RunInTransaction(() => new Ledger(service, ada, "test").Charge(KQ_ResourceType.adv_point, 50));
@@ -91,7 +91,7 @@ public sealed class ClockTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_machine_clock_that_was_far_behind_costs_no_mail(bool isPutRightInPlay)
+    public void A_machine_clock_that_was_far_behind_expires_no_mail(bool isPutRightInPlay)
     {
         long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
         ServiceCommands.Send(folder.Path, service.WebPort, "clock +7d");
@@ -118,7 +118,7 @@ public sealed class ClockTests : IDisposable
 
     /// <summary>Before the network has told it the date, a machine with an empty battery begins each day in the same year.</summary>
     [Fact]
-    public void However_often_a_machine_wakes_years_before_the_game_it_is_never_a_day_ahead()
+    public void A_machine_that_repeatedly_starts_with_an_old_date_never_runs_a_day_ahead()
     {
         for (var today = ServiceSetup.TestDate; today < ServiceSetup.TestDate.AddDays(5); today = today.AddDays(1))
         {
@@ -132,7 +132,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void The_hour_that_comes_twice_in_autumn_is_lived_through_once()
+    public void The_repeated_hour_in_autumn_passes_only_once()
     {
         service.Advance(TimeSpan.FromMinutes(1));
         service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
@@ -153,7 +153,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void A_clock_that_has_been_moved_owes_no_turnover_even_if_the_machines_own_has_leapt_by_a_year()
+    public void A_manually_moved_clock_triggers_no_resets_even_if_the_machine_clock_jumps_a_year()
     {
         service.Advance(TimeSpan.FromMinutes(1));
         service.Setup.Date = ServiceSetup.TestDate.AddYears(1);
@@ -166,7 +166,7 @@ public sealed class ClockTests : IDisposable
     [InlineData("+7d", "2030-01-16 10:10")]
     [InlineData("18:00", "2030-01-09 18:00")]
     [InlineData("9:30", "2030-01-10 09:30")]
-    public void An_order_moves_the_clock_forward_for_good(string move, string reached)
+    public void The_clock_command_moves_the_service_time_forward_permanently(string move, string reached)
     {
         Assert.Contains(reached, ServiceCommands.Send(folder.Path, service.WebPort, $"clock {move}"));
         service.Restart();
@@ -174,7 +174,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Timers_fire_at_their_time_unless_cancelled_and_may_set_the_next()
+    public void Timers_fire_at_their_time_unless_cancelled_and_can_start_the_next_one()
     {
         List<int> seconds = [];
         void Tick()
@@ -191,7 +191,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void On_a_running_clock_a_timer_fires_by_itself()
+    public void Timers_fire_by_themselves_on_a_running_clock()
     {
         service.Dispose();
         service = Start(date: null);
@@ -203,7 +203,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void Phases_follow_one_another_and_a_jump_goes_straight_to_those_that_run()
+    public void Schedule_phases_follow_each_other_and_a_clock_jump_skips_to_the_current_ones()
     {
         service.Advance(TimeSpan.FromMinutes(50));
         service.Advance(TimeSpan.FromHours(1));
@@ -223,7 +223,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void No_phase_outlasts_its_period() => service.RunInTransaction(() =>
+    public void No_schedule_phase_lasts_longer_than_its_period() => service.RunInTransaction(() =>
         Assert.All(service.Timetable.Rows, row => Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)));
 
     private static string? Turnover(object happening) => happening switch

@@ -20,14 +20,14 @@ public class LedgerTests : RunningService
     [InlineData(gold, Ledger.LargestAmount + 1)]
     [InlineData(item, 1)]
     [InlineData((KQ_ResourceType)999, 1)]
-    public void No_amount_that_makes_no_sense_is_charged_or_paid(KQ_ResourceType type, long amount)
+    public void Invalid_amounts_and_resource_types_are_neither_charged_nor_paid(KQ_ResourceType type, long amount)
     {
         Assert.Throws<Refusal>(() => With((_, ledger) => ledger.Pay(type, amount)));
         Assert.Throws<Refusal>(() => With((_, ledger) => ledger.Charge(type, amount)));
     }
 
     [Fact]
-    public void A_refusal_takes_back_what_was_charged_and_a_cap_what_would_overflow()
+    public void A_refusal_refunds_earlier_charges_and_payments_are_capped()
     {
         With((_, ledger) => Assert.Equal(99_999, ledger.Pay(fire_halcon, 150_000)));
         var refusal = Assert.Throws<Refusal>(() => With((_, ledger) =>
@@ -47,7 +47,7 @@ public class LedgerTests : RunningService
     [InlineData(adv_point, 30, 31, 2, 59, 2)]
     [InlineData(Territory_key, 0, 3, 479, 0, 479)]
     [InlineData(Territory_key, 0, 3, 480, 3, 0)]
-    public void Time_adds_every_period_up_to_the_cap_and_keeps_the_one_that_has_begun(
+    public void Recharging_adds_one_per_period_up_to_the_maximum_and_keeps_the_started_period(
         KQ_ResourceType type, int gift, int spent, int minutes, int amount, int minutesIntoPeriod)
     {
         // Time at the cap earns nothing.
@@ -68,7 +68,7 @@ public class LedgerTests : RunningService
     }
 
     [Fact]
-    public void What_a_full_bag_cannot_take_comes_by_mail_as_it_was_and_waits_there_for_room()
+    public void An_item_that_does_not_fit_in_the_bag_is_mailed_unchanged_and_waits_for_a_free_slot()
     {
         string sent = "";
         With((hero, ledger) =>
@@ -90,7 +90,7 @@ public class LedgerTests : RunningService
     }
 
     [Fact]
-    public void Worn_locked_and_removed_items_are_not_removed() => With((hero, ledger) =>
+    public void Equipped_locked_and_already_removed_items_cannot_be_removed() => With((hero, ledger) =>
     {
         var (worn, locked, spare) = (hero.Record.GetGearItem(KQ_EquipPart.weapon)!, Spare(), Spare());
         hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
@@ -107,7 +107,7 @@ public class LedgerTests : RunningService
     });
 
     [Fact]
-    public void Mail_is_collected_once_and_only_until_it_expires()
+    public void A_mail_can_be_claimed_once_and_only_until_it_expires()
     {
         var (first, second, lasting) = (0L, 0L, 0L);
         var gift = new Mail("heading", fame, 5);

@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
     [Fact]
-    public void A_third_of_the_residents_wear_and_apply_a_whole_costume() => Service.RunInTransaction(() =>
+    public void A_third_of_the_residents_have_a_complete_costume_equipped() => Service.RunInTransaction(() =>
     {
         var dressed = Residents.Of(Service, 1).ConvertAll(hero => hero.Record).FindAll(record => record.a_vCOSTUMEITEMs.Count > 0);
         Assert.Equal(20, dressed.Count);
@@ -17,7 +17,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     });
 
     [Fact]
-    public void Residents_of_all_classes_and_levels_are_fit_to_fight_and_are_made_once() => Assert.All([1, 2], world =>
+    public void Residents_cover_all_classes_and_levels_can_fight_and_are_created_only_once() => Assert.All([1, 2], world =>
     {
         Service.Restart();
         Service.RunInTransaction(() =>
@@ -30,7 +30,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     });
 
     [Fact]
-    public void Nobody_signs_in_as_a_resident_or_enters_a_room_as_one()
+    public void Nobody_can_sign_in_or_enter_a_room_as_a_resident()
     {
         var resident = OnRules(() => Account.FindById(Service.Db, Residents.Of(Service, 1)[0].Account)!);
         var (visitor, nameless) = (new BarePlayer(Service.Address, "Visitor"), new BarePlayer(Service.Address, ""));
@@ -44,7 +44,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     }
 
     [Fact]
-    public void Their_last_logins_follow_the_clock()
+    public void The_last_login_dates_of_residents_follow_the_clock()
     {
         // A guild's owner is kept away already.
         Service.RunInTransaction(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
@@ -59,7 +59,7 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     }
 
     [Fact]
-    public void Raising_makes_a_veteran_and_never_takes_anything()
+    public void The_raise_command_creates_a_veteran_and_never_takes_anything_away()
     {
         var (_, serial) = LogInVeteran("Ada", 1);
         string Tell(string order) => ServiceCommands.Send(Service.DataFolder, Service.WebPort, order);

@@ -45,7 +45,7 @@ public sealed class WrongDateTests : IDisposable
     [InlineData(
         "journeys", "01-09 11:00 = 01-09 11:00", "01-10 20:00 = 01-10 20:00", "01-11 00:30 = 01-11 00:30", "01-10 07:30 = 01-10 07:30",
         "01-11 20:00 = 01-11 20:00", "01-12 08:00 = 01-12 08:00")]
-    public void The_game_goes_on_from_day_to_day_and_loses_no_mail(string what, params string[] starts)
+    public void A_wrong_machine_date_skips_no_game_day_and_loses_no_mail(string what, params string[] starts)
     {
         foreach (string[] dates in starts.Select(start => start.Split(" = ")))
         {
@@ -60,7 +60,7 @@ public sealed class WrongDateTests : IDisposable
     [InlineData(365, 7, 62)]
     [InlineData(365, 1, 8)]
     [InlineData(20, 3, 12)]
-    public void After_a_date_that_was_ahead_once_each_evening_is_a_new_day_until_both_agree(int daysAhead, int between, int evenings)
+    public void Each_evening_is_a_new_game_day_until_the_real_date_has_caught_up(int daysAhead, int between, int evenings)
     {
         var today = At("2030-01-10 20:00");
         Begin(today.AddDays(daysAhead));
@@ -78,7 +78,7 @@ public sealed class WrongDateTests : IDisposable
 
     /// <summary>The reward is mailed as its week is made up for, and lives for a month from there.</summary>
     [Fact]
-    public void A_date_that_is_two_months_ahead_does_not_take_the_reward_of_the_week()
+    public void A_date_two_months_ahead_does_not_expire_the_weekly_reward()
     {
         service.RunInTransaction(
             () =>
@@ -91,7 +91,7 @@ public sealed class WrongDateTests : IDisposable
     [Theory]
     [InlineData(2, "01-10 20:00", "03-10 20:00", "01-11 20:00")]
     [InlineData(3, "01-10 22:00", "03-10 08:00", "01-11 22:00", "06-10 08:00", "01-12 22:00")]
-    public void A_date_that_was_months_ahead_does_not_take_the_days_that_have_been_paid_for(int daysPlayed, params string[] starts)
+    public void A_date_months_ahead_does_not_use_up_paid_days(int daysPlayed, params string[] starts)
     {
         long hero = service.RunInTransaction(() => Veterans.CreateHero(service, ada, 30, 0).Serial);
         service.RunInTransaction(() => new Ledger(service, ada, "test").Pay(KQ_ResourceType.odin, 400));
@@ -112,7 +112,7 @@ public sealed class WrongDateTests : IDisposable
 
     /// <summary>The week for which he has played waits for him. Of the rest he finds what anybody has who leaves his mail there.</summary>
     [Fact]
-    public void After_three_months_away_the_mail_of_the_first_week_and_of_the_last_month_is_there()
+    public void Mail_from_the_first_week_and_the_last_month_is_there_after_three_months_away()
     {
         Begin(At("2030-04-10 20:00"), Write);
         var weeks = service.RunInTransaction(() => Mailbox.Of(service, ada)).Where(mail => mail.Heading == "week")

@@ -3,7 +3,7 @@ namespace Orvane.Tools.Tests;
 public sealed class ShortageTests
 {
     [Fact]
-    public void What_the_machine_lacks_is_told_and_a_fault_of_the_tool_keeps_its_trace()
+    public void Missing_memory_or_disk_space_is_explained_and_other_errors_keep_their_stack_trace()
     {
         Assert.Equal(3, Shortage.Tell(() => 3));
         Assert.Equal(1, Shortage.Tell(() => throw new AggregateException(

@@ -3,7 +3,7 @@ namespace Orvane.Desktop.Tests;
 public sealed class SkylineTests
 {
     [Fact]
-    public void Packs_any_sizes_tightly_and_without_overlap()
+    public void Rectangles_of_any_size_are_packed_tightly_without_overlap()
     {
         const int Side = 512;
         var (random, room, taken) = (new Random(7), new Skyline(Side), new bool[Side, Side]);
@@ -28,7 +28,7 @@ public sealed class SkylineTests
     }
 
     [Fact]
-    public void Has_no_room_for_what_is_larger_than_the_page()
+    public void Rectangles_larger_than_the_page_are_refused()
     {
         Assert.Null(new Skyline(0).Place(1, 1));
         Assert.Null(new Skyline(8).Place(9, 1));

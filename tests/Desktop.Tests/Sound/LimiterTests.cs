@@ -3,7 +3,7 @@ namespace Orvane.Desktop.Tests;
 public sealed class LimiterTests
 {
     [Fact]
-    public void A_blow_that_is_too_loud_is_turned_down_and_what_is_quiet_stays_as_it_is()
+    public void The_limiter_turns_down_loud_sounds_and_leaves_quiet_ones_unchanged()
     {
         const int blow = 10_000, length = 200_000;
         var limiter = new Limiter();

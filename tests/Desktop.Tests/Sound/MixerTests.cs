@@ -13,7 +13,7 @@ public sealed class MixerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Each_voice_is_as_loud_as_long_and_on_the_side_as_was_asked()
+    public void Each_sound_has_the_requested_volume_length_and_side()
     {
         foreach (var (volume, pitch, pan, loop, left, right, frames) in (IEnumerable<(float, float, float, bool, float, float, int)>)
             [
@@ -36,7 +36,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void The_games_compressed_music_fades_in_goes_round_and_fades_out()
+    public void Compressed_music_fades_in_loops_and_fades_out()
     {
         var piece = Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", "sound")).Load<SoundClip>("music_start")!;
         int length = piece.Bytes.Length;
@@ -53,7 +53,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void An_ogg_file_sounds_as_long_and_on_the_side_as_it_was_recorded()
+    public void An_Ogg_file_plays_with_its_recorded_length_and_side()
     {
         const int recordedFrames = 3200, recordedRate = 16000;
         string file = Path.Combine(Repository.Root, "tests", "Desktop.Tests", "Sound", "left.ogg");

@@ -6,7 +6,7 @@ public sealed class EndSignalsTests
 {
     // The others are ignored where whoever runs the tests has put them into the background.
     [UnixFact("No process there can send another a signal")]
-    public void A_session_that_ends_closes_the_client_in_order()
+    public void A_termination_signal_closes_the_client_properly()
     {
         using var game = new TestClient();
         using var signals = new EndSignals(game.Client);

@@ -5,7 +5,7 @@ public sealed class GamepadsTests
     private static readonly GamepadState Rest = default;
 
     [Fact]
-    public void A_worn_stick_that_trembles_on_the_table_is_no_hand_and_one_that_is_let_go_comes_to_rest()
+    public void A_drifting_stick_is_ignored_and_a_released_stick_returns_to_rest()
     {
         using var game = new TestClient();
         var (pads, queue) = (new Gamepads(), game.Feed);
@@ -17,7 +17,7 @@ public sealed class GamepadsTests
     }
 
     [Fact]
-    public void Whichever_gamepad_is_used_is_heard_and_one_that_falls_out_holds_nothing()
+    public void Any_connected_gamepad_can_be_used_and_a_disconnected_one_holds_no_buttons()
     {
         using var game = new TestClient();
         var (pads, queue) = (new Gamepads(), game.Feed);

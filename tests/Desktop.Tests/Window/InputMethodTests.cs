@@ -15,7 +15,7 @@ public sealed class InputMethodTests : IDisposable
     private Process? method;
 
     [VirtualScreenFact]
-    public void The_syllable_under_way_is_part_of_the_text()
+    public void The_syllable_being_composed_is_part_of_the_text()
     {
         Open();
         Device.Current.Clipboard.Text = "!";
@@ -38,7 +38,7 @@ public sealed class InputMethodTests : IDisposable
     }
 
     [VirtualScreenFact]
-    public void Keys_that_are_struck_while_it_thinks_keep_their_order()
+    public void Keys_pressed_while_the_input_method_is_busy_keep_their_order()
     {
         Open();
         string[] keys = [.. Enumerable.Repeat((string[])["g", "k", "s", "r", "m", "f"], 20).SelectMany(static word => word)];
@@ -49,7 +49,7 @@ public sealed class InputMethodTests : IDisposable
     }
 
     [VirtualScreenFact]
-    public void Text_waits_for_a_late_answer_and_is_written_as_it_was_struck_if_none_comes()
+    public void Text_waits_for_a_slow_input_method_and_keeps_the_typed_letters_if_it_never_replies()
     {
         Open();
         Signal("STOP");

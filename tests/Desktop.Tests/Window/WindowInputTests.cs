@@ -11,7 +11,7 @@ public sealed class WindowInputTests
     private const string Title = "input test";
 
     [VirtualScreenFact]
-    public void Clicks_that_all_fall_into_one_frame_arrive_in_order_and_each_at_its_own_place()
+    public void Clicks_within_one_frame_arrive_in_order_and_at_their_own_positions()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -48,7 +48,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void Text_that_arrives_at_once_with_the_click_into_its_field_is_written_whole()
+    public void Text_that_arrives_together_with_the_click_into_its_field_is_complete()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -84,7 +84,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void Letters_that_arrive_while_a_frame_takes_up_others_keep_their_order()
+    public void Letters_that_arrive_while_a_frame_processes_others_keep_their_order()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -101,7 +101,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void A_menus_letter_is_found_where_the_keyboard_has_it_though_the_player_changes_the_layout_in_play()
+    public void Menu_shortcuts_follow_the_keyboard_layout_even_if_it_changes_during_play()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -138,7 +138,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void An_accent_joins_its_letter_in_a_text_and_keeps_no_key_from_the_game()
+    public void An_accent_joins_its_letter_in_a_text_and_blocks_no_key_of_the_game()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -174,7 +174,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void Letters_with_AltGr_do_nothing_to_the_text_though_some_systems_call_that_key_Control_and_Alt()
+    public void Keys_pressed_with_AltGr_do_not_act_as_Control_shortcuts_in_a_text()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -192,7 +192,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void The_number_block_writes_digits_with_Num_Lock_and_does_what_is_written_below_them_without()
+    public void The_number_pad_writes_digits_with_Num_Lock_and_moves_the_caret_without_it()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -215,7 +215,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public void A_drag_ends_where_the_button_is_let_go_though_that_is_beside_the_window()
+    public void A_drag_ends_where_the_mouse_button_is_released_even_outside_the_window()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -232,7 +232,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public unsafe void Two_fingers_press_two_buttons_at_once_and_one_that_the_system_takes_away_clicks_nothing()
+    public unsafe void Two_fingers_press_two_buttons_and_a_touch_cancelled_by_the_system_clicks_nothing()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -266,7 +266,7 @@ public sealed class WindowInputTests
 
     /// <summary>A slow frame lasts longer than a quick hand needs, which the system tells of all the same.</summary>
     [VirtualScreenFact]
-    public unsafe void What_a_gamepad_presses_between_two_frames_is_pressed_as_often()
+    public unsafe void Gamepad_presses_between_two_frames_are_not_lost()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
@@ -312,7 +312,7 @@ public sealed class WindowInputTests
     }
 
     [VirtualScreenFact]
-    public unsafe void A_gamepad_may_be_plugged_in_during_play_and_fall_out_again()
+    public unsafe void A_gamepad_can_be_connected_and_disconnected_during_play()
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));

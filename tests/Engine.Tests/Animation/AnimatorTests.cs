@@ -46,7 +46,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData(400, "400 410")]
     [InlineData(405, "405 410")]
     [InlineData(500, "500 0")]
-    public void A_request_is_seen_in_its_own_frame_and_leads_on_by_itself(int state, string seen)
+    public void A_requested_state_starts_in_the_same_frame_and_continues_by_itself(int state, string seen)
     {
         game.Step();
         unit.Seen.Clear();
@@ -58,7 +58,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void A_fade_has_two_states_and_blends_their_poses()
+    public void A_fade_reports_both_states_and_blends_their_poses()
     {
         game.Step();
         Set("m_iAnimState", 200);
@@ -71,7 +71,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void An_interrupted_fade_goes_on_from_its_pose_and_never_shows_the_state_it_gave_up()
+    public void An_interrupted_fade_continues_from_its_current_pose_without_the_abandoned_state()
     {
         game.Step();
         Set("m_iAnimState", 200);
@@ -85,7 +85,7 @@ public sealed class AnimatorTests : IDisposable
     [Theory]
     [InlineData(2, 20)]
     [InlineData(5, 10)]
-    public void The_blend_picks_the_clip_and_the_first_pose_is_not_faded_into(int blend, float arm)
+    public void The_blend_value_selects_the_clip_and_the_first_pose_appears_without_a_fade(int blend, float arm)
     {
         Set("m_fBlend", blend);
         Set("m_iAnimState", 200);
@@ -94,7 +94,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void Events_fire_once_in_order_even_when_one_frame_leaps_over_them()
+    public void Animation_events_fire_once_in_order_even_if_one_frame_skips_past_them()
     {
         Set("m_iAnimState", 200);
         game.Step(1, 2);
@@ -103,7 +103,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void A_loop_fires_its_events_in_every_round()
+    public void A_looping_clip_fires_its_events_in_every_loop()
     {
         Set("m_iMoveState", 1);
         game.Step(11, 0.1f);
@@ -113,7 +113,7 @@ public sealed class AnimatorTests : IDisposable
     [Theory]
     [InlineData(0.01f)]
     [InlineData(0.05f)]
-    public void A_held_motion_stops_and_is_in_time_again_before_it_ends(float frame)
+    public void A_held_animation_stops_and_catches_up_before_it_ends(float frame)
     {
         Set("m_iAnimState", 400);
         game.Step(10, 0.01f);
@@ -131,7 +131,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void A_block_holds_a_power_hit()
+    public void A_block_keeps_the_power_hit_state_until_it_is_released()
     {
         Set("m_bBlock", 1);
         Set("m_iAnimState", 305);
@@ -143,7 +143,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void The_dead_lie_still_through_a_switch_but_rise_when_reactivated()
+    public void A_dead_pose_survives_disabling_the_animator_but_not_reactivating_the_object()
     {
         Set("m_iAnimState", 400);
         game.Pass(1);
@@ -175,7 +175,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData("0 0 0 2; 4 8 2 0", 1, 2)]
     [InlineData("0 0.3 1 0; 1 -0.3 0 1", -1, 0.3f)]
     [InlineData("0 0.3 1 0; 1 -0.3 0 1", 2, -0.3f)]
-    public void A_curve_follows_its_slopes_and_holds_its_ends(string keys, float time, float value) =>
+    public void A_curve_interpolates_with_its_slopes_and_is_constant_outside_its_keys(string keys, float time, float value) =>
         Assert.Equal(value, Curve.Parse(keys).Evaluate(time), 1e-5f);
 
     [Theory]
@@ -183,7 +183,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData("<way to='a' when='x=1'/>", "no parameter \"x\"")]
     [InlineData("<state name='b' lop='true'/>", "no \"lop\"")]
     [InlineData("<state name='a'/>", "two states")]
-    public void A_mistake_in_a_graph_names_its_line(string element, string message)
+    public void A_mistake_in_an_animation_graph_reports_its_line(string element, string message)
     {
         var mistake = Assert.Throws<XmlException>(() =>
             AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>")));

@@ -8,7 +8,7 @@ public sealed class CoroutineTests : TestClient
     public CoroutineTests() => host = new SceneObject("host").Add<Probe>();
 
     [Fact]
-    public void It_runs_at_once_and_never_twice_in_one_frame()
+    public void A_coroutine_starts_at_once_and_never_continues_twice_in_one_frame()
     {
         host.During = hook =>
         {
@@ -23,7 +23,7 @@ public sealed class CoroutineTests : TestClient
     }
 
     [Fact]
-    public void Seconds_stand_still_with_the_time_scale_but_frame_ends_go_on()
+    public void Scaled_waits_stop_with_the_time_scale_but_frame_end_waits_continue()
     {
         var scaled = host.Start(Noting("scaled", Wait.Seconds(1)));
         var unscaled = host.Start(Noting("unscaled", Wait.UnscaledSeconds(1)));
@@ -41,7 +41,7 @@ public sealed class CoroutineTests : TestClient
     }
 
     [Fact]
-    public void It_outlives_hiding_but_dies_with_its_component_and_cleans_up_innermost_first()
+    public void A_coroutine_survives_hiding_and_stops_with_its_component_from_the_inside_out()
     {
         var coroutine = host.Start(Noting("outer", Noting("inner", null, null, null)));
         host.Owner.SetActive(false);
@@ -54,7 +54,7 @@ public sealed class CoroutineTests : TestClient
     }
 
     [Fact]
-    public void A_waiter_goes_on_in_the_same_frame_and_can_ask_whether_its_routine_failed()
+    public void A_waiting_coroutine_continues_in_the_same_frame_and_can_see_a_failure()
     {
         ExpectError("The routine Throwing of Probe on \"host\"");
         var waiter = host.Start(Waiting());
@@ -73,7 +73,7 @@ public sealed class CoroutineTests : TestClient
     }
 
     [Fact]
-    public void A_waiter_outlives_a_routine_that_died_with_another_object()
+    public void A_waiting_coroutine_continues_if_the_other_one_was_destroyed()
     {
         var other = new SceneObject("other").Add<Probe>();
         var waiter = host.Start(Noting("waiter", other.Start(Noting("other", Wait.Seconds(99)))));
@@ -84,7 +84,7 @@ public sealed class CoroutineTests : TestClient
     }
 
     [Fact]
-    public void A_routine_may_destroy_its_own_object()
+    public void A_coroutine_can_destroy_its_own_object()
     {
         var coroutine = host.Start(Suicide());
         Step(3);
@@ -109,7 +109,7 @@ public sealed class CoroutineTests : TestClient
     }
 
     [Fact]
-    public void A_job_hands_over_its_value_or_its_failure()
+    public void A_job_returns_its_value_or_its_exception()
     {
         var good = Job.Run(() => 42);
         var bad = Job.Run(() => File.ReadAllBytes("no such file"));

@@ -34,7 +34,7 @@ public sealed class SequencerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Actors_follow_their_tracks_and_return_at_the_end()
+    public void Cutscene_actors_follow_their_tracks_and_return_to_their_state_at_the_end()
     {
         var (camera, panel) = (stage.Find<Camera>()!, stage.FindChild("panel")!);
         sequencer.Play();
@@ -51,7 +51,7 @@ public sealed class SequencerTests : IDisposable
     [Theory]
     [InlineData("Stop()")]
     [InlineData("DestroyNow()")]
-    public void Broken_off_by_its_own_event_it_ends_once_and_does_no_more(string how)
+    public void A_sequence_stopped_by_its_own_event_ends_once_and_runs_no_more_events(string how)
     {
         sequencer.Events[0].Calls.Add(new Callback(NamedCall.Parse(how), nameof(NamedCall.SendTo), sequencer.Owner));
         sequencer.Play();
@@ -63,7 +63,7 @@ public sealed class SequencerTests : IDisposable
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
-    public void Only_a_sequence_on_real_time_runs_while_time_stands_still(bool realTime, float position)
+    public void Only_a_sequence_on_real_time_runs_while_the_time_scale_is_zero(bool realTime, float position)
     {
         (sequencer.RealTime, Time.Scale) = (realTime, 0);
         sequencer.Play();

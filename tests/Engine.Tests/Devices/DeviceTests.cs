@@ -12,7 +12,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void A_profile_keeps_its_own_id_and_a_torn_one_is_replaced()
+    public void Each_profile_has_its_own_device_ID_and_a_damaged_one_is_replaced()
     {
         string IdOf(string profile) => DesktopDevice.ReadOrCreateId(Path.Combine(folder.Path, profile));
         folder.Write("torn/device-id", "3f\0\0");
@@ -50,7 +50,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void The_games_own_pages_are_found_among_the_shipped_files_and_nothing_else_is()
+    public void The_games_own_pages_open_only_from_the_shipped_Pages_folder()
     {
         string shipped = Path.Combine(folder.Path, "a game #2");
         string page = Path.Combine(shipped, "Pages/en/help.html");

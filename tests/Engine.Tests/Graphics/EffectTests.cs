@@ -13,7 +13,7 @@ public sealed class EffectTests : IDisposable
     [InlineData("burst='2' duration='0.75' loop='true'", 6)]
     [InlineData("rate='1000' loop='true' mostParticles='20'", 20)]
     [InlineData("burst='5' playWhenShown='false'", 0)]
-    public void So_many_are_born_in_two_seconds(string settings, int count)
+    public void A_particle_emitter_creates_the_expected_number_of_particles(string settings, int count)
     {
         var emitter = Emitter($"lifetime='9' {settings}");
         game.Step(16, 0.125f);
@@ -23,7 +23,7 @@ public sealed class EffectTests : IDisposable
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 7)]
-    public void Multipliers_scale_speed_and_size_and_only_followers_move_along(bool follow, float height)
+    public void Multipliers_scale_particles_and_only_following_particles_move_with_the_emitter(bool follow, float height)
     {
         var emitter = Emitter($"burst='1' speed='2' size='0.5' direction='0 0 1' rotation='0 90 0' follow='{follow}'");
         (emitter.SpeedMultiplier, emitter.SizeMultiplier) = (3, 4);
@@ -35,7 +35,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void A_surface_emits_from_where_its_bones_hold_it_now()
+    public void Surface_particles_start_on_the_current_pose_of_the_mesh()
     {
         TestModels.Open(TestModels.Figure(TestModels.Slide("pose", 1, 10, 10)));
         var emitter = game.Make("""
@@ -53,7 +53,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void An_effect_restarts_when_shown_again_and_goes_when_its_last_part_has_finished()
+    public void An_effect_restarts_when_shown_again_and_is_destroyed_after_its_last_part()
     {
         var effect = game.Make(
             "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' lifetime='0.5'/></particles>");

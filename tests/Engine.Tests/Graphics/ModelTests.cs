@@ -9,7 +9,7 @@ public sealed class ModelTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_node_takes_another_mesh_and_carries_what_is_docked_on_it()
+    public void A_model_node_can_change_its_mesh_and_carries_attached_objects()
     {
         var figure = game.Make("""
             <model src="figure" play="pose">
@@ -25,7 +25,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void Every_copy_bends_with_its_own_bones_and_a_missing_bone_falls_to_the_root()
+    public void Every_copy_of_a_model_uses_its_own_bones_and_missing_bones_fall_back_to_the_root()
     {
         var first = game.Make("<model src='figure' graph='unit'/>");
         var corner = new Vertex(Vector3.Zero);
@@ -42,14 +42,14 @@ public sealed class ModelTests : IDisposable
     [InlineData("<model src='figure'><node name='leg'/></model>", "no node \"leg\"")]
     [InlineData("<model src='figure' play='dance'/>", "no clip \"dance\"")]
     [InlineData("<model src='figure'><node name='body' mesh='figure:green'/></model>", "no such Mesh")]
-    public void Wrong_names_are_reported(string layout, string message)
+    public void Wrong_names_in_a_model_layout_are_reported(string layout, string message)
     {
         game.ExpectError(message);
         game.Make(layout);
     }
 
     [Fact]
-    public void A_rewritten_copy_gets_new_bounds_and_normals_and_leaves_the_original()
+    public void A_modified_mesh_copy_gets_new_bounds_and_normals_and_the_original_is_unchanged()
     {
         var original = Assets.Find<Mesh>("figure:red")!;
         var copy = original.Copy();
@@ -60,7 +60,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void A_model_file_cut_anywhere_is_refused()
+    public void A_truncated_model_file_is_rejected()
     {
         byte[] whole = ModelFile.Write(Assets.Find<Model>("figure")!);
         for (int length = 0; length < whole.Length; length++)
@@ -68,7 +68,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void Timed_looks_count_from_the_start_time_of_their_own_copy()
+    public void Timed_material_effects_count_from_the_start_time_of_their_own_copy()
     {
         var shared = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
         var copy = shared.Copy();

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public sealed class LayoutTests : TestClient
 {
     [Fact]
-    public void Every_kind_of_value_is_read_and_every_clone_gets_its_own()
+    public void Every_type_of_value_is_parsed_and_each_clone_gets_its_own_copy()
     {
         var outside = AddLayouts(("Prefabs/other", """<object><Sample /></object>""")).Load<SceneObject>("Prefabs/other");
         var first = Make("""
@@ -35,7 +35,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void Used_templates_keep_their_ids_apart_and_can_be_changed()
+    public void Nested_templates_have_separate_ids_and_can_be_changed()
     {
         AddLayouts(("row", """<object><Sample id="own" number="1" others="#deep" /><object id="deep"><Sample /></object></object>"""));
         var root = Make("""
@@ -55,7 +55,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void A_windows_plate_lies_below_its_children_also_at_the_root_of_a_used_template()
+    public void A_window_background_comes_before_its_children_even_at_the_root_of_a_template()
     {
         AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
         var box = Make("""<object><use template="box" id="box" /></object>""").FindChild("box")!;
@@ -64,7 +64,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void A_base_brings_its_objects_and_the_defaults_of_the_controller()
+    public void A_scene_inherits_the_objects_and_component_defaults_of_its_base()
     {
         AddLayouts(("scenes/bases/plain", """<scene><defaults for="Sample" number="7" template="#layer" /><object id="layer" /></scene>"""),
             ("scenes/one", """<scene base="plain"><Sample number="8" /><change of="#layer"><object name="own" /></change></scene>"""));
@@ -90,7 +90,7 @@ public sealed class LayoutTests : TestClient
     [InlineData("""<Sample><Entries><entry Amont="1" /></Entries></Sample>""", "Entry has no \"Amont\"")]
     [InlineData("""<use template="made" />""", "\"made\" is placed inside itself")]
     [InlineData("""<object id="good" />""", "The id \"good\" is used twice")]
-    public void A_mistake_is_told_with_its_line_and_the_rest_is_built(string wrong, string message)
+    public void A_layout_mistake_is_reported_with_its_line_and_the_rest_is_built(string wrong, string message)
     {
         ExpectError($"made(3): {message}");
 
@@ -100,7 +100,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void A_scene_has_its_models_read_on_another_thread_and_tells_how_far_it_is()
+    public void A_scene_loads_its_models_on_another_thread_and_reports_its_progress()
     {
         using var gate = new ManualResetEventSlim();
         List<int> readers = [];
@@ -126,7 +126,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void A_bundle_lets_go_of_what_nobody_asks_for_or_holds()
+    public void A_bundle_releases_assets_that_are_neither_requested_nor_in_use()
     {
         var reads = new List<string>();
         var bundle = Bundle.FromEntries("models", ((string[])["held", "asked", "idle"]).Select(name => ($"{name}.model", Reader(name))));
@@ -155,7 +155,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void A_bundle_unloaded_with_its_objects_leaves_the_copies()
+    public void Unloading_a_bundle_destroys_its_templates_but_not_their_copies()
     {
         var bundle = AddLayouts(("thing", "<object />"));
         var template = Assets.Find<SceneObject>("thing");

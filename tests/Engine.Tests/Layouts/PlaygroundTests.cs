@@ -19,7 +19,7 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void A_figure_is_tapped_walks_round_a_corner_into_a_trigger_and_acts_in_a_cutscene()
+    public void A_unit_can_be_tapped_walks_into_a_trigger_and_acts_in_a_cutscene()
     {
         var walker = Scenes.Find<NavAgent>()!.Owner;
         Player.TapAt(Screen.FromViewport(Camera.Main!.WorldToViewport(walker.Position + Vector3.UnitY).AsVector2()));
@@ -34,7 +34,7 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void Time_scale_zero_stops_bodies_and_routines_but_not_the_interface()
+    public void A_time_scale_of_zero_stops_physics_and_coroutines_but_not_the_interface()
     {
         Time.Scale = 0;
         Player.Tap("drop");
@@ -49,7 +49,7 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void A_popup_covers_the_screen_works_in_all_its_parts_and_closes_on_back()
+    public void A_popup_covers_the_screen_responds_to_all_its_controls_and_closes_with_Back()
     {
         Player.Tap("open");
         Player.Pass(0.3f);
@@ -77,7 +77,7 @@ public sealed class PlaygroundTests : InterfaceTest
     }
 
     [Fact]
-    public void A_kept_object_and_its_routine_outlive_the_scene_and_its_calls_into_it_do_nothing()
+    public void A_persistent_object_and_its_coroutine_survive_a_scene_change()
     {
         var porter = Scenes.Roots[0].FindDescendant("keeper")!.Get<Porter>()!;
         Player.Tap("keep");

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public sealed class LogTests
 {
     [Fact]
-    public void The_last_five_runs_are_kept_without_secrets()
+    public void The_last_five_logs_are_kept_and_contain_no_secrets()
     {
         using var folder = new TempFolder();
         for (int run = 1; run <= 7; run++)
@@ -22,7 +22,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void Crash_after_crash_does_not_push_out_the_log_of_the_first()
+    public void Repeated_crashes_do_not_delete_the_log_of_the_first_crash()
     {
         using var folder = new TempFolder();
         for (int run = 1; run <= 9; run++)
@@ -47,7 +47,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void Failures_that_take_turns_in_every_frame_do_not_fill_the_disk()
+    public void Alternating_errors_in_every_frame_do_not_fill_the_disk()
     {
         using var folder = new TempFolder();
         using (var client = new Client())
@@ -61,7 +61,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void A_log_that_grows_without_end_goes_on_in_a_new_file_and_the_oldest_is_given_up()
+    public void A_growing_log_continues_in_a_new_file_and_the_oldest_one_is_deleted()
     {
         using var folder = new TempFolder();
         using (var client = new Client())
@@ -78,7 +78,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void An_error_that_no_test_announced_fails_it()
+    public void An_unexpected_logged_error_fails_the_test()
     {
         using var game = new TestClient();
         Log.Error("Something broke");

@@ -36,7 +36,8 @@ public sealed class NavigationTests : IDisposable
     [InlineData(5, 1, 5, 5, true, 5, 2)]
     [InlineData(5, 2, 5, 5, true, 5, 2)]
     [InlineData(40, 0, 1, 1, true, 40, 0)]
-    public void A_line_stops_where_it_leaves_the_ground(float x, float z, float toX, float toZ, bool blocked, float stopX, float stopZ)
+    public void A_line_stops_where_it_leaves_the_walkable_ground(float x, float z, float toX, float toZ, bool blocked, float stopX,
+        float stopZ)
     {
         Lay(Horseshoe);
         Assert.Equal(blocked, Navigation.IsBlocked(new(x, 0, z), new(toX, 0, toZ), out var stop));
@@ -59,7 +60,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void A_hidden_surface_takes_its_ground_along()
+    public void Hiding_a_navigation_surface_removes_its_walkable_ground()
     {
         Lay(Horseshoe);
         var gangway = Lay("10 0 8, 14 0 8, 14 0 10, 10 0 10");
@@ -72,7 +73,7 @@ public sealed class NavigationTests : IDisposable
     [InlineData(1, 0)]
     [InlineData(2, 37)]
     [InlineData(3, 113)]
-    public void In_a_random_maze_of_triangles_every_reachable_goal_is_reached(int seed, float turn)
+    public void Agents_reach_every_reachable_goal_in_a_random_maze(int seed, float turn)
     {
         const int side = 14;
         var random = new Random(seed);
@@ -102,7 +103,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void An_agent_walks_at_its_speed_faces_its_way_and_stops_short()
+    public void An_agent_walks_at_its_speed_faces_its_direction_and_stops_at_its_stopping_distance()
     {
         Lay(Field);
         var agent = Agent(0, 0);
@@ -118,7 +119,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void A_given_velocity_glides_along_walls_and_dies_away()
+    public void An_agent_with_a_given_velocity_slides_along_walls_and_slows_down()
     {
         Lay(Horseshoe);
         var agent = Agent(3, 1);
@@ -139,7 +140,7 @@ public sealed class NavigationTests : IDisposable
     [InlineData(2.1f, 3)]
     [InlineData(5.9f, 5)]
     [InlineData(1, 1)]
-    public void Whoever_is_steered_square_against_a_post_goes_round_it_but_not_along_a_whole_wall(float x, float throughAt)
+    public void An_agent_steered_into_a_corner_slides_around_it_but_not_along_a_whole_wall(float x, float throughAt)
     {
         // A bridge leads on from the middle of a yard's edge.
         Lay("0 0 0, 8 0 0, 8 0 4, 0 0 4; 3 0 4, 5 0 4, 5 0 12, 3 0 12");
@@ -171,7 +172,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void Agents_with_wide_bodies_keep_apart_and_still_pass_a_door_one_after_the_other()
+    public void Wide_agents_keep_their_distance_and_still_pass_a_door_one_after_another()
     {
         Lay("-6 0 -8, 6 0 -8, 6 0 0, -6 0 0; -0.8 0 0, 0.8 0 0, 0.8 0 1, -0.8 0 1; -6 0 1, 6 0 1, 6 0 9, -6 0 9");
         var agents = Enumerable.Range(0, 5).Select(i => Agent(i - 2, -3)).ToList();
@@ -186,7 +187,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_agent_with_the_higher_number_is_pushed_aside()
+    public void Only_the_agent_with_the_higher_priority_number_is_pushed_aside()
     {
         Lay(Field);
         var (firm, yielding) = (Agent(0, 0), Agent(0, 0));
@@ -197,7 +198,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void Agents_on_one_spot_part_in_the_same_way_whatever_else_the_process_has_made()
+    public void Agents_on_the_same_spot_always_separate_in_the_same_way()
     {
         Lay(Field);
         var first = Part();
@@ -216,7 +217,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void An_agent_off_the_ground_stays_put_until_it_is_warped()
+    public void An_agent_outside_the_walkable_ground_does_not_move_until_it_is_warped()
     {
         Lay(Field);
         var agent = Agent(50, 0);
@@ -229,7 +230,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void A_polygon_that_bends_inwards_is_refused() =>
+    public void A_concave_navigation_polygon_is_rejected() =>
         Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
 
     private static SceneObject Lay(string polygons) =>

@@ -15,7 +15,7 @@ public sealed class CallbackTests : TestClient
     [InlineData("Speak", "younger")]
     [InlineData("Fill", "Friday True", 5)]
     [InlineData("Later", "started")]
-    public void The_overload_is_chosen_by_count_then_by_type(string name, string expected, params object[] values)
+    public void A_callback_selects_its_overload_by_argument_count_and_then_by_type(string name, string expected, params object[] values)
     {
         Assert.True(new Callback(target, name, values).Run());
         Assert.Equal(expected, target.Said);
@@ -25,7 +25,7 @@ public sealed class CallbackTests : TestClient
     [InlineData("Pick", "more than one operation Pick(Byte)", (byte)1)]
     [InlineData("Gone", "no operation Gone()")]
     [InlineData("Break", "The operation Break of Younger on \"target\"")]
-    public void What_cannot_run_is_logged_and_stops_nobody(string name, string logged, params object[] values)
+    public void A_callback_that_cannot_run_is_logged_and_does_not_stop_the_next_one(string name, string logged, params object[] values)
     {
         ExpectError(logged);
 
@@ -35,7 +35,7 @@ public sealed class CallbackTests : TestClient
     }
 
     [Fact]
-    public void A_dead_target_does_nothing()
+    public void A_callback_on_a_destroyed_target_does_nothing()
     {
         var callback = new Callback(target, "Speak");
         target.Owner.DestroyNow();
@@ -45,7 +45,7 @@ public sealed class CallbackTests : TestClient
     }
 
     [Fact]
-    public void A_list_may_be_changed_by_its_own_callbacks()
+    public void Callbacks_can_change_the_list_they_run_from()
     {
         target.List.AddRange([new(target, "Refill") { Once = true }, new(target, "Pick", 7)]);
 

@@ -26,7 +26,7 @@ public sealed class PhysicsTests : IDisposable
     [InlineData(Box, Box, "position='2.3 0 0' rotation='0 45 0'", true)]
     [InlineData(Box, Box, "position='1.8 0 1.8' rotation='0 45 0'", false)]
     [InlineData(Box, Box, "position='2.5 0 2.5' rotation='0 45 0' scale='0.1 1 3'", true)]
-    public void Volumes_touch_by_their_true_shape(string first, string second, string placement, bool touch)
+    public void Colliders_touch_by_their_exact_shape(string first, string second, string placement, bool touch)
     {
         var witness = game.Make($"<object>{first}</object>").Add<Witness>();
         game.Make($"<object name='b' {placement}>{second}</object>");
@@ -35,7 +35,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void Both_sides_hear_of_entering_staying_and_leaving()
+    public void Both_colliders_are_notified_of_entering_staying_and_leaving()
     {
         var (a, b) = (Ball("a"), Ball("b"));
         Step(3);
@@ -45,7 +45,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void A_weapon_switched_off_and_on_between_two_steps_strikes_again()
+    public void A_weapon_switched_off_and_on_between_two_steps_hits_again()
     {
         var (body, weapon) = (Ball("body"), Ball("weapon").Owner.Get<Collider>()!);
         Step();
@@ -56,7 +56,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void A_missile_that_ends_on_its_first_hit_reaches_nobody_else()
+    public void A_missile_that_ends_on_its_first_hit_touches_no_other_collider()
     {
         var missile = Ball("missile", 0);
         missile.OnEnter = () => missile.Owner.Get<Collider>()!.Enabled = false;
@@ -68,7 +68,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_hook_is_logged_and_the_other_side_still_hears()
+    public void A_failing_contact_hook_is_logged_and_the_other_collider_is_still_notified()
     {
         game.ExpectError("OnContactEnter of Witness");
         Ball("a").OnEnter = () => throw new InvalidOperationException();
@@ -94,7 +94,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_narrower_than_the_least_aspect_loses_nothing_at_the_sides()
+    public void A_view_narrower_than_the_minimum_aspect_ratio_loses_nothing_at_the_sides()
     {
         float SeenAt(string width) => game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='0 0 {width} 1'/>")
             .Get<Camera>()!.HalfSizeAtOneMetre.X;
@@ -120,7 +120,7 @@ public sealed class PhysicsTests : IDisposable
     [Theory]
     [InlineData("", false)]
     [InlineData("<ui><veil/></ui>", true)]
-    public void A_button_on_a_volume_is_clicked_through_other_volumes_but_not_through_a_widget(string widgets, bool stillThere)
+    public void A_3D_button_is_clicked_through_other_colliders_but_not_through_a_widget(string widgets, bool stillThere)
     {
         var scene = game.Make($"""
             <object>

@@ -24,7 +24,7 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void The_address_goes_out_as_given_but_cannot_break_the_request_line()
+    public void The_request_address_is_sent_unchanged_but_cannot_inject_headers()
     {
         Serve("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
         var transfer = Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 \r\nEvil: 1"));
@@ -37,7 +37,7 @@ public sealed class WebTransferTests : IDisposable
     [InlineData("")]
     [InlineData("HTTP/1.1 503 Busy\r\nContent-Length: 2\r\n\r\nno")]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf")]
-    public void A_lost_refused_or_broken_answer_is_an_error_and_is_not_asked_for_again(string answer)
+    public void A_lost_failed_or_truncated_response_is_an_error_and_is_not_requested_again(string answer)
     {
         Serve(answer);
         var transfer = Finish(new WebTransfer($"{Origin}/"));
@@ -48,7 +48,7 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void A_call_takes_a_packed_answer_and_a_download_stays_as_it_is()
+    public void Calls_accept_compressed_responses_and_downloads_stay_unchanged()
     {
         using var packed = new MemoryStream();
         using (var packer = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
@@ -61,7 +61,7 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void A_large_download_that_breaks_off_is_gone_on_with_where_it_stopped()
+    public void An_interrupted_large_download_resumes_where_it_stopped()
     {
         using var folder = new TempFolder();
         string part = Path.Combine(folder.Path, "parts", "large");
@@ -76,14 +76,14 @@ public sealed class WebTransferTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_connection_says_by_whom()
+    public void A_refused_connection_error_names_the_server_address()
     {
         server.Stop();
         Assert.Contains($"{server.LocalEndpoint}", Finish(new WebTransfer($"{Origin}/")).Error);
     }
 
     [Fact]
-    public void Files_are_read_and_plain_requests_stay_on_this_machine()
+    public void Files_can_be_read_and_plain_HTTP_only_works_on_this_machine()
     {
         using var folder = new TempFolder();
         string file = folder.Write("a b.txt", "local");

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public class FigureTests : InterfaceTest
 {
     [Fact]
-    public void A_figure_that_stays_keeps_its_stage_to_itself_however_many_come_and_go()
+    public void A_displayed_figure_keeps_its_own_stage_while_other_figures_come_and_go()
     {
         Show("""<figure id="stays" size="100" />""");
         var taken = The<FigureView>("stays").Stand.Position;
@@ -17,7 +17,7 @@ public class FigureTests : InterfaceTest
     }
 
     [Fact]
-    public void A_figure_turns_by_a_degree_for_each_unit_of_a_drag_sideways()
+    public void A_figure_turns_one_degree_for_each_unit_of_a_sideways_drag()
     {
         Show("""<figure id="figure" size="100" />""");
         Touches.Drag(The<FigureView>("figure").Owner, new Vector2(30, 12));

@@ -36,7 +36,7 @@ public class FocusTests : InterfaceTest
     [InlineData("Tab Tab Enter Left Enter Left Enter Enter", "second sell no sell")]
     [InlineData("Tab Tab Enter Left Enter Enter Enter", "second sell yes second")]
     [InlineData("Tab Tab Enter Escape Up Enter", "second first")]
-    public void What_opens_has_the_frame_on_its_default_choice_and_gives_it_back(string keys, string heard)
+    public void An_opened_window_focuses_its_default_button_and_returns_the_focus_when_closed(string keys, string heard)
     {
         Show(Bag);
         Press(keys);
@@ -44,7 +44,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Once_a_choice_is_on_the_screen_the_frame_stays_with_what_is_being_picked()
+    public void The_focus_stays_on_the_selection_when_a_default_button_becomes_usable()
     {
         Show("""
             <button id="sword" at="left" click="#ear.Hear(sword)" />
@@ -57,7 +57,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_list_keeps_the_frame_when_its_row_goes_and_brings_what_has_it_into_sight()
+    public void A_list_keeps_the_focus_when_its_row_disappears_and_scrolls_it_into_view()
     {
         Show("""
             <scroll id="list" size="300 200"><table id="rows">
@@ -83,7 +83,7 @@ public class FocusTests : InterfaceTest
     [Theory]
     [InlineData("""<button style="tab" chosen="true" """, 1.2f)]
     [InlineData("""<toggle style="tab" group="pages" value="true" """, 0.1f)]
-    public void After_the_last_of_a_lists_default_choices_the_frame_is_on_the_open_tab_and_takes_no_other_button(string tab, float rests)
+    public void The_focus_moves_to_the_open_tab_after_the_last_default_button_of_a_list(string tab, float rests)
     {
         Show($"""
             {tab} at="top" click="#ear.Hear(tab)" />
@@ -108,7 +108,7 @@ public class FocusTests : InterfaceTest
     [InlineData("Enter", "claim wear")]
     [InlineData("Left Enter", "claim skip")]
     [InlineData("Escape", "claim")]
-    public void After_the_last_default_choice_Enter_takes_nothing_else_until_another_window_opens(string answer, string heard)
+    public void Enter_clicks_nothing_after_the_last_default_button_until_another_window_opens(string answer, string heard)
     {
         Show("""
             <button at="top" shortcut="L" click="#ear.Hear(open); #menu.SetActive(true)" />
@@ -141,7 +141,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_window_that_has_given_way_to_another_leaves_no_frame_behind_after_the_last_default_choice()
+    public void A_window_replaced_by_another_leaves_no_focus_behind_after_its_last_default_button()
     {
         Show("""
             <object>
@@ -161,7 +161,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void After_the_last_default_choice_of_one_screen_the_next_that_a_key_opens_has_its_frame()
+    public void A_screen_opened_by_a_key_gets_the_focus_even_after_a_last_default_button()
     {
         const string Screen = """
             <scene><ui><UiCamera /><TouchEar id="ear" />{0}</ui></scene>
@@ -181,7 +181,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Arrows_enter_a_list_at_its_first_row_and_leave_it_for_the_panel_beside()
+    public void Arrow_keys_enter_a_list_at_its_first_row_and_leave_it_to_the_panel_beside_it()
     {
         Show("""
             <button at="top-left" size="100 40" click="#ear.Hear(tab)" />
@@ -197,7 +197,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Tabs_are_met_at_the_open_one_and_an_advert_only_on_the_way_up()
+    public void Arrow_keys_enter_tabs_at_the_open_one_and_reach_an_advert_only_upwards()
     {
         Show("""
             <object>
@@ -214,7 +214,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Down_follows_a_ring_rather_than_crossing_it()
+    public void Down_follows_buttons_in_a_ring_instead_of_crossing_it()
     {
         Show("""
             <button at="center 0 -160" size="40" click="#ear.Hear(top)" /><button at="center 60 -80" size="40" click="#ear.Hear(right)" />
@@ -225,7 +225,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_text_field_wears_the_frame_of_whoever_goes_by_that_and_none_under_the_mouse()
+    public void A_text_field_shows_the_focus_for_keyboard_users_but_not_for_the_mouse()
     {
         Show("""
             <input id="name" width="300" /><button at="bottom" click="#box.SetActive(true)" />
@@ -247,7 +247,7 @@ public class FocusTests : InterfaceTest
     [InlineData("Ada", "Right Enter", "")]
     [InlineData("Ada", "Enter Right Enter", "sent search")]
     [InlineData("Ada", "Enter Left Right Right Enter", "sent search")]
-    public void Right_leads_on_from_the_end_of_a_line_in_which_nobody_writes(string written, string keys, string heard)
+    public void Right_moves_on_from_the_end_of_a_text_field_in_which_nobody_is_typing(string written, string keys, string heard)
     {
         Show("""
             <input id="line" size="300 40" submitted="#ear.Hear(sent)" />
@@ -262,7 +262,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_is_fading_takes_its_frame_along()
+    public void The_focus_highlight_fades_with_its_button()
     {
         Show("""<object id="page" size="200"><button id="claim" style="primary" /></object>""");
         Press("Tab");
@@ -272,7 +272,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Down_meets_the_last_row_of_a_grid_though_it_is_shorter_and_only_then_what_stands_below()
+    public void Down_reaches_a_shorter_last_grid_row_before_the_button_below()
     {
         Show("""
             <scroll size="300 200"><grid cell="60 60" columns="4">
@@ -286,7 +286,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Tab_goes_in_reading_order_once_to_each_and_also_to_what_says_why_it_is_off()
+    public void Tab_visits_every_button_once_in_reading_order_including_disabled_ones_with_a_reason()
     {
         Localization.Load("key,English\nwhy,Not yet");
         Show("""
@@ -310,7 +310,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_road_is_followed_as_it_winds_and_its_end_turns_the_page()
+    public void Arrow_keys_follow_the_order_of_a_path_and_turn_the_page_at_its_end()
     {
         Show("""
             <object size="600 400">
@@ -325,7 +325,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_page_that_turns_by_itself_takes_the_frame_along()
+    public void The_focus_follows_a_page_that_turns_by_itself()
     {
         Show("""
             <scroll size="200" horizontal="true" bar="false" pageLength="200" turnsAfter="3"><grid cell="200 200" columns="0">
@@ -342,7 +342,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_page_that_takes_the_place_of_another_gets_the_frame_though_it_loads_first()
+    public void A_page_that_replaces_another_gets_the_focus_even_if_it_loads_first()
     {
         Show("""
             <object size="600 400">
@@ -360,7 +360,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_window_without_a_default_choice_has_the_frame_on_its_first_or_on_the_uppermost_of_its_rows()
+    public void A_window_without_a_default_button_focuses_its_first_button_or_top_row()
     {
         Show("""
             <button id="open" at="bottom" click="#ear.Hear(open); #box.SetActive(true)" />
@@ -386,7 +386,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_list_is_entered_from_beside_at_any_height_and_its_last_row_leads_on_at_once()
+    public void A_list_can_be_entered_from_the_side_at_any_height_and_left_from_its_last_row()
     {
         Show("""
             <button at="left 0 31" size="100 4" click="#ear.Hear(place)" />
@@ -401,7 +401,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_stands_between_a_button_and_its_own_group_is_not_leapt_over()
+    public void Arrow_keys_do_not_skip_a_button_between_two_buttons_of_the_same_group()
     {
         Show("""
             <object size="600 400">
@@ -414,7 +414,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void From_the_end_of_a_slider_and_below_the_last_row_the_arrows_lead_on()
+    public void Arrow_keys_move_on_from_the_end_of_a_slider_and_below_the_last_row()
     {
         Show("""
             <slider id="volume" at="left" size="240 44" value="0.8" steps="11" />
@@ -428,7 +428,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void The_panel_beside_is_reached_from_any_height_but_the_next_row_is_not()
+    public void Arrow_keys_reach_a_side_panel_from_any_height_but_not_buttons_in_another_row()
     {
         Show("""
             <sprite at="left" size="300 400">
@@ -444,7 +444,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_is_marked_takes_Enter_before_there_is_a_frame_and_gets_it_in_its_window()
+    public void The_start_button_reacts_to_Enter_before_there_is_a_focus_and_gets_it_in_a_window()
     {
         Show("""
             <button at="top" click="#ear.Hear(other)" />
@@ -464,7 +464,7 @@ public class FocusTests : InterfaceTest
     [InlineData("volume", "PadSouth", "")]
     [InlineData("volume", "Enter", "apply")]
     [InlineData(null, "Enter", "")]
-    public void Enter_sets_no_slider_and_goes_from_there_to_the_amber_button_alone(string? framed, string key, string heard)
+    public void Enter_never_changes_a_slider_and_only_clicks_the_default_button(string? framed, string key, string heard)
     {
         Show($"""
             <slider id="quality" at="top" width="300" value="0.2"><FocusOrder IsStart="true" /></slider>
@@ -480,7 +480,7 @@ public class FocusTests : InterfaceTest
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void What_is_marked_hears_no_press_from_before_its_window_was_seen(string way)
+    public void A_start_button_ignores_keys_pressed_before_its_window_was_visible(string way)
     {
         Show("""
             <object id="box" active="false"><veil /><button click="#ear.Hear(on)"><FocusOrder IsStart="true" /></button></object>
@@ -501,7 +501,7 @@ public class FocusTests : InterfaceTest
     [InlineData("Tab Enter Enter Enter Enter Enter", "element fire rate double go")]
     [InlineData("Tab Enter Escape Enter", "element element")]
     [InlineData("Tab Enter Enter Up Enter Enter Enter", "element fire element fire element")]
-    public void What_is_yet_to_be_chosen_takes_Enter_in_its_turn(string keys, string heard)
+    public void Enter_goes_through_the_unanswered_choices_in_order(string keys, string heard)
     {
         Show("""
             <object size="600 400">
@@ -527,7 +527,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_window_that_a_key_has_opened_gets_the_frame_though_nobody_has_asked_for_it()
+    public void A_window_opened_by_a_key_gets_the_focus_automatically()
     {
         Show("""
             <button at="top" shortcut="L" click="#ear.Hear(open); #box.SetActive(true)" />
@@ -540,7 +540,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Tab_that_was_meant_for_a_window_still_on_its_way_leaves_no_frame_where_the_hero_steers()
+    public void Pressing_Tab_before_a_window_opens_leaves_no_focus_once_the_hero_moves_again()
     {
         Show("""
             <button at="top" shortcut="L" click="#ear.Hear(open)" />
@@ -563,7 +563,7 @@ public class FocusTests : InterfaceTest
     [Theory]
     [InlineData(Key.Left)]
     [InlineData(Key.PadLeft)]
-    public void Whoever_only_steers_as_a_notice_comes_puts_none_away(Key way)
+    public void Movement_keys_do_not_close_a_notice_that_appears_while_the_hero_moves(Key way)
     {
         Show("""
             <button id="menu" />
@@ -587,7 +587,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_hitch_gives_nobody_the_time_to_see_where_the_frame_goes()
+    public void A_long_frame_does_not_count_as_time_to_see_the_new_focus()
     {
         Show("""
             <button at="top" click="#ear.Hear(map)" />
@@ -601,7 +601,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_Enter_hurries_without_hiding_the_screen_leaves_the_frame_to_the_arrows()
+    public void An_animation_that_Enter_skips_leaves_the_focus_to_the_arrow_keys()
     {
         Show("""
             <button at="top" click="#ear.Hear(try); #show.SetActive(true)" />
@@ -930,7 +930,7 @@ public class FocusTests : InterfaceTest
           <button at="left" size="250 40" usable="false" tooltip="why" /><button at="right" size="250 40" click="#ear.Hear(ready)" />
         </object>
         """)]
-    public void The_frame_goes_where_the_player_expects_it(string what, string keys, string heard, string layout)
+    public void The_focus_moves_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
         foreach (string part in keys.Split('.'))
@@ -943,7 +943,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Whoever_strikes_on_does_not_press_what_a_button_has_turned_into()
+    public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one()
     {
         Show("""
             <object size="600 400">
@@ -966,7 +966,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_is_off_once_it_was_pressed_keeps_the_frame_that_began_there()
+    public void A_button_disabled_by_its_own_press_keeps_the_focus()
     {
         Show("""
             <button at="bottom" shortcut="L" click="#box.SetActive(true)" />
@@ -983,7 +983,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_window_has_the_arrows_at_once_though_a_hero_steers_behind_it_and_they_turn_pages_too()
+    public void Arrow_keys_work_in_a_window_at_once_even_if_the_hero_is_moving_behind_it()
     {
         Show("""
             <button at="top" click="#box.SetActive(true)" />
@@ -1008,7 +1008,7 @@ public class FocusTests : InterfaceTest
     [InlineData("stick", 1, "yes")]
     [InlineData("Up", 0, "no")]
     [InlineData("PadUp", 0, "no")]
-    public void A_window_over_a_fight_leaves_the_letters_and_the_stick_to_the_hero(string way, float steers, string framed)
+    public void A_window_over_a_fight_leaves_letter_keys_and_the_stick_to_the_hero(string way, float steers, string framed)
     {
         Show("""<object><veil /><button id="no" at="top" /><button id="yes" style="primary" at="bottom" /></object>""");
         new SceneObject("hero").Add<Steering>();
@@ -1024,7 +1024,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void While_a_hero_steers_without_a_frame_the_interface_is_laid_out_once_a_frame()
+    public void The_interface_is_laid_out_once_per_frame_while_the_hero_moves_without_a_focus()
     {
         Show("""<button /><Laid />""");
         new SceneObject("hero").Add<Steering>();
@@ -1037,7 +1037,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_step_is_not_taken_back_to_what_has_moved_to_the_other_side()
+    public void The_opposite_arrow_does_not_return_to_a_button_that_has_moved_away()
     {
         Show("""<button id="panel" at="right" /><button id="row" /><button id="last" at="right 0 -40" />""");
         Player.Framed = Root.FindDescendant("panel")!;
@@ -1049,7 +1049,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_slides_off_the_screen_leaves_the_frame_in_sight()
+    public void The_focus_moves_on_when_its_button_slides_off_the_screen()
     {
         Show("""
             <object size="1200 600">
@@ -1064,7 +1064,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_takes_the_place_of_a_row_has_its_frame()
+    public void A_row_that_replaces_the_focused_row_gets_the_focus()
     {
         Show("""
             <scroll size="300 180"><grid cell="300 60" columns="1">
@@ -1081,7 +1081,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_was_confirmed_is_not_undone_by_the_same_key()
+    public void A_confirmed_choice_is_not_undone_by_pressing_the_same_key_again()
     {
         Show("""<object size="400"><button id="join" style="primary" click="#ear.Hear(join)" /><button at="bottom" /></object>""");
         Press("Tab Enter");
@@ -1091,7 +1091,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void What_is_switched_off_and_on_while_the_player_waits_for_an_answer_takes_no_frame()
+    public void A_button_re_enabled_after_a_service_call_does_not_take_the_focus()
     {
         Show("""
             <object size="1200 600">
@@ -1118,7 +1118,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_frame_that_came_by_itself_goes_once_a_hero_takes_the_arrow_keys()
+    public void An_automatic_focus_disappears_when_the_hero_uses_the_arrow_keys()
     {
         Player.AddLayouts(
             ("scenes/one", "<scene><ui><UiCamera /><button /></ui></scene>"),

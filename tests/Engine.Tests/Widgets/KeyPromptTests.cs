@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public class KeyPromptTests : InterfaceTest
 {
     [Fact]
-    public void A_key_is_shown_as_the_hands_find_it_that_were_used_last()
+    public void Key_prompts_match_the_device_used_last()
     {
         Show($"""
             <label text="{string.Join('|', Signs.Select(sign => $"[{sign.Name}]"))}" />
@@ -37,7 +37,7 @@ public class KeyPromptTests : InterfaceTest
     }
 
     [Fact]
-    public void Whoever_touches_the_screen_reads_of_its_buttons_and_sees_no_keys()
+    public void Texts_for_touch_players_show_button_icons_instead_of_keys()
     {
         Show("""
             <label text="[Move]|[Attack]|[Dodge]|[Potion]|[Skill2]" /><label text="Chat[(Y)]. Auto[(Auto)]." />

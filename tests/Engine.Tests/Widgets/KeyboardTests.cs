@@ -12,7 +12,7 @@ public class KeyboardTests : InterfaceTest
         """;
 
     [Fact]
-    public void A_field_of_several_lines_takes_Enter_and_keeps_its_caret_in_view()
+    public void A_multiline_field_accepts_Enter_and_keeps_its_caret_in_view()
     {
         Show("""<input id="post" size="300 80" multiline="true" autoFocus="true" submitted="#ear.Hear(sent)" />""");
         foreach (string line in (string[])["one", "two", "twofold", "four"])
@@ -56,7 +56,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("AXJE.UIDCHTNMBRL'POYGK,QF;S-WVZ/=\\", ", A O E", "'", "M T", Key.M, Key.K, Key.A)]
     [InlineData("ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]\\", "W A R S", "Q", "M Y", Key.M, Key.O, Key.A)]
     [InlineData("UÇVEĞAÜTNKMLSZHPFIIORCGÖDJYŞB.,QWX", "G U I E", "F", "M Y", Key.K, Key.Semicolon, Key.F)]
-    public void What_a_text_calls_a_key_stands_on_the_key_that_answers(
+    public void Key_names_in_texts_match_the_keys_that_work_on_every_keyboard_layout(
         string keyboard, string steering, string potion, string menus, Key map, Key chat, Key all)
     {
         Show("""
@@ -83,7 +83,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_focus_frame_brings_the_tooltip_as_the_mouse_does()
+    public void The_focus_shows_the_tooltip_as_the_mouse_does()
     {
         Localization.Load("key,English\nwhat,Sorts the bag");
         Show("""<button style="mini" tooltip="what" />""");
@@ -94,7 +94,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Why_the_framed_button_is_off_stays_there_to_be_read_whatever_is_pressed()
+    public void The_reason_for_a_disabled_button_stays_visible_while_it_has_the_focus()
     {
         Localization.Load("key,English\nwhy,Take it off first");
         Show("""<button style="mini" tooltip="why" usable="false" />""");
@@ -109,7 +109,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData(Key.Escape)]
     [InlineData(Key.PadEast)]
-    public void Escape_is_back_for_one_frame_unless_a_button_takes_it(Key key)
+    public void Escape_means_Back_for_one_frame_unless_a_button_uses_it(Key key)
     {
         Show(Question);
         Player.Feed.KeyDown(key);
@@ -124,7 +124,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Enter_takes_the_amber_button_on_top_and_never_a_covered_one()
+    public void Enter_clicks_the_topmost_default_button_and_never_a_covered_one()
     {
         Show(Question);
         Player.Press(Key.Enter);
@@ -134,7 +134,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void What_wants_something_unasked_takes_none_of_the_strokes_that_go_on()
+    public void Repeated_presses_do_not_answer_a_question_that_appears_unexpectedly()
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
         Root.FindDescendant("popup")!.SetActive(false);
@@ -154,7 +154,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Keys_that_were_struck_during_a_hitch_answer_nothing_that_came_with_it()
+    public void Keys_pressed_during_a_long_frame_do_not_answer_a_question_that_appeared_in_it()
     {
         Show(Question.Replace("<veil />", "<veil /><MisclickGuard />"));
         Root.FindDescendant("popup")!.SetActive(false);
@@ -175,7 +175,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData(3)]
     [InlineData(5)]
     [InlineData(8)]
-    public void Who_strikes_on_is_heard_by_all_else_once_a_double_press_would_be_over(int keysPerSecond)
+    public void Repeated_presses_reach_other_popups_after_the_time_of_a_double_press(int keysPerSecond)
     {
         Show(Question);
         var popup = Root.FindDescendant("popup")!;
@@ -195,7 +195,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_begun_line_keeps_its_keys_under_a_popup_until_it_is_ended()
+    public void A_started_text_line_keeps_its_keys_under_a_popup_until_it_is_finished()
     {
         Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
         var popup = Root.FindDescendant("popup")!;
@@ -216,7 +216,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_popup_over_a_text_of_several_lines_is_answered_by_the_second_Enter()
+    public void The_second_Enter_answers_a_popup_over_a_multiline_text()
     {
         Show($"""<input id="text" autoFocus="true" multiline="true" at="bottom" />{Question}""");
         var popup = Root.FindDescendant("popup")!;
@@ -232,7 +232,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("tab", "Ada Grey")]
     [InlineData("outside", "Ada ")]
-    public void A_click_in_the_window_of_a_begun_line_lets_the_player_write_on(string clicked, string written)
+    public void A_click_in_the_same_window_lets_the_player_continue_typing(string clicked, string written)
     {
         Show("""
             <window size="600 300"><input id="name" /><button id="tab" at="top" /></window>
@@ -249,7 +249,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData("tab", "sent")]
     [InlineData("opener", "yes")]
     [InlineData("search", "yes")]
-    public void A_begun_line_keeps_its_Enter_through_a_click_in_its_window_unless_that_brings_the_popup(string clicked, string heard)
+    public void Enter_still_sends_a_started_line_after_a_click_unless_the_click_opened_the_popup(string clicked, string heard)
     {
         Show($"""
             <window size="600 300">
@@ -273,7 +273,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData(Key.Enter, true)]
     [InlineData(Key.PadSouth, false)]
-    public void What_lies_under_a_popup_that_goes_by_itself_takes_no_key_that_was_meant_for_that(Key key, bool forGood)
+    public void A_key_meant_for_a_popup_that_closed_by_itself_clicks_nothing_below_it(Key key, bool forGood)
     {
         Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -292,7 +292,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void What_gets_the_frame_of_a_button_that_has_gone_takes_no_key_that_was_meant_for_that()
+    public void A_key_meant_for_a_removed_button_does_not_click_the_newly_focused_one()
     {
         Show("""
             <object size="400">
@@ -315,7 +315,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_begun_line_is_sent_though_a_popup_over_it_has_just_gone_by_itself()
+    public void A_started_line_is_sent_even_if_a_popup_over_it_has_just_closed_by_itself()
     {
         Show($"""{Question}<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />""");
         Player.Feed.ReactionSeconds = 0.35f;
@@ -331,7 +331,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData(Key.Escape)]
     [InlineData(Key.PadSouth)]
-    public void Who_closes_a_popup_himself_may_strike_on_at_once(Key key)
+    public void Players_can_press_the_next_key_at_once_after_closing_a_popup_themselves(Key key)
     {
         Show(Question.Replace("(yes)\"", "(yes); #popup.SetActive(false)\"").Replace("(no)\"", "(no); #popup.SetActive(false)\""));
         Player.Feed.ReactionSeconds = 0.35f;
@@ -342,7 +342,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void Who_has_answered_a_popup_that_only_goes_later_may_strike_on_at_once()
+    public void The_next_key_works_at_once_if_an_answered_popup_closes_later()
     {
         Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -356,7 +356,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_window_hears_who_has_opened_it_as_he_runs()
+    public void A_window_opened_while_the_hero_runs_reacts_to_keys()
     {
         Show("""
             <button at="top" shortcut="L" click="#window.SetActive(true)" />
@@ -379,7 +379,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("popup", "over")]
     [InlineData("wait", "yes")]
-    public void What_goes_unseen_or_only_made_the_player_wait_holds_no_key_back(string gone, string heard)
+    public void Hidden_and_wait_popups_do_not_block_keys_after_they_close(string gone, string heard)
     {
         string over = gone == "popup" ? """<button style="primary" click="#ear.Hear(over)" />""" : "";
         Show($"""{Question}<object id="wait"><veil />{over}</object>""");
@@ -394,7 +394,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void An_offer_that_lies_bare_again_hears_no_stroke_either(bool goesByItself)
+    public void A_guarded_question_uncovered_by_a_closed_popup_ignores_repeated_presses(bool goesByItself)
     {
         Show($"""
             {Question.Replace("<veil />", "<veil /><MisclickGuard />")}
@@ -418,7 +418,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_fight_goes_on_though_a_popup_over_it_has_gone_by_itself()
+    public void Fight_keys_keep_working_after_a_popup_over_the_fight_closed_by_itself()
     {
         Show(Question);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -439,7 +439,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_pad_ends_a_line_as_the_keyboard_does()
+    public void A_gamepad_finishes_a_text_line_like_the_keyboard()
     {
         Show("""
             <input id="line" autoFocus="true" multiline="true" submitted="#ear.Hear(sent)" />
@@ -451,7 +451,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_focus_frame_visits_only_what_can_be_reached_and_a_mouse_move_hides_it()
+    public void The_focus_visits_only_reachable_buttons_and_a_mouse_move_hides_it()
     {
         Show(Question);
         foreach (var key in (Key[])[Key.Tab, Key.Tab, Key.Tab, Key.Right, Key.Up, Key.Left])
@@ -467,7 +467,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void While_the_game_steers_the_arrows_are_axes_and_a_short_tap_is_not_lost()
+    public void Arrow_keys_are_axes_while_the_game_uses_them_and_short_taps_are_not_lost()
     {
         Show("<button />");
         Input.Axis("Horizontal");
@@ -485,7 +485,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_cross_steers_or_else_leads_the_frame_which_goes_when_the_stick_does(bool steers)
+    public void The_D_pad_moves_the_hero_or_else_the_focus_which_the_stick_hides(bool steers)
     {
         Show("<button />");
         Input.Axis("Horizontal", steers);
@@ -498,7 +498,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_gamepads_shoulders_turn_the_tabs_from_anywhere_or_else_the_page()
+    public void Gamepad_shoulder_buttons_switch_tabs_from_anywhere_or_else_turn_the_page()
     {
         Show("""
             <object id="tabs" at="top" size="600 50">
@@ -525,7 +525,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("cross")]
     [InlineData("stick")]
-    public void What_is_held_on_a_gamepad_leads_the_frame_on_and_presses_nothing(string way)
+    public void Holding_a_gamepad_direction_moves_the_focus_on_and_clicks_nothing(string way)
     {
         Show(string.Concat(Enumerable.Range(0, 9).Select(
             i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#ear.Hear({i})" />""")));
@@ -554,7 +554,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData(Key.PadDown)]
     [InlineData(Key.Down)]
     [InlineData(Key.None)]
-    public void Whoever_steers_as_a_window_opens_leads_no_frame_through_it_until_he_lets_go(Key held)
+    public void A_direction_held_while_a_window_opens_moves_no_focus_until_it_is_released(Key held)
     {
         Show("<button />");
         if (held == Key.None)
@@ -580,7 +580,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_field_is_edited_at_its_caret_and_keeps_its_keys_from_the_game()
+    public void A_text_field_is_edited_at_its_caret_and_keeps_its_keys_from_the_game()
     {
         Show("""<input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#ear.Hear(ok)" />""");
         Player.Type("lost");
@@ -599,7 +599,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void What_an_input_method_has_under_way_is_in_the_text_until_the_next_draft_or_letter_replaces_it()
+    public void Input_method_drafts_are_part_of_the_text_until_the_next_draft_or_letter()
     {
         Show("""<input id="name" maxLength="3" text="!" autoFocus="true" />""");
         Player.Press(Key.Home);
@@ -617,7 +617,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void An_arrow_leaves_a_field_of_one_line_for_what_lies_that_way()
+    public void An_arrow_key_leaves_a_one_line_field_for_the_button_in_that_direction()
     {
         Show("""<input id="name" autoFocus="true" /><button at="bottom" click="#ear.Hear(below)" />""");
         Player.Type("Ad");
@@ -632,7 +632,7 @@ public class KeyboardTests : InterfaceTest
     [Theory]
     [InlineData("true", "Ada")]
     [InlineData("false", "")]
-    public void A_click_beside_a_field_ends_the_typing_unless_the_field_asked_for_the_keyboard(string autoFocus, string kept)
+    public void A_click_elsewhere_ends_typing_unless_the_field_has_auto_focus(string autoFocus, string kept)
     {
         Show($"""<input id="name" autoFocus="{autoFocus}" />""");
         Player.Tap("name");
@@ -660,7 +660,7 @@ public class KeyboardTests : InterfaceTest
     [InlineData(true, "sword\tlevel 3\r\nbow\n", "sword level 3\nbow\n")]
     [InlineData(false, "\u110B\u116D\u11BC\u1100\u1161\u11B7\u1112\u1161\u11AB 1\u1112\u1161", "용감한 1하")]
     [InlineData(false, "Jose\u0301, Чаи\u0306ка, Vie\u0323\u0302t, q\u0301", "José, Чайка, Việt, q\u0301")]
-    public void What_is_pasted_reads_as_it_did_where_it_was_copied(bool multiline, string copied, string pasted)
+    public void Pasted_text_reads_the_same_as_where_it_was_copied(bool multiline, string copied, string pasted)
     {
         Show($"""<input id="line" size="300 80" multiline="{(multiline ? "true" : "false")}" autoFocus="true" />""");
         Device.Current.Clipboard.Text = copied;
@@ -669,7 +669,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_mark_joins_the_letter_before_it_and_leaves_what_follows()
+    public void A_combining_mark_joins_the_letter_before_it_and_leaves_the_next_one()
     {
         Show("""<input id="name" text="Jos Grey" maxLength="9" autoFocus="true" />""");
         for (int i = 0; i < 5; i++)
@@ -679,7 +679,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_part_is_selected_by_shift_by_dragging_and_by_a_double_click()
+    public void Text_is_selected_with_Shift_by_dragging_and_by_a_double_click()
     {
         Show("""<input id="name" text="Sir Aldric Grey" autoFocus="true" />""");
         var field = The<TextField>("name");

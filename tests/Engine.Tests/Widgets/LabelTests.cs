@@ -15,7 +15,7 @@ public class LabelTests : InterfaceTest
     [InlineData("size='40 26'", "one two three", "one two…", true)]
     [InlineData("size='400 26'", "one\n", "one…", true)]
     [InlineData("size='1 1'", "one", "…", true)]
-    public void Text_that_does_not_fit_is_condensed_then_broken_then_cut(string room, string text, string lines, bool condensed)
+    public void Text_that_does_not_fit_is_condensed_then_wrapped_then_cut(string room, string text, string lines, bool condensed)
     {
         Show($"""<label id="it" fontSize="20" {room} />""");
         var label = The<Label>("it");
@@ -25,7 +25,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void A_players_words_show_as_typed_inside_a_coloured_format()
+    public void Text_from_players_is_shown_as_typed_inside_a_coloured_format()
     {
         const string words = "[FF0000]{0}[-] }";
         Show("""<label id="it" />""");
@@ -36,7 +36,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void Measures_are_right_at_once_and_leave_the_tags_out()
+    public void Label_sizes_are_available_at_once_and_ignore_colour_tags()
     {
         Show("""<label id="it" fontSize="20" lineSpacing="4" />""");
         The<Label>("it").Text = "[FFEB00]five![-]\n[1] [-x]";
@@ -44,7 +44,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void Tags_nest_and_a_stray_closing_tag_does_no_harm()
+    public void Colour_tags_nest_and_a_stray_closing_tag_is_ignored()
     {
         var block = new TextBlock();
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
@@ -59,14 +59,14 @@ public class LabelTests : InterfaceTest
     [InlineData("FF0000", "FF5959")]
     [InlineData("2F28FF", "8D89FF")]
     [InlineData("FF7900", "FF7900")]
-    public void Dark_colours_are_lifted_until_they_can_be_read(string given, string drawn) =>
+    public void Dark_text_colours_are_brightened_until_they_are_readable(string given, string drawn) =>
         Assert.InRange(Vector4.Distance(ColourTags.MakeReadable(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()), 0,
             1.5f / 255);
 
     [Theory]
     [InlineData("A long caption")]
     [InlineData("Press [M] and [FF0000]go[-]")]
-    public void A_cut_text_is_whole_in_its_tooltip_and_as_typed(string words)
+    public void The_tooltip_of_a_cut_text_shows_it_in_full_and_as_typed(string words)
     {
         Show("""<button id="go" size="60 40" text="" />""");
         Root.Find<Button>()!.Caption!.Text = ColourTags.Escape(words);
@@ -76,7 +76,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void Localised_labels_follow_the_language_and_a_new_table()
+    public void Localised_labels_follow_the_language_and_newly_loaded_texts()
     {
         Localization.Load("\uFEFFkey,한국어,English\r\nhello,안녕,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\nonly,,English only\r\n");
         Show("""<label key="hello" /><label key="only" /><label key="unknown" />""");
@@ -88,7 +88,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void What_code_has_written_over_a_keys_text_outlasts_the_first_showing_and_a_change_of_language()
+    public void A_text_set_by_code_replaces_the_key_of_a_label_and_follows_the_language()
     {
         Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
         Show("""<label id="door" key="closed" active="false" />""");
@@ -100,7 +100,7 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void A_text_that_is_no_format_for_its_values_is_logged_and_shown_as_it_is()
+    public void An_invalid_format_text_is_logged_and_shown_unchanged()
     {
         Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");
         Player.ExpectError("\"broken\" in English");

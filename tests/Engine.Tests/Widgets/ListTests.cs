@@ -10,7 +10,7 @@ public sealed class ListTests : InterfaceTest
     [InlineData("cell='0 50'", 11, "row 500")]
     [InlineData("cell='100 50' columns='0'", 44, "row 500")]
     [InlineData("cell='100 0' columns='2' horizontal='true'", 16, "row 501")]
-    public void Only_what_is_in_sight_exists_and_scrolling_makes_no_garbage(string shape, int rows, string last)
+    public void A_list_creates_only_its_visible_rows_and_scrolling_allocates_nothing(string shape, int rows, string last)
     {
         Open(shape);
         Fill(Names);
@@ -30,7 +30,7 @@ public sealed class ListTests : InterfaceTest
     }
 
     [Fact]
-    public void It_keeps_its_place_as_far_as_the_new_records_reach()
+    public void A_list_keeps_its_scroll_position_as_far_as_new_records_allow()
     {
         Open("cell='0 50' emptyKey='Nobody'");
         Assert.Empty(Player.Texts);
@@ -46,7 +46,7 @@ public sealed class ListTests : InterfaceTest
     }
 
     [Fact]
-    public void The_arrow_keys_walk_through_rows_that_did_not_exist_yet()
+    public void Arrow_keys_move_through_list_rows_that_were_not_created_yet()
     {
         Open("cell='0 50'");
         Fill(Names);

@@ -28,7 +28,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("PadEast", "PadSelect")]
     [InlineData("PadWest", "PadSelect")]
     [InlineData("PadRightTrigger", "PadSelect")]
-    public void What_comes_up_over_a_fight_hears_nobodys_blows_and_a_first_tap_of_its_own_key(string blow, string answer)
+    public void A_window_over_a_fight_ignores_fight_keys_but_accepts_a_first_press_of_its_own_key(string blow, string answer)
     {
         Show("""
             <object id="window" active="false" touch="box">
@@ -63,7 +63,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Space", false)]
     [InlineData("PadSouth", false)]
     [InlineData("Enter", true)]
-    public void Who_strikes_on_after_a_fight_pays_only_by_what_is_no_blow_or_once_he_has_rested(string way, bool isHeard)
+    public void Repeated_fight_keys_after_a_fight_buy_nothing_until_a_pause_but_Enter_works_at_once(string way, bool isHeard)
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -88,7 +88,7 @@ public class MisclickGuardTests : InterfaceTest
 
     [Theory]
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
-    public void An_offer_that_comes_unasked_hears_nobody_strike_on_in_any_rhythm_and_whoever_has_rested_at_once(string way)
+    public void An_unexpected_question_ignores_repeated_presses_in_any_rhythm_until_a_pause(string way)
     {
         Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
@@ -132,7 +132,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch")]
     [InlineData("PadSouth")]
     [InlineData("PadEast")]
-    public void An_offer_that_has_been_seen_takes_a_first_tap(string way)
+    public void A_guarded_button_accepts_the_first_press_once_it_was_visible_long_enough(string way)
     {
         Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
@@ -147,7 +147,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     [InlineData("PadSouth")]
     [InlineData("touch")]
-    public void What_is_held_from_before_an_offer_came_does_not_take_it_however_long(string way)
+    public void A_guarded_button_ignores_a_key_held_since_before_it_appeared(string way)
     {
         Show(Fight.Replace("{0}", "<MisclickGuard />"));
         Player.Feed.ReactionSeconds = 0.35f;
@@ -168,7 +168,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void An_offer_that_has_the_frame_is_taken_though_a_hero_steers_and_the_system_repeats_the_key()
+    public void A_focused_guarded_button_accepts_Enter_while_the_hero_moves_and_the_key_repeats()
     {
         Show("""
             <button id="raise" size="100" click="#ear.Hear(raise)"><MisclickGuard /></button>
@@ -191,7 +191,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void A_press_that_is_held_on_takes_an_offer_once_and_what_comes_in_its_place_not_at_all(string way)
+    public void A_held_press_clicks_one_guarded_button_and_not_the_one_that_replaces_it(string way)
     {
         Show("""
             <button id="a" style="primary" size="300 60" click="#ear.Hear(a); #a.SetActive(false); #b.SetActive(true)">
@@ -212,7 +212,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     [InlineData("PadSouth")]
     [InlineData("mouse")]
-    public void Who_strikes_on_in_vain_sees_the_button_get_ready_while_he_rests(string way)
+    public void A_blocked_button_shows_how_soon_it_will_accept_a_press(string way)
     {
         Show("""<button style="primary" size="300 60" click="#ear.Hear(take)"><MisclickGuard /></button>""");
         Player.Feed.ReactionSeconds = 0.35f;
@@ -230,7 +230,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void Who_strikes_a_question_away_in_vain_sees_its_button_get_ready_and_no_shade_over_the_screen()
+    public void Repeated_Escape_on_a_question_shades_only_its_button_and_not_the_whole_screen()
     {
         Show("""
             <object size="fill" touch="box">
@@ -250,7 +250,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("PadSouth")]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Who_has_come_to_buy_pays_by_each_tap_after_a_rest_and_by_no_stroke_that_goes_on(string way)
+    public void Purchases_accept_one_press_after_each_pause_and_no_repeated_presses(string way)
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -283,7 +283,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("PadSouth")]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Who_holds_each_of_his_strokes_pays_once(string way)
+    public void Repeated_long_presses_pay_only_once(string way)
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -299,7 +299,7 @@ public class MisclickGuardTests : InterfaceTest
 
     /// <summary>What he has paid before, and elsewhere, makes no later purchase slower.</summary>
     [Fact]
-    public void Who_has_rested_answers_at_once_what_his_next_press_asks()
+    public void A_purchase_and_its_question_react_without_delay_after_a_pause()
     {
         Show("""
             <button style="primary" size="300 60" click="#ask.SetActive(true)"><MisclickGuard IsExpected="true" /></button>
@@ -330,7 +330,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("mouse")]
     [InlineData("touch")]
     [InlineData("touch", true)]
-    public void Who_strikes_what_he_got_away_and_on_pays_for_nothing_that_lies_beneath(string way, bool paysAgain = false)
+    public void Repeated_clicks_that_close_a_reward_window_buy_nothing_below_it(string way, bool paysAgain = false)
     {
         Show($"""
             {Shop}
@@ -355,7 +355,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void Who_leads_the_frame_or_the_mouse_on_after_he_has_paid_may_buy_the_next_by_a_tap()
+    public void Moving_the_focus_or_mouse_to_another_item_allows_buying_it_with_one_press()
     {
         Show("""
             <button id="a" at="left" size="300 60" click="#ear.Hear(a)"><MisclickGuard IsExpected="true" /></button>
@@ -404,7 +404,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void What_has_only_just_come_under_a_hand_that_clicks_on_does_not_hear_it(string way)
+    public void A_button_that_just_appeared_under_the_pointer_ignores_repeated_clicks(string way)
     {
         Show("""
             <button id="claim" size="100" click="#ear.Hear(claim)" />
@@ -427,7 +427,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void A_fight_hears_every_stroke_however_quickly_one_button_follows_another(string way)
+    public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string way)
     {
         Show("""
             <object size="80" touch="box"><TouchEar /></object>
@@ -447,7 +447,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("", "close")]
     [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
-    public void Enter_takes_what_costs_nothing_beside_an_offer_if_that_can_be_pressed(string state, string taken)
+    public void Enter_clicks_the_free_button_beside_a_guarded_one_if_it_is_usable(string state, string taken)
     {
         Show($"""
             <button at="left" size="300 60" {state} click="#ear.Hear(close)" />
@@ -462,7 +462,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("<MisclickGuard />")]
     [InlineData("""<MisclickGuard IsExpected="true" />""")]
-    public void A_list_can_be_dragged_by_what_is_held(string mark)
+    public void A_list_can_be_dragged_by_a_guarded_button(string mark)
     {
         string goods = $"""<button style="row" size="400 90" click="#ear.Hear(buy)">{mark}</button>""";
         Show($"""
@@ -478,7 +478,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_frame_comes_to_rest_beside_an_offer_on_what_costs_nothing()
+    public void The_focus_moves_to_the_free_button_beside_a_guarded_one()
     {
         Show("""
             <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
@@ -494,7 +494,7 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void Who_ends_his_line_answers_no_offer_that_has_come_over_it()
+    public void Finishing_a_text_line_does_not_answer_a_question_that_appeared_over_it()
     {
         Show($"""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />{Fight.Replace("{0}", "<MisclickGuard />")}""");
         Player.Feed.ReactionSeconds = 0.35f;
@@ -510,7 +510,7 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("PadSouth")]
     [InlineData("Enter")]
-    public void A_suggested_text_is_taken_by_whoever_reads_it_and_not_by_striking_on(string way)
+    public void A_suggested_text_is_accepted_after_a_pause_but_not_by_repeated_presses(string way)
     {
         Show("""
             <object id="window" active="false" touch="box">
@@ -544,7 +544,7 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch", "touch", 120, 0)]
     [InlineData("Enter", "Escape")]
     [InlineData("PadSouth", "PadEast")]
-    public void Who_has_paid_and_strikes_on_with_two_keys_or_fingers_in_turn_pays_once(string way, string other, float x = 0, float y = 0)
+    public void Alternating_two_keys_or_fingers_after_a_payment_pays_only_once(string way, string other, float x = 0, float y = 0)
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -564,7 +564,7 @@ public class MisclickGuardTests : InterfaceTest
 
     [Theory]
     [MemberData(nameof(Hand.Ways), MemberType = typeof(Hand))]
-    public void What_the_player_has_opened_himself_hears_him_strike_on(string way)
+    public void A_window_opened_by_the_player_reacts_to_repeated_presses(string way)
     {
         Show(Fight.Replace("{0}", ""));
         Player.Feed.ReactionSeconds = 0.35f;

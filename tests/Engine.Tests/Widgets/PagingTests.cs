@@ -9,7 +9,7 @@ public sealed class PagingTests : InterfaceTest
     [InlineData(1, 250, 0)]
     [InlineData(2, -30, 0)]
     [InlineData(0, 30, 2)]
-    public void A_drag_turns_one_page_and_comes_round_at_the_ends(int from, float by, int to)
+    public void A_drag_turns_one_page_and_wraps_around_at_the_ends(int from, float by, int to)
     {
         Open("");
         View.ScrollTo(from * 200);
@@ -22,7 +22,7 @@ public sealed class PagingTests : InterfaceTest
     }
 
     [Fact]
-    public void It_turns_by_itself_once_nobody_holds_it_points_at_it_or_does_anything_else()
+    public void Pages_turn_automatically_only_while_nobody_touches_them_or_does_anything_else()
     {
         Open("turnsAfter='2'");
         Player.Feed.TouchDown(Vector2.Zero);

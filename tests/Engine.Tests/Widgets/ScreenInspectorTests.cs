@@ -10,7 +10,7 @@ public class ScreenInspectorTests : InterfaceTest
     [InlineData("""<button text="Buy" usable="false" />""", "disabled without a reason")]
     [InlineData("""<button text="Buy" /><object size="8" touch="box" />""", "no keys")]
     [InlineData("""<label text="Behind" /><veil /><button text="Fine" />""", null)]
-    public void It_names_the_faults_in_front_of_the_veil(string layout, string? fault)
+    public void The_inspector_reports_layout_faults_on_the_topmost_popup(string layout, string? fault)
     {
         Show(layout);
         Player.Pass(0.5f);

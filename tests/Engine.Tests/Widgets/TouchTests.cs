@@ -19,7 +19,7 @@ public class TouchTests : InterfaceTest
     [InlineData("""<panel size="40" clips="true"><object size="100" click="#ear.Hear(top)" /></panel>""", "under")]
     [InlineData("""<sprite size="100" />""", "under")]
     [InlineData("<veil />", "")]
-    public void The_topmost_area_at_the_point_takes_the_touch(string above, string heard)
+    public void The_topmost_touch_area_at_the_point_gets_the_touch(string above, string heard)
     {
         Show($"""<button size="200" click="#ear.Hear(under)" />{above}""");
         Player.TapAt(new Vector2(45, 45));
@@ -29,7 +29,7 @@ public class TouchTests : InterfaceTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_double_click_counts_twice_on_one_button_but_spares_what_has_just_come_under_the_pointer(bool isDestroyed)
+    public void A_double_click_counts_twice_on_one_button_but_not_on_a_button_uncovered_by_it(bool isDestroyed)
     {
         Show("""<button size="200" click="#ear.Hear(under)" /><button id="top" size="200" click="#ear.Hear(top)" />""");
         Player.Feed.ReactionSeconds = 0.35f;
@@ -62,7 +62,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void Two_fingers_hold_two_widgets_and_letting_go_elsewhere_is_no_click()
+    public void Two_fingers_hold_two_buttons_and_releasing_elsewhere_is_no_click()
     {
         Show("""<button at="center -200 0" click="#ear.Hear(left)" /><button at="center 200 0" click="#ear.Hear(right)" />""");
         Player.Feed.TouchDown(new Vector2(-200, 0));
@@ -76,7 +76,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_second_click_in_the_same_frame_does_not_slip_under_the_popup_that_the_first_opened()
+    public void A_second_click_in_the_same_frame_does_not_reach_a_button_under_a_new_popup()
     {
         Show("""<button click="#ear.Hear(buy); #popup.SetActive(true)" /><veil id="popup" active="false" />""");
         for (int i = 0; i < 2; i++)
@@ -90,7 +90,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void The_camera_switches_touches_and_shortcuts_off()
+    public void Disabling_the_UI_camera_disables_touches_and_shortcuts()
     {
         Show("""<button style="primary" click="#ear.Hear(go)" />""");
         Root.Get<UiCamera>()!.Enabled = false;
@@ -122,7 +122,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_closed_window_fades_from_the_picture_but_takes_no_more_touches()
+    public void A_closed_window_fades_out_but_no_longer_takes_touches()
     {
         Show("""
             <button id="below" click="#ear.Hear(below)" />
@@ -142,7 +142,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void Dragging_a_row_scrolls_the_list_as_far_as_it_goes_and_clicks_nothing()
+    public void Dragging_a_row_scrolls_the_list_to_its_end_and_clicks_nothing()
     {
         Show(List);
         var view = The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.FindDescendant("list")!));
@@ -155,7 +155,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void Wheel_and_thumb_scroll_and_a_list_that_shrinks_comes_back_into_view()
+    public void The_wheel_and_scroll_bar_scroll_and_a_list_that_shrinks_scrolls_back_into_view()
     {
         Show(List);
         var view = The<ScrollView>("list");
@@ -172,7 +172,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_touchpads_parts_of_a_notch_move_a_list_at_once_and_add_up_to_a_step_elsewhere()
+    public void Partial_wheel_steps_of_a_touchpad_scroll_lists_at_once_and_add_up_elsewhere()
     {
         Show($"""
             <object id="digits" size="100" at="top" touch="box"><WheelPicker /><label name="0" text="0" /><label name="1" text="1"
@@ -191,7 +191,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_stepped_slider_snaps_and_tells_of_changes_by_hand_and_by_code()
+    public void A_stepped_slider_snaps_and_reports_changes_by_the_player_and_by_code()
     {
         Show("""<slider id="volume" width="428" steps="5" changed="#ear.Hear(changed)" />""");
         var slider = The<Slider>("volume");
@@ -203,7 +203,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void Of_a_group_of_toggles_exactly_one_stays_on()
+    public void Exactly_one_toggle_of_a_group_stays_on()
     {
         Show("""
             <toggle id="one" at="left" group="tabs" value="true" changed="#ear.Hear(one)" />
@@ -218,7 +218,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_tooltip_comes_after_a_rest_also_on_a_disabled_button_but_not_through_a_veil()
+    public void A_tooltip_appears_after_a_delay_even_on_disabled_buttons_but_not_through_a_veil()
     {
         Localization.Load("key,English\nwhy,Not enough gold");
         Show("""<button id="buy" at="top-right" usable="false" tooltip="why" /><veil id="veil" active="false" />""");
@@ -240,7 +240,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_tooltip_hides_nothing_that_can_be_pressed()
+    public void A_tooltip_covers_no_usable_button()
     {
         Localization.Load("key,English\nwhy,Register all parts first");
         Show("""
@@ -253,7 +253,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_tooltip_goes_when_the_mouse_has_been_left_there_and_comes_again_with_it()
+    public void A_tooltip_disappears_if_the_mouse_stays_still_and_returns_when_it_comes_back()
     {
         Localization.Load("key,English\nwhy,Fights by itself");
         Show("""<button id="auto" at="top" tooltip="why" /><button id="other" at="bottom" />""");
@@ -274,7 +274,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void The_driver_refuses_a_covered_button_and_says_what_is_on_screen()
+    public void The_test_driver_refuses_to_tap_a_covered_button_and_reports_the_screen()
     {
         Show("""<button id="buy" text="Buy" /><veil id="wait" /><label text="Please wait" />""");
         string message = Assert.Throws<TestFailure>(() => Player.Tap("Buy")).Message;
@@ -283,7 +283,7 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
-    public void A_steady_screen_makes_no_garbage()
+    public void A_static_screen_allocates_nothing()
     {
         Show($"""
             {List}

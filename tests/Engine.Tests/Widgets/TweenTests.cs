@@ -10,7 +10,7 @@ public class TweenTests : InterfaceTest
     [InlineData("style='pingPong'", 1.25f, 75)]
     [InlineData("style='pingPong'", 2.25f, 25)]
     [InlineData("inFixedStep='true'", 0.25f, 24)]
-    public void A_tween_stands_where_its_time_says(string settings, float seconds, float x)
+    public void A_tween_has_the_right_position_at_any_time(string settings, float seconds, float x)
     {
         var moved = Player.Make($"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>""");
         Player.Step(1, seconds);
@@ -18,7 +18,7 @@ public class TweenTests : InterfaceTest
     }
 
     [Fact]
-    public void Time_scale_0_stops_only_the_tweens_that_heed_it()
+    public void A_time_scale_of_zero_stops_only_tweens_that_use_scaled_time()
     {
         Time.Scale = 0;
         Show("""<object id="a"><ScaleTween to="2" /></object><object id="b"><ScaleTween to="2" ignoresTimeScale="false" /></object>""");
@@ -27,7 +27,7 @@ public class TweenTests : InterfaceTest
     }
 
     [Fact]
-    public void It_turns_round_where_it_stands_and_finishes_once_a_play()
+    public void A_tween_can_reverse_midway_and_reports_each_play_once()
     {
         Show("""<sprite id="it"><FadeTween duration="1" ease="linear" enabled="false" finished="#ear.Hear(end)" /></sprite>""");
         var tween = The<FadeTween>("it");
@@ -45,7 +45,7 @@ public class TweenTests : InterfaceTest
     }
 
     [Fact]
-    public void A_player_waits_for_the_last_tween_of_its_group_and_for_no_other()
+    public void A_tween_player_waits_only_for_the_last_tween_of_its_group()
     {
         Show("""
             <object id="player"><TweenPlayer target="#stage" group="1" includesChildren="true" finished="#ear.Hear(done)" /></object>
@@ -63,7 +63,7 @@ public class TweenTests : InterfaceTest
     }
 
     [Fact]
-    public void A_motion_plays_each_time_its_object_is_shown_and_ends_in_its_anchored_place()
+    public void A_motion_plays_whenever_its_object_is_shown_and_ends_at_its_anchored_position()
     {
         Show("""<sprite id="column" at="right -16 0" size="100" motion="slideIn right" moved="#ear.Hear(in)" />""");
         var column = Root.FindDescendant("column")!;

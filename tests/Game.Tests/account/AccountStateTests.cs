@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 public class AccountStateTests
 {
     [Fact]
-    public void The_server_clock_jumps_ahead_but_waits_instead_of_running_back()
+    public void The_server_clock_jumps_forward_but_never_runs_backwards()
     {
         using var client = new AccountClient(loaded: false);
         var noon = new DateTime(2030, 1, 1, 12, 0, 0);
@@ -28,7 +28,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void What_is_counted_down_goes_on_at_once_when_the_server_clock_is_set_forward()
+    public void Countdowns_jump_ahead_when_the_server_clock_is_set_forward()
     {
         using var client = new AccountClient(loaded: false);
         var noon = new DateTime(2030, 1, 1, 12, 0, 0);
@@ -52,7 +52,7 @@ public class AccountStateTests
     [InlineData(Territory_key, 0L, null)]
     [InlineData(daily_key, null, 1L)]
     [InlineData(arena_key, 3L, 4L)]
-    public void A_charge_adds_one_or_refills_the_daily_keys(KQ_ResourceType type, long? held, long? expected)
+    public void Recharging_adds_one_key_or_refills_daily_keys_completely(KQ_ResourceType type, long? held, long? expected)
     {
         using var client = new AccountClient();
         Assert.Equal(DateTime.MaxValue, client.Account.GetResourceChargeTime(type));
@@ -87,7 +87,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void Typed_look_ups_stay_inside_their_group()
+    public void Typed_resource_getters_return_zero_for_types_outside_their_group()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
@@ -101,7 +101,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void An_empty_slot_gets_one_placeholder_of_its_class_only_when_asked()
+    public void GetCharacterDB_creates_one_placeholder_hero_for_an_empty_slot()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
@@ -120,7 +120,7 @@ public class AccountStateTests
     [InlineData(true, 2, 40)]
     [InlineData(false, 1, 40)]
     [InlineData(false, 2, 100)]
-    public void The_tables_file_overrides_the_load_unless_its_version_differs(bool offline, int version, int gold)
+    public void The_local_tables_file_overrides_loaded_data_unless_its_version_differs(bool offline, int version, int gold)
     {
         using var client = new AccountClient(loaded: false);
         var file = JsonNode.Object();
@@ -141,7 +141,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void A_damaged_tables_file_counts_as_none()
+    public void A_damaged_tables_file_is_ignored()
     {
         using var client = new AccountClient(loaded: false);
         File.WriteAllText(KQ_AccountCtrl.m_strDataPath, "damaged");
@@ -152,7 +152,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void Rows_that_cannot_be_applied_are_skipped_and_the_last_cleared_stage_sets_the_chapter()
+    public void Invalid_rows_are_skipped_and_the_last_cleared_stage_sets_the_chapter()
     {
         using var client = new AccountClient();
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
@@ -176,7 +176,7 @@ public class AccountStateTests
     [InlineData(true, false, 1)]
     [InlineData(false, true, 1)]
     [InlineData(false, false, 0)]
-    public void A_push_token_is_registered_once_if_the_service_works(bool available, bool repairable, int requests)
+    public void A_push_token_is_registered_once_if_the_push_service_works(bool available, bool repairable, int requests)
     {
         using var client = new AccountClient();
         var push = new PushService(available, repairable);

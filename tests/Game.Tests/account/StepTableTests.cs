@@ -9,7 +9,7 @@ public class StepTableTests
         [API_RELOAD_DATA, API_STEAL_DEVICE_FOR_BU, API_STAGE_RESULT_ITEM_COMMIT, STEP.Wait, Next, Completed, Count];
 
     [Fact]
-    public void Every_step_has_its_call_and_all_of_its_values()
+    public void Every_step_has_a_call_and_a_value_for_each_of_its_parameters()
     {
         Assert.Equal(WithoutACall, Enum.GetValues<STEP>().Except(StepTable.Rows.Select(row => row.Step)));
         Assert.All(
@@ -17,7 +17,7 @@ public class StepTableTests
     }
 
     [Fact]
-    public void What_only_the_handler_gets_lies_right_behind_the_values_of_the_call()
+    public void Values_only_for_the_handler_follow_directly_after_the_call_parameters()
     {
         using var client = new AccountClient(loaded: false);
         object?[] positions = [.. Enumerable.Range(0, 20).Select(position => $"{position}")];
@@ -30,7 +30,7 @@ public class StepTableTests
     }
 
     [Fact]
-    public void A_marked_handler_adds_its_call_and_gets_what_lies_behind_the_calls_values()
+    public void AddsCall_handlers_register_their_call_and_receive_the_values_after_its_parameters()
     {
         using var client = new AccountClient(loaded: false);
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
@@ -50,7 +50,7 @@ public class StepTableTests
     [InlineData(StepRoute.Load, API_LOAD_FRIEND_INVITE, "TOKEN=07&lAccountNo=5&iLevel=1", "")]
     [InlineData(StepRoute.Update, API_ITEM_SELL, "TOKEN=07&DATA=09", "")]
     [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, "TOKEN=09&iGuildNo=b", "b c d")]
-    public void A_step_splits_the_values_of_its_feature(StepRoute route, STEP step, string query, string bound)
+    public void A_step_splits_its_values_between_the_request_and_its_handler(StepRoute route, STEP step, string query, string bound)
     {
         using var client = new AccountClient();
         object?[] values = ["09", "b", "c", "d", "e", "f"];

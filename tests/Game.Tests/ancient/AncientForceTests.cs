@@ -9,7 +9,7 @@ public class AncientForceTests : RecordTest
     public AncientForceTests() => hero = OwnHero();
 
     [Fact]
-    public void The_later_row_wins_and_rows_of_others_are_passed_over()
+    public void The_last_row_of_an_ancient_set_wins_and_rows_of_other_heroes_are_skipped()
     {
         Assert.True(Account.LoadAncient(Rows(Own + ";Applying=1", "Slot Index=0;Serial No=78;SetGroupID=600", "Slot Index=2;SetGroupID=600",
             Own + ";Applying=2;Liberate=2;Resource0=5;Resource2=7")));
@@ -28,7 +28,7 @@ public class AncientForceTests : RecordTest
     [InlineData("Applying=1;RegPart=513;Resource0=100", 10.83f, 12.16f)]
     [InlineData("Applying=1;Resource0=996", 8.3f, 11.66f)]
     [InlineData("Applying=1;Liberate=1", 100, 30)]
-    public void Progress_and_soul_buff_are_cut_to_hundredths(string fields, float progress, float buff)
+    public void Ancient_progress_and_soul_buff_are_truncated_to_two_decimals(string fields, float progress, float buff)
     {
         Account.LoadAncient(Rows($"{Own};{fields}"));
 
@@ -40,7 +40,7 @@ public class AncientForceTests : RecordTest
     [InlineData(0, FireSet + 9, 7, false)]
     [InlineData(1, FireSet + 9, 5, false)]
     [InlineData(1, IceSet, 7, false)]
-    public void The_ancient_skill_needs_the_whole_liberated_set_in_the_highest_grade(
+    public void The_ancient_skill_needs_a_complete_unlocked_set_of_the_highest_grade(
         int liberated, int lastItem, int lastGrade, bool earned)
     {
         Charts.AddAllSkill(hero);
@@ -69,7 +69,7 @@ public class AncientForceTests : RecordTest
     }
 
     [Fact]
-    public void Passives_and_parts_map_to_their_bits()
+    public void Ancient_passives_and_parts_map_to_their_flag_bits()
     {
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 

@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 public class CharacterRecordTests : RecordTest
 {
     [Fact]
-    public void A_character_row_of_an_unknown_class_or_slot_is_passed_over_and_the_others_load()
+    public void Character_rows_with_an_unknown_class_or_slot_are_skipped()
     {
         Assert.True(Account.LoadCHARs(Rows("Slot Index=0;Class ID=9", "Slot Index=7;Class ID=1", "Slot Index=1;Class ID=1;Serial No=5")));
 
@@ -13,7 +13,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void What_is_there_before_and_after_a_reload_is_the_same_object_with_the_new_values()
+    public void A_reload_updates_heroes_items_and_skills_in_place()
     {
         var before = Load(level: 1);
         var after = Load(level: 7);
@@ -32,7 +32,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Forms_restore_the_character_and_pull_the_chapter_into_the_table()
+    public void Saved_JSON_restores_a_hero_and_clamps_the_chapter_to_existing_ones()
     {
         var (first, copy) = (Hero(), Hero());
         first.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=9;"
@@ -48,7 +48,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void The_level_rises_when_the_total_is_reached_exactly()
+    public void A_hero_levels_up_when_the_required_experience_is_reached_exactly()
     {
         var hero = Hero(88);
 
@@ -66,7 +66,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void The_last_level_stays_full_whatever_is_gained_after_it()
+    public void The_experience_bar_stays_full_at_the_max_level()
     {
         var hero = Hero(1_000_000_000);
 
@@ -75,7 +75,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Gear_of_another_set_counts_there_only()
+    public void Gear_only_counts_in_the_set_where_it_is_equipped()
     {
         var (hero, ring) = (Hero(), Gear(FireSet + 9));
         hero.EquipGEAR(ring, set_2);
@@ -91,7 +91,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Default_gear_is_seen_and_gives_nothing()
+    public void Default_gear_is_visible_but_gives_no_stats()
     {
         var hero = Hero();
 
@@ -101,7 +101,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Start_gear_is_owned_worn_graded_by_position_and_counted_at_once()
+    public void Starting_gear_is_equipped_graded_by_slot_and_counts_at_once()
     {
         var hero = Hero();
         Charts.EquipStartPartsItem(hero);
@@ -112,7 +112,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void A_bots_copy_shares_its_belongings_and_not_its_account()
+    public void A_copied_bot_shares_its_equipment_but_not_its_account()
     {
         var bot = new KQ_BOT([Gear(FireSet), null], null, null, [new(FireSet, true)], 100, set_1, KQ_ClassType.burster, "Ayla", Vector3.One,
             Vector3.UnitY, KQ_RelationType.enemy, 3, "Wolves", 4) { a_lAccNo = 9 };
@@ -130,7 +130,7 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
-    public void Rewards_reach_the_current_screen_and_are_dropped_without_one()
+    public void Monster_gold_is_reported_to_the_current_screen_if_there_is_one()
     {
         var monster = new KQ_UnitBaseDB();
         monster.EventGold(5);

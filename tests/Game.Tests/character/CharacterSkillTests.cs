@@ -12,7 +12,7 @@ public class CharacterSkillTests : RecordTest
     }
 
     [Fact]
-    public void A_class_gets_its_own_skills_with_the_known_ones_in_their_slots_except_the_ancient()
+    public void A_hero_gets_all_skills_of_the_class_with_learned_ones_equipped_except_the_ancient()
     {
         Assert.Equal([1, 3, 4, 5, 5000], hero.a_dicSKILLs.Keys);
         Assert.Equal([1, 3, null, null, null], hero.a_vSkillSLOTs.Select(skill => skill?.a_iID));
@@ -34,7 +34,7 @@ public class CharacterSkillTests : RecordTest
     }
 
     [Fact]
-    public void A_weapons_skill_is_found_only_while_it_is_worn_in_the_current_set()
+    public void A_weapon_skill_is_available_only_while_the_weapon_is_equipped_in_the_current_set()
     {
         var weapon = Gear(FireSet, "Grade=5");
         hero.EquipGEAR(weapon, KQ_GearSetType.set_1);
@@ -45,7 +45,7 @@ public class CharacterSkillTests : RecordTest
     }
 
     [Fact]
-    public void Automatic_play_offers_the_ancient_skill_only_when_no_other_active_skill_is_ready()
+    public void Auto_play_uses_the_ancient_skill_only_when_no_other_active_skill_is_ready()
     {
         hero.EquipSkill(Skill(hero, 5000));
         hero.a_bUseAutoAncientSKILL = true;
@@ -67,7 +67,7 @@ public class CharacterSkillTests : RecordTest
     }
 
     [Fact]
-    public void A_mercenary_goes_by_its_own_switch_and_not_by_the_automatic_mode()
+    public void A_mercenary_uses_its_own_skill_setting_instead_of_the_auto_play_mode()
     {
         hero.a_eAutoType = KQ_AutoPlayType.only_basic;
         Assert.Equal([1], Picks());
@@ -86,7 +86,7 @@ public class CharacterSkillTests : RecordTest
     [InlineData(5000, 100, 1, false, false)]
     [InlineData(5000, 300, 2, true, true)]
     [InlineData(5000, 300, 3, true, false)]
-    public void New_skills_are_those_to_raise_or_learn_at_this_level(
+    public void Skills_count_as_new_if_they_can_be_learned_or_levelled_up_at_this_level(
         int raisable, long experience, int levelBefore, bool isNew, bool justNow)
     {
         Fill(KQ_ChartType.CharSkillLevel, $"iID,iSkillID,iLevel,iNeedLevel\n1,{raisable},1,2\n2,{raisable},2,9");
@@ -98,7 +98,7 @@ public class CharacterSkillTests : RecordTest
     }
 
     [Fact]
-    public void The_skill_table_restores_levels_and_slots_and_passes_over_bad_rows()
+    public void The_skill_table_restores_levels_and_slots_and_skips_invalid_rows()
     {
         var own = OwnHero();
         Account.LoadSKILLs(Rows("Slot Index=1;Skill ID=1", "Slot Index=0;Skill ID=404", "Slot Index=0;Skill ID=3;Learning=1",

@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 public class ChemistryTests : RecordTest
 {
     [Fact]
-    public void A_whole_set_gives_lines_set_stats_and_its_element_and_half_as_much_again_once_applied()
+    public void A_complete_set_gives_chemistry_and_set_bonuses_that_grow_with_its_ancient_force()
     {
         var hero = Hero();
         WearSet(hero, FireSet);
@@ -25,7 +25,7 @@ public class ChemistryTests : RecordTest
     }
 
     [Fact]
-    public void An_element_costume_joins_gear_of_two_sets_into_a_line_that_is_no_set_line()
+    public void An_element_costume_links_gear_of_two_sets_without_counting_as_a_set_bonus()
     {
         var hero = Hero();
         hero.EquipGEAR(Gear(IceSet));
@@ -55,7 +55,7 @@ public class ChemistryTests : RecordTest
     }
 
     [Fact]
-    public void Only_learned_passives_add_and_only_to_elements_that_have_a_value()
+    public void Passive_skills_add_to_stats_and_nonzero_elements_once_learned()
     {
         var hero = Hero();
         Charts.AddAllSkill(hero);
@@ -69,7 +69,7 @@ public class ChemistryTests : RecordTest
     }
 
     [Fact]
-    public void Rebuilding_all_three_sets_makes_no_garbage()
+    public void Recomputing_the_stats_of_all_three_gear_sets_allocates_nothing()
     {
         var hero = Hero();
         Charts.AddAllSkill(hero);

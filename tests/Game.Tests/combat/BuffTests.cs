@@ -23,7 +23,7 @@ public sealed class BuffTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Different_buffs_add_up_and_one_of_the_same_id_replaces()
+    public void Different_buffs_add_up_and_a_buff_with_the_same_id_replaces_the_old_one()
     {
         EnterMission();
 
@@ -39,7 +39,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void An_ending_buff_takes_away_only_what_it_added()
+    public void An_expired_buff_removes_only_its_own_bonus()
     {
         buffs.AddBuff(Ten, 1, 0);
         EnterMission();
@@ -57,7 +57,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void Outside_a_stage_only_the_totals_count()
+    public void Buffs_apply_only_in_stages_and_their_totals_depend_on_the_stage_type()
     {
         buffs.AddBuff(Five, 9, 0);
         buffs.AddBuff(ArenaOnly, 9, 0);
@@ -68,7 +68,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void A_server_record_runs_for_its_whole_seconds_only()
+    public void Buff_durations_from_the_service_are_rounded_down_to_whole_seconds()
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
 
@@ -81,7 +81,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void A_buff_of_many_days_counts_every_frame()
+    public void A_buff_of_many_days_counts_down_without_rounding_errors()
     {
         buffs.AddBuff(Five, 1_296_000, 0);
         client.Step(600, 1f / 60);
@@ -89,7 +89,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void A_buff_tells_what_it_gives_and_where()
+    public void A_buff_describes_its_effects_and_the_stages_where_they_apply()
     {
         Localization.Load("key,English\nattack,Attack +{0}%\ngold,Gold +{0}%\ntext_key_ui_apply_all_stage,Everywhere\n"
             + "text_key_ui_format_apply,In {0}\ntext_key_ui_stage,Stages\ntext_key_ui_day_dungeon,Dungeon\n");
@@ -100,7 +100,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void Counting_down_makes_no_garbage()
+    public void Updating_the_buff_timers_allocates_nothing()
     {
         buffs.AddBuff(Ten, 100, 100);
         buffs.UpdateBuffTimer();

@@ -17,7 +17,7 @@ public sealed class BuffViewTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Each_buff_shows_its_largest_unit_of_time_without_garbage_and_goes_with_its_buff()
+    public void Buff_icons_show_the_largest_time_unit_and_disappear_with_their_buff()
     {
         game.Picture("buffs", 0);
         Assert.Equal(["1d", "1h", "58s"], Row.Owner.FindAll<Label>().Select(label => label.Text));
@@ -29,7 +29,7 @@ public sealed class BuffViewTests : IDisposable
     }
 
     [Fact]
-    public void The_ancient_soul_takes_the_place_of_its_empty_slot()
+    public void The_ancient_soul_buff_replaces_its_empty_slot_while_it_lasts()
     {
         const int soul = (int)KQ_BuffID.AncientSoul;
         Buffs.AddBuff(soul, 600, 0);
@@ -47,7 +47,7 @@ public sealed class BuffViewTests : IDisposable
     }
 
     [Fact]
-    public void The_options_of_a_gained_buff_are_told_one_after_another()
+    public void The_effects_of_a_new_buff_are_shown_one_after_another()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
         var teller = screen.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)!;

@@ -8,7 +8,7 @@ public sealed class LevelScriptTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_trigger_starts_its_actions_once_when_all_its_traps_have_had_their_hits()
+    public void A_trigger_runs_its_actions_once_after_every_trap_is_hit_often_enough()
     {
         Load(["iID=1 iTrapCount=2 iTrap0=3 iCount0=2 iTrap1=4 iCount1=1"], ["iID=10 iTriggerID=1", "iID=11 iTriggerID=1"]);
         Array.ForEach([3, 3, 3, 5], trap => Fire(1, trap));
@@ -21,7 +21,7 @@ public sealed class LevelScriptTests : IDisposable
     }
 
     [Fact]
-    public void Actions_repeat_and_end_by_the_time_of_unpaused_play()
+    public void Level_actions_repeat_and_end_on_a_timer_that_stops_while_the_game_is_paused()
     {
         Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1 btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]);
         Fire(1);
@@ -41,7 +41,7 @@ public sealed class LevelScriptTests : IDisposable
     [InlineData("iParamCount=3 iParam0=1 iParam1=20 iParam2=99", new[] { 20 })]
     [InlineData("iParamCount=1 iParam0=0", new int[0])]
     [InlineData("iParamCount=1 iParam0=2", new int[0])]
-    public void A_reset_lets_the_actions_that_it_names_run_again(string parameters, int[] again)
+    public void A_reset_action_lets_the_listed_actions_run_again(string parameters, int[] again)
     {
         Load(
             [Needing(1, hits: 1), Needing(2, hits: 1), Needing(3, hits: 1)],
@@ -56,7 +56,7 @@ public sealed class LevelScriptTests : IDisposable
     [Theory]
     [InlineData("iParamCount=1 iParam0=0", new int[0])]
     [InlineData("iParamCount=2 iParam0=0 iParam1=1", new[] { 20 })]
-    public void A_reset_makes_the_triggers_that_it_names_count_anew(string parameters, int[] completed)
+    public void A_reset_action_restarts_the_hit_counts_of_the_listed_triggers(string parameters, int[] completed)
     {
         Load(
             [Needing(1, hits: 2), Needing(2, hits: 2), Needing(3, hits: 1)],
@@ -67,7 +67,7 @@ public sealed class LevelScriptTests : IDisposable
     }
 
     [Fact]
-    public void In_a_room_an_action_runs_and_goes_only_when_its_record_comes_back()
+    public void Actions_in_a_room_run_and_end_only_when_the_room_server_returns_their_record()
     {
         Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1"]);
         stage.IsShared = true;

@@ -16,7 +16,7 @@ public sealed class SkillTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Used_stats_skip_empty_columns_while_rates_and_values_do_not()
+    public void Empty_stat_columns_of_a_skill_are_skipped_but_value_columns_are_read_in_order()
     {
         var row = Make<KQ_UnitSkillData>("btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
             + " btImmortal=2 btFixDIR=2 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
@@ -28,7 +28,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void Level_rows_are_sorted_and_name_the_first_level_out_of_reach()
+    public void Skill_level_rows_are_sorted_and_report_the_next_level_that_is_out_of_reach()
     {
         Load((KQ_ChartType.CharSkill, ["iID=1", "iID=2"]), (KQ_ChartType.CharSkillLevel,
             ["iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30", "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
@@ -41,7 +41,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void Each_stat_has_its_own_level_and_an_item_skill_follows_its_item()
+    public void Each_skill_stat_has_its_own_level_and_item_skills_use_the_level_of_the_item()
     {
         Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
         Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
@@ -55,7 +55,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void The_charge_starts_when_the_cooldown_ends_and_raises_the_rate()
+    public void Overforce_starts_charging_when_the_cooldown_ends_and_raises_its_rate()
     {
         Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
         var skill = Skill("btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
@@ -76,7 +76,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void Buffs_cut_whole_seconds_and_the_ancient_passive_cuts_a_share()
+    public void Buffs_cut_cooldowns_by_whole_seconds_and_the_ancient_passive_by_a_percentage()
     {
         Fill(KQ_ChartType.Formula, Formula(AncientFinalPassive, 5));
         var character = new KQ_CharacterDB();
@@ -103,7 +103,8 @@ public sealed class SkillTests : IDisposable
     [InlineData(9, 5, 5, false, KQ_SkillStatus.Ready)]
     [InlineData(9, 5, 4.9f, false, KQ_SkillStatus.TooClose)]
     [InlineData(0, 0.5f, 0, true, KQ_SkillStatus.Ready)]
-    public void The_range_decides_the_status(float least, float most, float distance, bool revise, KQ_SkillStatus expected)
+    public void The_distance_to_the_target_decides_whether_a_skill_is_ready(float least, float most, float distance, bool revise,
+        KQ_SkillStatus expected)
     {
         var skill = Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1");
         var (unit, target) = (Unit<KQ_UnitBase>(), Unit<KQ_UnitBase>());
@@ -116,7 +117,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void The_way_home_is_measured_over_the_ground_from_the_units_middle()
+    public void The_distance_to_the_spawn_point_ignores_height_and_the_radius_of_the_unit()
     {
         var unit = Unit<KQ_UnitBase>();
         unit.m_fRadius = 1;
@@ -131,7 +132,8 @@ public sealed class SkillTests : IDisposable
     [InlineData(KQ_RelationType.all, KQ_UnitType.Char, false, true)]
     [InlineData(KQ_RelationType.all, KQ_UnitType.Char, true, false)]
     [InlineData(KQ_RelationType.enemy, KQ_UnitType.Scene, true, true)]
-    public void A_target_is_on_the_skills_side_and_alive_unless_it_is_scenery(KQ_RelationType side, KQ_UnitType type, bool dead,
+    public void Skill_targets_match_the_required_relation_and_are_alive_unless_they_are_scenery(KQ_RelationType side, KQ_UnitType type,
+        bool dead,
         bool expected)
     {
         var target = Unit<Foe>();
@@ -141,7 +143,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void A_grab_takes_a_blend_that_the_target_offers()
+    public void A_grab_uses_an_animation_that_the_target_supports()
     {
         var grab = Skill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
         var (foe, rock) = (Unit<Foe>(), Unit<KQ_UnitBase>());
@@ -157,11 +159,11 @@ public sealed class SkillTests : IDisposable
     [InlineData(10, 30, 7)]
     [InlineData(9, 30, 7)]
     [InlineData(30, 30, 21)]
-    public void A_cut_that_comes_to_whole_seconds_takes_them_all(int seconds, int cut, int left) =>
+    public void Cooldown_reductions_of_whole_seconds_are_not_lost_to_rounding(int seconds, int cut, int left) =>
         Assert.Equal(left, Skill($"btType=1 fReuseTime={seconds}").GetReuseTime(User(new(), cut)));
 
     [Fact]
-    public void A_series_shares_its_hosts_identity_and_never_loops_back()
+    public void Follow_up_skills_share_the_ID_of_the_first_skill_and_never_loop()
     {
         Fill(KQ_ChartType.CharSkill, "iID=2 btType=3 iNextID=3 fReuseTime=9", "iID=3 btType=3 iNextID=1");
         var host = Skill("iID=1 btType=1 btGroupType=2 iNextID=2");
@@ -176,7 +178,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void A_repeating_skill_plays_each_blend_once()
+    public void A_combo_skill_plays_each_animation_once()
     {
         var combo = Skill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
         List<(int, float)> played = [];
@@ -189,7 +191,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void Levels_travel_in_both_forms()
+    public void Skill_levels_are_saved_as_JSON_and_sent_to_the_service()
     {
         const string Row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
         var (skill, copy) = (Skill(Row), Skill(Row));

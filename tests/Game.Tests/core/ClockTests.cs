@@ -8,7 +8,7 @@ public sealed class ClockTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void The_clock_counts_from_its_second_frame_and_not_while_paused()
+    public void The_game_clock_starts_in_its_second_frame_and_stops_while_paused()
     {
         var clock = KQ_TimeMGR.a_inst;
         var seen = new List<(float Delta, float Time)>();
@@ -26,7 +26,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void A_scene_load_ends_the_pause_and_brings_a_fresh_clock()
+    public void Loading_a_scene_ends_the_pause_and_resets_the_game_clock()
     {
         var old = KQ_TimeMGR.a_inst;
         game.Step(5);
@@ -41,7 +41,7 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void A_networked_screen_cannot_be_stopped()
+    public void A_networked_screen_cannot_be_paused()
     {
         new SceneObject("screen").Add<NetworkedScreen>().SetPause(true);
         Assert.Equal(1, Time.Scale);
@@ -53,7 +53,7 @@ public sealed class ClockTests : IDisposable
     [InlineData(0, false, false, 1)]
     [InlineData(0, true, false, 13)]
     [InlineData(1, true, true, 0)]
-    public void Timers_fire_by_their_period_while_the_game_clock_is_paused(float period, bool repeats, bool gameTime, int times)
+    public void Timers_run_while_the_game_is_paused_unless_they_use_game_time(float period, bool repeats, bool gameTime, int times)
     {
         KQ_TimeMGR.a_inst.Pause();
         var timer = new KQ_Timer { a_fTime = period, a_bAutoReset = repeats, a_bUseGameTime = gameTime };

@@ -26,7 +26,7 @@ public sealed class EffectTargetTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Missiles_get_the_best_targets_that_are_in_reach_in_front_and_not_yet_struck()
+    public void Missiles_target_the_best_enemies_in_range_and_in_front_that_are_not_yet_hit()
     {
         Place("at the rim", KQ_RelationType.enemy, 0, 11).m_fRadius = 1;
         Place("near", KQ_RelationType.enemy, 1, 3);
@@ -42,7 +42,7 @@ public sealed class EffectTargetTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_direction_the_cone_turns_to_the_best_target()
+    public void A_skill_without_a_direction_aims_its_cone_at_the_best_target()
     {
         Place("ahead", KQ_RelationType.enemy, 0, 9);
         var behind = Place("behind", KQ_RelationType.enemy, 0, -2);
@@ -55,7 +55,7 @@ public sealed class EffectTargetTests : IDisposable
     [InlineData(true, 5, false, false)]
     [InlineData(true, 50, true, false)]
     [InlineData(false, 50, false, true)]
-    public void A_host_that_needs_a_target_spawns_nothing_without_one(bool needsTarget, float distance, bool hasSkill, bool spawns)
+    public void An_effect_that_needs_a_target_is_not_spawned_without_one(bool needsTarget, float distance, bool hasSkill, bool spawns)
     {
         Place("enemy", KQ_RelationType.enemy, 0, distance);
         caster.m_vColliderHost!.m_bNeedTarget = needsTarget;

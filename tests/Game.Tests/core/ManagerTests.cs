@@ -7,7 +7,7 @@ public sealed class ManagerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_manager_is_made_once_outlives_scenes_and_gets_no_frames()
+    public void A_manager_is_created_once_survives_scene_changes_and_is_not_updated()
     {
         var manager = Curious.a_inst;
         game.AddLayouts(("scenes/empty", "<scene />"));
@@ -20,7 +20,7 @@ public sealed class ManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_manager_placed_in_the_scene_is_used_but_not_once_it_is_doomed()
+    public void A_manager_placed_in_the_scene_is_used_until_it_is_destroyed()
     {
         var placed = new SceneObject("placed").Add<KQ_Manager>();
         Assert.Same(placed, KQ_SingletonOBJ<KQ_Manager>.a_inst);

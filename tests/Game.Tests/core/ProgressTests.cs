@@ -9,7 +9,7 @@ public sealed class ProgressTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void The_least_advanced_work_counts_until_it_is_done_or_released()
+    public void The_progress_bar_shows_the_slowest_task_until_it_finishes_or_is_released()
     {
         Web.Transport = (request, _) =>
         {
@@ -35,7 +35,7 @@ public sealed class ProgressTests : IDisposable
     [Theory]
     [InlineData(0.3f, 0.9f, 0.65f, 1)]
     [InlineData(0, 0.3f, 0.15f, 0.3f)]
-    public void A_phase_fills_its_range_of_the_bar(float start, float width, float halfWay, float end)
+    public void A_loading_phase_fills_its_own_range_of_the_progress_bar(float start, float width, float halfWay, float end)
     {
         Progress.Init(start, width, 0, 1);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });

@@ -29,7 +29,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(1, KQ_FeedbackFlag.AfterWards, 24.5, false)]
     [InlineData(1, KQ_FeedbackFlag.AfterWards, 26.1, true)]
     [InlineData(1, KQ_FeedbackFlag.AfterWards, -3, true)]
-    public void It_is_asked_once_when_it_is_due(int cleared, KQ_FeedbackFlag flag, double hoursSinceLater, bool asked)
+    public void The_review_question_appears_once_when_it_is_due(int cleared, KQ_FeedbackFlag flag, double hoursSinceLater, bool asked)
     {
         Account.SetServerDateNow(new DateTime(2030, 5, 5));
         (Stored.a_iFeedbackStageClear3_7, Stored.a_eFeedbackFlag) = (cleared, flag);
@@ -42,7 +42,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData("text_key_ui_ok", KQ_FeedbackFlag.Complete, 1)]
     [InlineData("text_key_ui_feedback_afterwards", KQ_FeedbackFlag.AfterWards, 0)]
     [InlineData("text_key_ui_feedback_donot", KQ_FeedbackFlag.Complete, 0)]
-    public void The_answer_outlives_the_run(string answer, KQ_FeedbackFlag flag, int pages)
+    public void The_answer_to_the_review_question_survives_a_restart(string answer, KQ_FeedbackFlag flag, int pages)
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         client.Answer(Question, answer);
@@ -54,7 +54,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void Later_asks_again_in_the_same_run_and_waits_without_garbage()
+    public void Answering_later_repeats_the_review_question_after_a_few_hours()
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         client.Answer(Question, "text_key_ui_feedback_afterwards");
@@ -66,7 +66,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void It_waits_for_a_calm_screen()
+    public void The_review_question_waits_until_no_other_popup_is_open()
     {
         client.Screen.OpenOptionSettingMenu();
         Stored.a_iFeedbackStageClear3_7 = 1;
@@ -85,7 +85,8 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(KQ_StageResult.NotBad, KQ_FeedbackFlag.DontTry, KQ_FeedbackFlag.Complete)]
     [InlineData(KQ_StageResult.Failed, KQ_FeedbackFlag.DontTry, KQ_FeedbackFlag.DontTry)]
     [InlineData(KQ_StageResult.Perfect, KQ_FeedbackFlag.AfterWards, KQ_FeedbackFlag.AfterWards)]
-    public void Who_has_cleared_the_stage_before_is_spared(KQ_StageResult result, KQ_FeedbackFlag before, KQ_FeedbackFlag after)
+    public void Players_who_already_cleared_the_stage_are_not_asked_for_a_review(KQ_StageResult result, KQ_FeedbackFlag before,
+        KQ_FeedbackFlag after)
     {
         TestTables.Fill(KQ_ChartType.Stage, "iID=30700");
         Account.GetCharacterDB(1)!.GetStageDB(30700)!.a_eResult = result;
@@ -96,7 +97,7 @@ public sealed class ReviewQuestionTests : IDisposable
     }
 
     [Fact]
-    public void Another_player_of_the_machine_is_not_asked_before_he_has_come_so_far()
+    public void Another_player_on_the_same_machine_is_not_asked_before_reaching_that_stage()
     {
         Stored.a_iFeedbackStageClear3_7 = 1;
         Stored.ForgetPlayer();

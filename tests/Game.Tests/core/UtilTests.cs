@@ -11,7 +11,7 @@ public sealed class UtilTests : IDisposable
     [InlineData(-42, 1436392141, 452123292, 1729963493)]
     [InlineData(int.MaxValue, 1976681210, 551155468, 1558548151)]
     [InlineData(int.MinValue, 1976681210, 551155468, 1558548151)]
-    public void A_seed_gives_the_numbers_that_peers_draw(int seed, int first, int second, int hundredth)
+    public void A_random_seed_gives_the_same_numbers_on_all_clients(int seed, int first, int second, int hundredth)
     {
         KQ_Util.RandomSeed(seed);
         var drawn = Enumerable.Range(0, 100).Select(_ => KQ_Util.Random()).ToArray();
@@ -19,7 +19,7 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Only_real_choices_advance_the_generator()
+    public void The_random_generator_advances_only_if_there_is_more_than_one_choice()
     {
         KQ_Util.RandomSeed(42);
         Assert.Equal(5, KQ_Util.Random(5, 6));
@@ -43,7 +43,7 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void A_point_draws_its_bearing_before_its_distance()
+    public void A_random_point_draws_its_direction_before_its_distance()
     {
         KQ_Util.RandomSeed(42);
         var point = KQ_Util.Pick(new Vector3(1, 2, 3), 10);
@@ -53,7 +53,7 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Network_ids_pack_beyond_32_bits()
+    public void Network_object_ids_can_exceed_32_bits()
     {
         var id = KQ_Util.ToNetObjID(KQ_NetOBJType.Unit, 123, 45);
         Assert.Equal(4_502_000_123, id);
@@ -63,6 +63,6 @@ public sealed class UtilTests : IDisposable
     [Theory]
     [InlineData(120, 20, 20)]
     [InlineData(120, 0, 0)]
-    public void The_share_of_a_bonus_is_taken_out_of_the_total(float total, float rate, float share) =>
+    public void GetIncreasedValue_returns_the_part_of_a_total_that_comes_from_the_bonus(float total, float rate, float share) =>
         Assert.Equal(share, KQ_Util.GetIncreasedValue(total, rate));
 }

@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 public class CostumeRecordTests : RecordTest
 {
     [Fact]
-    public void A_row_counts_worn_flags_from_zero_and_everything_else_from_one()
+    public void Costume_rows_number_equipped_flags_from_zero_and_other_columns_from_one()
     {
         Fill(KQ_ChartType.CostumePrice, "iID,iPrice\n202,44");
 
@@ -26,7 +26,7 @@ public class CostumeRecordTests : RecordTest
     }
 
     [Fact]
-    public void Selected_costumes_add_their_stats_up_to_the_limit_and_worn_ones_hide_parts()
+    public void Selected_costumes_add_capped_stats_and_equipped_costumes_hide_body_parts()
     {
         KQ_CostumeItem Wings(int serial, string flags) => Costume(2, $"GUID={serial};Upgrade=1;StatID1=1;StatID2=1;StatID3=-1;{flags}");
         var body = Costume(1, "GUID=4;Gear SET1=1");
@@ -43,7 +43,7 @@ public class CostumeRecordTests : RecordTest
     }
 
     [Fact]
-    public void A_peers_snapshot_dresses_its_character_even_with_short_lists()
+    public void Costume_records_from_other_clients_apply_even_with_short_lists()
     {
         var (hero, costume) = (Hero(), Costume(2, "Upgrade=1"));
 

@@ -7,7 +7,7 @@ public sealed class TrialNoticeTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_boss_is_announced_once_for_each_place_and_called_off_where_it_was()
+    public void A_boss_is_announced_once_per_channel_and_its_departure_names_the_same_channel()
     {
         Localization.Language = "English";
         foreach (var (action, map, channel) in new (byte, int, int)[]

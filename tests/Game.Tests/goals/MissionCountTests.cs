@@ -23,7 +23,8 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(challenge_complete, 4, 0, new[] { 3, 5 }, 0)]
     [InlineData(char_levelup, 30, 25, new[] { 27, 28, 20 }, 28)]
     [InlineData(earn_gold, int.MaxValue, int.MaxValue - 1, new[] { 5 }, int.MaxValue)]
-    public void Each_condition_counts_in_its_own_way(KQ_MissionConditionType type, int goal, int before, int[] reports, int after)
+    public void Mission_conditions_add_up_replace_or_keep_the_best_value_depending_on_their_type(KQ_MissionConditionType type, int goal,
+        int before, int[] reports, int after)
     {
         client.GiveMissions((type, goal));
         var mission = Missions.Missions[0];
@@ -46,7 +47,7 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(3, 1)]
     [InlineData(5, 1)]
     [InlineData(6, 0)]
-    public void A_goal_of_two_digits_is_a_range_of_grades(int grade, int counted)
+    public void A_two_digit_grade_goal_means_a_range_of_item_grades(int grade, int counted)
     {
         client.GiveMissions((earn_gear, 5));
         Missions.Missions[0].a_vMissionData.a_vCondition.Add(
@@ -62,7 +63,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void What_is_counted_outlives_an_account_that_is_loaded_afresh()
+    public void Mission_progress_survives_a_reload_of_the_account()
     {
         client.GiveMissions((earn_gold, 9));
         var mission = Missions.Missions[0];
@@ -81,7 +82,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void Only_pieces_of_the_applied_set_count_for_it_whether_found_or_advanced()
+    public void Only_pieces_of_the_applied_ancient_set_count_whether_found_or_upgraded()
     {
         TestTables.Fill(KQ_ChartType.Mission, "iID=1 btType=5");
         TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!.a_vCondition.Add(
@@ -103,7 +104,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void What_is_committed_while_an_update_is_out_survives_its_answer()
+    public void Mission_progress_made_during_an_update_survives_its_reply()
     {
         client.GiveMissions((mon_kill, 5));
         client.Plan(kq_mission_update, ListReply(0));
@@ -125,7 +126,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void A_kill_and_the_date_watch_make_no_garbage()
+    public void Counting_kills_and_checking_the_date_allocates_nothing()
     {
         client.GiveMissions([.. Enumerable.Range(0, 600).Select(place => ((KQ_MissionConditionType)(place % 30), 1_000_000))]);
         Assert.Equal(0, client.BytesOfFrames());

@@ -16,7 +16,7 @@ public sealed class MissionSetTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_daily_set_holds_its_counter_one_adventure_and_what_is_within_reach()
+    public void Daily_missions_include_a_counter_one_adventure_and_only_reachable_stages()
     {
         Fill(
             "iID=1 fRate=5", "iID=2 btStageType=0", "iID=3 btStageType=0", "iID=4 fRate=5 iStageID=40100", "iID=5 fRate=0.9", "iID=6",
@@ -34,7 +34,7 @@ public sealed class MissionSetTests : IDisposable
     [Theory]
     [InlineData(weekly)]
     [InlineData(monthly)]
-    public void A_longer_period_asks_for_no_mode_that_is_closed_to_the_hero(KQ_MissionType type)
+    public void Weekly_and_monthly_missions_never_need_a_mode_the_hero_has_not_unlocked(KQ_MissionType type)
     {
         Fill($"iID=1 btType={(int)type} fRate=5", $"iID=2 btType={(int)type} fRate=5 iStageID=10600");
 
@@ -44,7 +44,7 @@ public sealed class MissionSetTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_lists_that_the_account_lacks_are_created_and_sent_once()
+    public void Missing_mission_lists_are_created_and_sent_only_once()
     {
         Fill([.. Enumerable.Range(1, 8).Select(id => $"iID={id} btType=1 fRate=1"), "iID=9", "iID=50001 btType=6", "iID=50002 btType=6"]);
         client.Account.LoadMISSIONs(Table("Mission ID=9, GUID=101, Progress=4"));

@@ -11,7 +11,7 @@ public sealed class TutorialVeilTests : IDisposable
     [InlineData(1280, 697)]
     [InlineData(1111, 777)]
     [InlineData(1920, 1080)]
-    public void Its_shades_meet_between_two_pixels_so_that_no_seam_runs_through_the_picture(int width, int height)
+    public void Tutorial_shades_align_to_whole_pixels_so_that_no_seam_is_visible(int width, int height)
     {
         Screen.Resize(width, height);
         var root = game.Make("""

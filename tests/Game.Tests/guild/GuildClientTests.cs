@@ -17,13 +17,13 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(50, 2, "Recruit 3")]
     [InlineData(60, 3, "Soldier 1")]
     [InlineData(99_999, 10, "Paragon 3")]
-    public void A_grade_is_the_last_threshold_reached_and_a_tier_the_next(int honour, int grade, string tier) =>
+    public void Guild_grades_use_the_last_threshold_reached_and_tiers_the_next_one(int honour, int grade, string tier) =>
         Assert.Equal((grade, tier), (KQ_GuildChartDataMgr.GetGrade(honour), KQ_GuildChartDataMgr.GetTier(honour)));
 
     [Theory]
     [InlineData(0x01020304, "guild_mark_sun", "guild_frame_banner")]
     [InlineData(-1, "guild_mark_crown", "guild_frame_shield")]
-    public void A_symbol_takes_the_first_row_for_a_place_beyond_its_list(int symbol, string mark, string frame)
+    public void Guild_symbol_parts_outside_their_list_use_the_first_row(int symbol, string mark, string frame)
     {
         var row = ListRow(GuildRanking, 1, row => row.a_vGuildRankingData = new() { a_iSymbolID = symbol, a_iRank = 1 });
         Assert.Equal(
@@ -39,7 +39,7 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(PlunderMaster, 7, "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3")]
     [InlineData(BronzeTeamInfo, 7, "top3_below plunder_point")]
     [InlineData(PlunderRanking, 7, "top3_below plunder_point league_icon_master")]
-    public void A_row_of_the_wars_shows_the_parts_of_its_kind(KQ_GuildListItemType kind, int number, string parts)
+    public void Guild_war_ranking_rows_show_the_parts_for_their_kind(KQ_GuildListItemType kind, int number, string parts)
     {
         JoinGuild();
         var row = ListRow(kind, number, row =>
@@ -62,7 +62,7 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(59, KQ_GuildMemberPositionType.member, "Under a minute", false)]
     [InlineData(60, KQ_GuildMemberPositionType.member, "1m ago", false)]
     [InlineData(90_000, KQ_GuildMemberPositionType.member, "1d ago", false)]
-    public void Only_an_owner_who_is_away_for_a_week_can_be_succeeded(
+    public void A_guild_master_can_be_replaced_only_after_a_week_away(
         int seconds, KQ_GuildMemberPositionType position, string seen, bool can)
     {
         var row = MemberRow();
@@ -71,7 +71,7 @@ public sealed class GuildClientTests : IDisposable
     }
 
     [Fact]
-    public void A_member_row_serves_rankings_and_the_formation()
+    public void Guild_member_rows_show_rankings_and_formation_slots()
     {
         var row = MemberRow();
         float before = row.m_vWho.LocalPosition.X;
@@ -88,7 +88,7 @@ public sealed class GuildClientTests : IDisposable
     }
 
     [Fact]
-    public void Notices_of_skills_and_wars_need_a_guild_and_name_nothing_of_their_own()
+    public void Guild_notices_are_ignored_without_a_guild_and_otherwise_update_it_and_appear_in_chat()
     {
         foreach (byte action in (byte[])[4, 5, 8, 10, 11])
             Notice(action, 3);
@@ -120,7 +120,7 @@ public sealed class GuildClientTests : IDisposable
     }
 
     [Fact]
-    public void The_wait_for_another_guild_runs_on_and_ends_without_another_load()
+    public void The_wait_before_joining_another_guild_ends_without_a_reload()
     {
         client.Plan(KQ_API.kq_guild_load, AccountClient.Reply("My DeletedSecond=3600"));
         client.Run(client.Account.DoAPI_GUILD_LOAD(null));
@@ -131,7 +131,7 @@ public sealed class GuildClientTests : IDisposable
     }
 
     [Fact]
-    public void A_refusal_without_a_text_of_its_own_is_no_success()
+    public void Unknown_guild_error_codes_show_a_general_message_and_change_nothing()
     {
         var guild = JoinGuild();
         client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply("Result=-5"));

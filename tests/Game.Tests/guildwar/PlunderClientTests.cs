@@ -9,7 +9,7 @@ public sealed class PlunderClientTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_result_after_the_hours_sends_nothing_and_still_completes()
+    public void A_plunder_result_after_closing_time_is_not_sent_but_still_completes()
     {
         client.Run(client.Account.DoAPI_GUILD_PLUNDER_RESULT(true, 1, 2, 3, client.Completion));
         Assert.Equal(1, client.Completions);
@@ -19,7 +19,7 @@ public sealed class PlunderClientTests : IDisposable
     [InlineData(99, 1, "rank 1 in the Bronze league. You scored 7 battle points. Everyone who took part gets 20 halcons by mail and 40")]
     [InlineData(100, 9, "rank 9 in the Master league. You scored 7 battle points. Everyone who took part gets 10 halcons by mail and 20")]
     [InlineData(100, 0, null)]
-    public void The_outcome_names_the_row_of_league_and_rank(int team, int rank, string? line)
+    public void The_plunder_result_message_shows_the_rewards_for_league_and_rank(int team, int rank, string? line)
     {
         Network.OnCS_PLUNDERRESULT_ACK(null, new() { iTeam = team, iRank = rank, iBattlePoint = 7 });
         var lines = KQ_ChattingMGR.a_inst.a_vChatLog.Select(one => one.a_strMSG).ToList();
@@ -28,7 +28,7 @@ public sealed class PlunderClientTests : IDisposable
     }
 
     [Fact]
-    public void A_side_that_the_overview_lacks_or_cuts_short_has_stood_since_the_opening()
+    public void Cores_missing_from_the_plunder_overview_count_as_standing_since_the_start()
     {
         var overview = new CS_GUILDBATTLEINFO_ACK
         {

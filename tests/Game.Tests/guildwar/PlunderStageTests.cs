@@ -25,7 +25,7 @@ public sealed class PlunderStageTests : IDisposable
     [InlineData(595, 2, 1.5f, "Fury: damage X1.5")]
     [InlineData(595, 6, 2, "Frenzy: damage X2")]
     [InlineData(9000, 0, 2, "Frenzy: damage X2")]
-    public void Every_notice_of_the_plunder_starts_the_fury_anew_from_its_seconds(int stood, int wait, float rate, string line)
+    public void Each_plunder_notice_restarts_the_fury_timer_from_its_seconds(int stood, int wait, float rate, string line)
     {
         client.Stage.PlunderBuffTimer(700);
         Network.OnCS_TERRITORY_ACK(null, new() { btBattle = 2, iGenSecond = stood });
@@ -35,7 +35,7 @@ public sealed class PlunderStageTests : IDisposable
     }
 
     [Fact]
-    public void The_board_counts_down_to_the_cores_return_and_then_up_without_garbage()
+    public void The_plunder_panel_counts_down_to_the_core_respawn_and_then_counts_up()
     {
         client.Stage.AllyGuildCoreTimer(-75);
         client.Stage.PlunderBuffTimer(-75);
@@ -56,7 +56,7 @@ public sealed class PlunderStageTests : IDisposable
     }
 
     [Fact]
-    public void A_defender_earns_once_for_each_intruder_and_a_fall_of_the_core_closes_his_count()
+    public void Defenders_score_once_per_intruder_until_the_core_is_destroyed()
     {
         var stage = client.Stage;
         Array.ForEach([1, 2, 3], id => stage.EntryIntruder(id));
@@ -80,7 +80,7 @@ public sealed class PlunderStageTests : IDisposable
     [Theory]
     [InlineData(false, 100)]
     [InlineData(true, 0)]
-    public void An_attacker_who_is_dead_at_the_fall_keeps_only_the_points_of_his_hit(bool dead, int points)
+    public void A_dead_attacker_gets_points_for_hitting_the_core_but_not_for_destroying_it(bool dead, int points)
     {
         var hero = client.Stage.a_vMainChar!;
         (hero.a_vTeam, hero.a_isCrystalHit) = (1, true);

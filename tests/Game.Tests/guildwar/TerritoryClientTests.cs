@@ -7,7 +7,7 @@ public sealed class TerritoryClientTests
     private static IEnumerable<string> Said => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
 
     [Fact]
-    public void The_standings_are_taken_over_but_nobody_is_called_while_no_territory_is_open()
+    public void Territory_standings_load_but_the_callback_is_not_called_while_none_is_open()
     {
         using var client = new AccountClient();
         KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former" };
@@ -24,7 +24,7 @@ public sealed class TerritoryClientTests
     }
 
     [Fact]
-    public void A_battle_that_the_service_no_longer_knows_can_still_be_left_but_an_unanswered_one_cannot()
+    public void A_territory_battle_unknown_to_the_service_can_still_be_left()
     {
         using var client = new AccountClient();
         client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply("Result=-102"));
@@ -38,7 +38,7 @@ public sealed class TerritoryClientTests
     }
 
     [Fact]
-    public void The_plunder_is_announced_once_and_the_weekly_notice_skips_what_makes_no_sense()
+    public void The_plunder_is_announced_once_and_invalid_weekly_rewards_are_skipped()
     {
         using var client = new AccountClient();
         var chat = Network.GetHost(GROUP_TYPE.CHAT_CHANNEL);
@@ -55,7 +55,7 @@ public sealed class TerritoryClientTests
     }
 
     [Fact]
-    public void The_exit_that_nothing_reaches_ends_the_run_and_returns_to_the_battle_tab()
+    public void The_territory_exit_ends_the_run_and_returns_to_the_battle_tab()
     {
         using var game = new StageClient("btType=7");
         game.Panel.PopupGamePause();

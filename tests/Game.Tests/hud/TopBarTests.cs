@@ -20,7 +20,7 @@ public sealed class TopBarTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void No_style_lets_one_of_its_buttons_cover_another_and_none_shows_nothing()
+    public void No_top_bar_style_has_overlapping_buttons_and_the_empty_style_shows_nothing()
     {
         Assert.True(game.CanTap("back"));
         foreach (var style in Enum.GetValues<KQ_MenuStyle>())
@@ -37,7 +37,7 @@ public sealed class TopBarTests : IDisposable
     [InlineData(999_999, "999,999")]
     [InlineData(1_234_567, "1,234K")]
     [InlineData(2_147_483_647, "2,147M")]
-    public void Wealth_is_shortened_from_a_million_on(long gold, string shown)
+    public void Gold_amounts_are_shortened_from_one_million(long gold, string shown)
     {
         Account.a_lGold = gold;
         Show(KQ_MenuStyle.Shop);
@@ -47,7 +47,7 @@ public sealed class TopBarTests : IDisposable
     [Theory]
     [InlineData("gold", "Gold\nPays for upgrades and skills.")]
     [InlineData("life", "Adventure Points\nUsed to enter stages. They recharge over time.")]
-    public void A_box_says_what_it_holds_and_what_that_is_for(string box, string said)
+    public void Currency_tooltips_name_the_currency_and_its_use(string box, string said)
     {
         Show(KQ_MenuStyle.Skill);
         game.Hover($"{box}/value");
@@ -61,7 +61,7 @@ public sealed class TopBarTests : IDisposable
     [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 7, -500, "7/60", "03:00")]
     [InlineData(KQ_MenuStyle.Guild, KQ_ResourceType.Plunder_key, 2, 9 * 3600, "3/3", "Max")]
-    public void A_charging_box_counts_down_within_its_period(
+    public void Recharging_currencies_show_the_time_until_the_next_point(
         KQ_MenuStyle style, KQ_ResourceType type, int held, int secondsAgo, string count, string time)
     {
         Show(style);
@@ -74,7 +74,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void A_point_comes_back_on_screen_and_a_full_bar_makes_no_garbage()
+    public void The_top_bar_updates_when_a_point_recharges_and_a_full_bar_allocates_nothing()
     {
         Hold(KQ_ResourceType.adv_point, 59, 179);
         Show(KQ_MenuStyle.Inventory);
@@ -84,7 +84,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_shortcut_of_the_open_screen_is_dead_and_a_profile_closes_as_its_screen_says()
+    public void The_shortcut_of_the_open_screen_is_disabled_and_closing_a_profile_runs_its_callback()
     {
         Show(KQ_MenuStyle.Skill);
         Bar.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
@@ -99,7 +99,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_places_leaves_out_those_without_a_key_and_tells_when_the_closed_ones_open()
+    public void The_mode_list_omits_modes_without_keys_and_shows_when_closed_ones_open()
     {
         Hold(KQ_ResourceType.arena_key, 5, 0);
         game.Screen.OnBattleSchedule([18000, 75600], [900, 900]);
@@ -115,7 +115,7 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_entrance_label_names_the_room_takes_no_touches_and_goes()
+    public void The_entrance_label_shows_the_channel_ignores_touches_and_disappears()
     {
         game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
             .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", 7);

@@ -22,7 +22,7 @@ public class ItemReplyTests : RecordTest
         KQ_CharacterDB.GearSets.ToArray().Select(set => hero.GetGearItem(KQ_EquipPart.weapon, set)?.a_lGUID);
 
     [Fact]
-    public void A_load_replaces_the_inventory_and_goes_on_past_rows_that_cannot_be_applied()
+    public void Loading_items_replaces_the_bag_and_skips_invalid_rows()
     {
         Assert.True(Account.LoadITEMs(Rows("Slot Index=1;Item ID=500", "Item ID=500", "Slot Index=0;Item ID=404",
             "Slot Index=0;Item ID=900",
@@ -41,7 +41,7 @@ public class ItemReplyTests : RecordTest
     [InlineData(true, 0)]
     [InlineData(false, 1)]
     [InlineData(true, 1)]
-    public void Equipping_swaps_the_weapon_in_either_row_order(bool newRowFirst, int releaseAll)
+    public void Equipping_a_weapon_replaces_the_old_one_in_either_row_order(bool newRowFirst, int releaseAll)
     {
         string[] rows = [Worn + (releaseAll == 1 ? "" : ";Gear SET2=1"), Spare + ";Gear SET0=1"];
 
@@ -52,7 +52,7 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void Growth_pays_raises_the_item_in_every_set_and_consumes_the_material()
+    public void Levelling_up_an_item_costs_gold_updates_every_gear_set_and_consumes_the_material()
     {
         Answer(API_ITEM_GROW, Rows("Type=1;Count=40"), Rows(Worn + ";Upgrade=5;Gear SET0=1;Gear SET2=1"),
             Rows("Delete GUID=2", "Delete GUID=404"));
@@ -66,7 +66,7 @@ public class ItemReplyTests : RecordTest
     [InlineData(API_ITEM_MIX, 3, true)]
     [InlineData(API_ITEM_RATE_MIX, 3, true)]
     [InlineData(API_ITEM_RATE_MIX, 1, false)]
-    public void A_mix_adds_its_result_only_when_it_is_new(KQ_AccountCtrl.STEP step, long serial, bool success)
+    public void Combining_adds_the_result_only_if_it_is_a_new_item(KQ_AccountCtrl.STEP step, long serial, bool success)
     {
         Answer(step, null, Rows($"{Spare};GUID={serial}"), Rows("Delete GUID=2"));
 
@@ -88,7 +88,7 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void Better_gear_of_an_earlier_run_is_offered_although_a_lesser_find_was_declined_since()
+    public void Better_gear_from_an_earlier_run_is_offered_again_after_a_worse_find_is_declined()
     {
         Find($"{Spare};GUID=3;Upgrade=9");
         Find($"{Spare};GUID=4;Upgrade=2");
@@ -110,7 +110,7 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void Automatic_equipping_strips_the_current_set_first_unless_its_list_is_empty()
+    public void Auto_equip_first_unequips_the_current_set_unless_its_list_is_empty()
     {
         hero.EquipGEAR(Gear(FireSet + 1));
         Answer(API_ITEM_EQUIP_AUTO, Rows());
@@ -122,7 +122,7 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void The_ancient_skill_goes_and_comes_with_the_gear_set_that_earns_it()
+    public void The_ancient_skill_is_available_only_in_the_gear_set_that_unlocks_it()
     {
         Charts.AddAllSkill(hero);
         WearSet(hero, FireSet, "Grade=7");
@@ -145,7 +145,7 @@ public class ItemReplyTests : RecordTest
     [InlineData(API_ITEM_TRANS, "Slot Index=2;GUID=1")]
     [InlineData(API_ITEM_MIX, null)]
     [InlineData(API_ITEM_MIX, "GUID=3;Item ID=500")]
-    public void A_table_that_cannot_be_applied_stops_the_reply_before_anything_is_deleted(KQ_AccountCtrl.STEP step, string? row)
+    public void An_invalid_item_row_fails_the_reply_before_anything_is_deleted(KQ_AccountCtrl.STEP step, string? row)
     {
         Answer(step, null, row == null ? Rows() : Rows(row), Rows("Delete GUID=2"));
 
@@ -155,7 +155,7 @@ public class ItemReplyTests : RecordTest
     }
 
     [Fact]
-    public void Missions_count_new_items_of_their_grades_and_the_levels_of_grown_weapons()
+    public void Missions_count_new_items_by_grade_and_the_level_of_levelled_up_weapons()
     {
         Fill(KQ_ChartType.Mission, "iID,btType\n1,5\n2,5");
         Fill(KQ_ChartType.MissionCondition, "iID,iMissionID,btConditionType,lGoalCount,btProgress\n1,1,19,9,1\n2,1,47,35,0\n3,2,52,20,1");

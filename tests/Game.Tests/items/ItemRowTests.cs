@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 public class ItemRowTests : RecordTest
 {
     [Fact]
-    public void Stat_columns_count_from_one_and_absent_columns_match_nothing()
+    public void Item_stat_values_count_from_one_and_missing_columns_mean_none()
     {
         Fill(KQ_ChartType.Item, "iID,btUseStat0,btUseStat1,btUseStat2\n1,0,3,1");
 
@@ -21,11 +21,11 @@ public class ItemRowTests : RecordTest
     [InlineData(20, rare, hero)]
     [InlineData(500, mythology, mythology)]
     [InlineData(-1, none, normal)]
-    public void Stones_held_give_the_possible_grade_and_the_next_goal(int stones, KQ_ItemGradeType possible, KQ_ItemGradeType goal) =>
+    public void Owned_stones_determine_the_possible_grade_and_the_next_goal(int stones, KQ_ItemGradeType possible, KQ_ItemGradeType goal) =>
         Assert.Equal((possible, goal), (KQ_ItemGradeData.GetPossibleGradeType(stones), KQ_ItemGradeData.GetNextGoalGradeType(stones)));
 
     [Fact]
-    public void Indexes_hold_each_row_once_however_often_the_tables_load()
+    public void Item_indexes_contain_each_row_once_after_repeated_table_loads()
     {
         Fill(KQ_ChartType.ItemOption, "iID,iGroupID,btStatID,iClassCode,iItemKindCode\n1,4,1,2,515\n2,4,1,8,1023");
 
@@ -41,7 +41,7 @@ public class ItemRowTests : RecordTest
     }
 
     [Fact]
-    public void A_drop_is_never_an_entry_without_weight_without_a_row_or_of_another_class()
+    public void Drops_never_come_from_entries_without_weight_or_item_or_of_another_class()
     {
         var group = KQ_ItemGroupData.GetItemGroupData(7)!;
 

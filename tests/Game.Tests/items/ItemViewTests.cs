@@ -29,7 +29,7 @@ public sealed class ItemViewTests : IDisposable
     [InlineData(KQ_Constant.m_strItemUI)]
     [InlineData(KQ_Constant.m_strItemSmallUI)]
     [InlineData(KQ_ItemCtrl.NamedTemplate)]
-    public void A_slot_that_is_handed_out_again_is_as_new(string template)
+    public void A_reused_item_slot_looks_like_a_new_one(string template)
     {
         var crowded = Gear(AncientSword, mythology, step: 15);
         (crowded.a_bNew, crowded.a_bLock) = (true, true);
@@ -62,7 +62,7 @@ public sealed class ItemViewTests : IDisposable
     }
 
     [Fact]
-    public void The_slot_marks_steps_sets_and_what_wearing_would_change()
+    public void Item_slots_show_reinforcement_gear_sets_and_stat_differences()
     {
         var slot = Slot(KQ_Constant.m_strItemUI);
         foreach (var (step, text, framed) in ((int, string?, bool)[])[(11, "+11", true), (10, "+10", false), (0, null, false)])
@@ -94,7 +94,7 @@ public sealed class ItemViewTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_goes_where_the_usage_says()
+    public void The_usage_of_an_item_slot_decides_what_a_tap_opens()
     {
         var (slot, item) = (Slot(KQ_Constant.m_strItemSmallUI), Gear(PlainSword, rare));
         slot.ResetITEM(item, small);
@@ -108,7 +108,7 @@ public sealed class ItemViewTests : IDisposable
     }
 
     [Fact]
-    public void Every_kind_of_gear_and_every_stat_has_pictures_and_words_of_its_own()
+    public void Every_kind_of_gear_and_every_stat_has_its_own_icon_and_text()
     {
         var items = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
         Assert.All(items.GroupBy(row => row.a_strIconSprite),
@@ -121,7 +121,7 @@ public sealed class ItemViewTests : IDisposable
     }
 
     [Fact]
-    public void Each_arrow_of_the_sheet_stands_on_its_own_stats_row()
+    public void Comparison_arrows_on_the_character_sheet_are_in_the_row_of_their_stat()
     {
         var other = new SetStats { [KQ_StatType.AP] = 1, [KQ_StatType.DP] = 9, [KQ_StatType.AL] = 2 };
         var shown = new SetStats { [KQ_StatType.AP] = 1, [KQ_StatType.DP] = 5, [KQ_StatType.AL] = 7, [KQ_StatType.MS] = 1 };
@@ -137,7 +137,7 @@ public sealed class ItemViewTests : IDisposable
     }
 
     [Fact]
-    public void A_line_is_thick_for_one_element_and_has_its_core_for_one_set()
+    public void Chemistry_lines_are_thick_for_one_element_and_have_a_core_for_one_set()
     {
         // Lines 1 to 3 join the weapon with shoulder, gauntlet and amulet.
         foreach (int id in (int[])[AncientSword, AncientSword + 3, PlainSword + 5, PlainSword + 17])
@@ -151,7 +151,7 @@ public sealed class ItemViewTests : IDisposable
     }
 
     [Fact]
-    public void The_mineral_panel_keeps_no_old_figures()
+    public void The_mineral_panel_shows_no_outdated_numbers()
     {
         foreach (var (held, possible, needed) in ((int, string?, string?)[])
             [(9, "Common › Uncommon", "1 to the next grade"), (0, null, "5 to the next grade"), (9000, "Mythic › Eternal", null)])

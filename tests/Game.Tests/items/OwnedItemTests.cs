@@ -10,11 +10,11 @@ public class OwnedItemTests : RecordTest
     [InlineData("Grade=1;Upgrade=4;Reinforce=2", 26, 15)]
     [InlineData("Grade=1;Upgrade=4;Reinforce=3", 19, 15)]
     [InlineData("Grade=9;Upgrade=4;Reinforce=2", 1, 1)]
-    public void Core_level_adds_grade_row_level_and_step(string fields, int coreLevel, int withoutRowAndStep) =>
+    public void An_items_core_level_adds_its_grade_level_and_reinforcement(string fields, int coreLevel, int withoutRowAndStep) =>
         Assert.Equal((coreLevel, withoutRowAndStep), (Gear(IceSet, fields).GetCoreLevel(), Gear(IceSet, fields).GetItemCoreLevel(false)));
 
     [Fact]
-    public void Core_level_is_reckoned_in_single_precision()
+    public void The_core_level_is_computed_in_single_precision()
     {
         // 10 * 0.7f is 7 as a float and 6.9999999 as a double.
         Fill(KQ_ChartType.ItemGrade, "iID,fCoreINC\n1,0.7");
@@ -23,7 +23,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void A_grade_limits_the_used_stats_and_options_come_on_top()
+    public void The_grade_limits_the_stats_of_an_item_and_bonus_stats_are_added_on_top()
     {
         var item = Gear(IceSet, "Grade=1;Upgrade=1;OptionID0=11;OptionRateID0=0.5;OptionID1=123;OptionRateID1=1");
 
@@ -35,7 +35,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void A_skill_comes_with_the_legend_grade_at_the_items_core_level()
+    public void Legendary_items_have_a_skill_at_the_core_level_of_the_item()
     {
         Assert.Null(Gear(FireSet, "Grade=4").a_vItemSkill);
         Assert.Null(Gear(IceSet, "Grade=6").a_vItemSkill);
@@ -43,7 +43,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void Forms_write_the_options_in_order_and_fill_up_with_zeros()
+    public void Item_requests_list_bonus_stats_in_order_and_fill_the_rest_with_zeros()
     {
         var item = Gear(IceSet, "GUID=5000000000;Grade=2;Upgrade=3;EXP=4;Transcendence=1;Reinforce=2;Lock=1;"
             + "OptionID0=404;OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.523");
@@ -56,7 +56,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void Another_players_row_gives_stats_without_lock_or_draw_and_keeps_the_first_of_two_equal_options()
+    public void Items_of_other_players_use_no_random_draws_and_keep_the_first_of_equal_bonus_stats()
     {
         var item = Gear(FireSet);
         KQ_Util.RandomSeed(5);
@@ -70,7 +70,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void One_new_item_in_ten_has_a_third_option()
+    public void One_in_ten_new_items_has_a_third_bonus_stat()
     {
         KQ_Util.RandomSeed(1);
         var counts = Enumerable.Range(0, 2000).Select(_ => DrawnOptions().Count).ToList();
@@ -80,7 +80,7 @@ public class OwnedItemTests : RecordTest
     }
 
     [Fact]
-    public void A_group_that_has_no_new_stat_to_give_leaves_the_item_without_that_option()
+    public void An_item_gets_fewer_bonus_stats_if_its_group_has_no_new_one_left()
     {
         Fill(KQ_ChartType.ItemOption, "iID,iGroupID,btStatID,iClassCode,iItemKindCode\n1,1,1,1,1\n2,2,1,1,1");
 
@@ -93,14 +93,14 @@ public class OwnedItemTests : RecordTest
     [InlineData("Reinforce=1", "OptionID0=11;OptionRateID0=1", 1)]
     [InlineData("Grade=0", "OptionID0=11;OptionRateID0=0.1", -1)]
     [InlineData("OptionID0=11;OptionRateID0=0.25;OptionID1=21;OptionRateID1=0.25", "OptionID0=11;OptionRateID0=0.5", 0)]
-    public void Items_compare_by_grade_level_step_and_ratings(string first, string second, int order) =>
+    public void Items_are_compared_by_grade_level_reinforcement_and_bonus_ratings(string first, string second, int order) =>
         Assert.Equal(order, Gear(IceSet, first).CompareTo(Gear(IceSet, second)));
 
     [Theory]
     [InlineData(0, "Nobody")]
     [InlineData(5, "Burster,Blade")]
     [InlineData(7, "All")]
-    public void Wearable_classes_are_named(int classCode, string text)
+    public void An_item_lists_the_classes_that_can_equip_it(int classCode, string text)
     {
         Localization.Load("key,한국어,English\na,Burster,Burster\nb,,\nc,Blade,Blade\n"
             + "text_key_ui_allclass,All,All\ntext_key_ui_notclass,Nobody,Nobody");

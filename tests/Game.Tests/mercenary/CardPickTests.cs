@@ -7,7 +7,7 @@ public sealed class CardPickTests : GameClient
     [Theory]
     [InlineData(0, 1)]
     [InlineData(4, 0)]
-    public void Whichever_card_is_picked_shows_the_real_prize_and_the_cards_stay_until_then(int place, int hit)
+    public void Any_picked_card_shows_the_real_prize_and_the_window_stays_open_until_then(int place, int hit)
     {
         var view = Deal([.. Decoys, $"2 10 {hit} 0"]);
         Picture("dealt");
@@ -42,7 +42,7 @@ public sealed class CardPickTests : GameClient
     [InlineData(2, 1)]
     [InlineData(6, 1)]
     [InlineData(4, 2)]
-    public void Rows_that_cannot_be_dealt_leave_a_way_out(int decoys, int real)
+    public void A_card_game_with_invalid_rows_can_still_be_closed(int decoys, int real)
     {
         var view = Deal([.. Enumerable.Repeat(Decoys[0], decoys), .. Enumerable.Repeat("2 10 0 0", real)]);
         Pass(4);

@@ -23,7 +23,7 @@ public class MercenaryRecordTests : RecordTest
     [InlineData(9, null)]
     [InlineData(10, "hand")]
     [InlineData(9999, "sellsword")]
-    public void Points_never_reach_a_grade_of_the_ranks(int points, string? name)
+    public void Points_alone_never_reach_the_mercenary_grades_reserved_for_ranks(int points, string? name)
     {
         Assert.Equal(name, KQ_MercenaryGradeData.GetMercenaryGradeData(Selection, points)?.a_strGradeName);
         Assert.Null(KQ_MercenaryGradeData.GetMercenaryGradeData(Command, points));
@@ -34,11 +34,11 @@ public class MercenaryRecordTests : RecordTest
     [InlineData(10, 4)]
     [InlineData(10.5f, 5)]
     [InlineData(101, null)]
-    public void A_place_falls_into_the_narrowest_band(float place, int? row) =>
+    public void A_weekly_mercenary_rank_gets_the_grade_of_the_narrowest_matching_range(float place, int? row) =>
         Assert.Equal(row, KQ_WeekMercenaryGradeData.GetMercenaryGradeData(Selection, place, false)?.a_iID);
 
     [Fact]
-    public void A_point_reply_leaves_the_other_values_of_the_loaded_row()
+    public void A_mercenary_points_reply_keeps_melee_points_and_play_time()
     {
         var hero = OwnHero();
         Account.LoadMercenary(Rows("Slot Index=0;Serial No=77;Melee Point=3;Play Time=1.5;Command Point=9", "Slot Index=0;Serial No=1"));

@@ -8,7 +8,7 @@ public sealed class EarningTests
     private const byte InAdventures = 1;
 
     [Fact]
-    public void Experience_and_its_bonus_share_one_carry_and_gold_carries_nothing()
+    public void Experience_and_bonus_experience_share_one_remainder_and_gold_keeps_none()
     {
         using var game = new StageClient();
         var hero = game.Hero;
@@ -26,7 +26,7 @@ public sealed class EarningTests
     }
 
     [Fact]
-    public void A_drop_and_its_copies_share_a_planned_grade_and_only_the_last_event_adds_copies()
+    public void Copies_of_a_drop_share_its_planned_grade_and_only_the_last_event_adds_copies()
     {
         using var game = new StageClient();
         Announce((hottime_itemboost, 200), (hottime_itemboost, 100));
@@ -42,7 +42,7 @@ public sealed class EarningTests
     [Theory]
     [InlineData(true, new[] { rare, rare, hero })]
     [InlineData(false, new[] { rare, hero, hero })]
-    public void A_hot_time_that_ends_or_begins_in_the_run_changes_the_copies_of_a_drop_and_not_the_planned_drops(
+    public void Bonus_events_that_start_or_end_during_a_run_change_drop_copies_but_not_planned_drops(
         bool ends, KQ_ItemGradeType[] expected)
     {
         using var game = new StageClient();
@@ -63,7 +63,7 @@ public sealed class EarningTests
     [InlineData(39, KQ_StageResult.Perfect)]
     [InlineData(40, KQ_StageResult.Good)]
     [InlineData(200, KQ_StageResult.NotBad)]
-    public void Grade_and_boost_are_shares_of_the_kills_and_the_clear_together(int seconds, KQ_StageResult grade)
+    public void Grade_and_boost_bonuses_are_percentages_of_kill_and_clear_gold_together(int seconds, KQ_StageResult grade)
     {
         using var game = new StageClient("btType=0 lGold=200");
         TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
@@ -78,7 +78,7 @@ public sealed class EarningTests
     }
 
     [Fact]
-    public void In_a_room_a_save_waits_for_its_answer_holds_back_the_next_and_a_refusal_leaves_nothing_unsaved()
+    public void Room_saves_run_one_at_a_time_and_a_refused_save_leaves_nothing_unsaved()
     {
         using var game = new StageClient("btType=1 btUseNET=1");
         var (panel, network) = (game.Panel, KQ_ResMGR.a_inst.a_vNetworkCtrl);
@@ -100,7 +100,7 @@ public sealed class EarningTests
     }
 
     [Fact]
-    public void The_drop_log_totals_everything_and_lists_the_last_twenty_jackpots()
+    public void The_drop_log_shows_totals_and_the_last_twenty_jackpots()
     {
         using var game = new StageClient("btType=1");
         var log = game.Stage.a_vReinforceMaterialData!;

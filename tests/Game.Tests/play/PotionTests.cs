@@ -16,7 +16,7 @@ public sealed class PotionTests : IDisposable
     [Theory]
     [InlineData("btType=0 btPotion=0")]
     [InlineData("btType=14 btPotion=5")]
-    public void A_stage_without_potions_has_no_button(string row) => Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
+    public void Stages_without_potions_show_no_potion_button(string row) => Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
 
     [Theory]
     [InlineData(0, 9, 0, 0)]
@@ -24,7 +24,7 @@ public sealed class PotionTests : IDisposable
     [InlineData(LifePerPotion + 1, 9, 2, 0)]
     [InlineData(LifePerPotion + 1, 1, 1, 1)]
     [InlineData(4 * LifePerPotion, 0, 0, 4 * LifePerPotion)]
-    public void A_use_takes_what_fills_the_life_as_far_as_the_account_has_it(int missing, int owned, int used, int stillMissing)
+    public void Drinking_uses_as_many_potions_as_needed_and_owned(int missing, int owned, int used, int stillMissing)
     {
         var potion = game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = missing;
@@ -44,7 +44,7 @@ public sealed class PotionTests : IDisposable
     [InlineData("btPotion=255 fPotionTime=-1", 9, new[] { 0f, 0 })]
     [InlineData("btPotion=2 fPotionTime=0", 9, new[] { Cooldown, -1 })]
     [InlineData("btPotion=5 fPotionTime=30", 2, new[] { Cooldown, 30 })]
-    public void Uses_wait_for_the_cooldown_and_the_last_of_an_allowance_for_its_recharge(string row, int owned, float[] waits)
+    public void Potions_have_a_cooldown_and_the_last_allowed_one_waits_for_a_recharge(string row, int owned, float[] waits)
     {
         const float patience = 40, step = 0.05f;
         var potion = game.Stage.AddPotion($"btType=0 {row}", owned);
@@ -62,7 +62,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void A_recharge_shows_its_seconds_and_drains_its_gauge()
+    public void A_potion_recharge_shows_its_seconds_and_empties_its_gauge()
     {
         var potion = game.Stage.AddPotion("btType=0 btPotion=1 fPotionTime=20", 9);
         Missing = 1;
@@ -77,7 +77,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void Who_drinks_hears_it_and_sees_it_on_his_hero()
+    public void Drinking_a_potion_plays_a_sound_and_an_effect_on_the_hero()
     {
         game.Stage.AddPotion("btType=0 btPotion=255", 9);
         game.Hero.m_vPotionFX = Assets.Find<SceneObject>("Prefabs/FX/fx_potion");
@@ -97,7 +97,7 @@ public sealed class PotionTests : IDisposable
     [InlineData(0.7f, 9, true)]
     [InlineData(0.7f, 0, false)]
     [InlineData(1f, 9, false)]
-    public void Whoever_is_about_to_fall_has_his_potions_pointed_out(float missing, int owned, bool pointedOut)
+    public void The_potion_button_is_highlighted_when_health_is_low(float missing, int owned, bool pointedOut)
     {
         game.Stage.AddPotion("btType=0 btPotion=255", owned);
         Missing = (int)(missing * QuietHero.FullLife);
@@ -106,7 +106,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_never_drunk_is_shown_how_until_he_does()
+    public void The_potion_hint_is_shown_until_the_player_drinks_for_the_first_time()
     {
         game.Stage.AddPotion("btType=0 btPotion=255 fPotionTime=-1", 99);
         Missing = 70_000;
@@ -125,7 +125,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void The_dead_drink_nothing()
+    public void A_dead_hero_cannot_drink_potions()
     {
         game.Stage.AddPotion("btType=0 btPotion=255", 9);
         Missing = QuietHero.FullLife;
@@ -134,7 +134,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void Automatic_use_waits_for_its_switch_which_is_stored_for_that_kind_of_stage()
+    public void Auto_potion_starts_only_when_switched_on_and_is_saved_for_that_mode()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
         game.Stage.AddPotion("btType=2 btPotion=255", 99);
@@ -150,7 +150,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void Other_stages_have_no_automatic_use()
+    public void Campaign_stages_have_no_auto_potion()
     {
         KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
         game.Stage.AddPotion("btType=0 btPotion=255", 99);
@@ -160,7 +160,7 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void While_the_room_has_not_answered_no_second_use_is_asked_for_until_the_answer_counts_as_lost()
+    public void In_a_room_a_second_potion_waits_for_the_reply_or_its_timeout()
     {
         var potion = game.Stage.AddPotion("btType=1 btPotion=255 btUseNET=1", 9);
         Missing = 4000;

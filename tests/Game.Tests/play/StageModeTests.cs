@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 public sealed class StageModeTests
 {
     [Fact]
-    public void Companions_make_a_stage_offline_take_its_core_level_and_head_for_a_mark_that_is_there()
+    public void Bots_make_a_stage_offline_use_its_core_level_and_walk_to_an_existing_marker()
     {
         using var game = new StageClient("btType=5 btUseNET=1 iLevelREV=30", () => AddBots(KQ_ClassType.saber, KQ_ClassType.count));
         var bot = game.Stage.GetBotChar(0)!;
@@ -23,7 +23,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void An_enemy_that_will_not_die_holds_the_exit_for_five_seconds_of_play_only()
+    public void An_enemy_that_does_not_die_delays_the_exit_by_five_seconds_of_unpaused_play()
     {
         using var game = new StageClient();
         var spawn = TestTables.Make<KQ_SpawnData>("iID=1 btRelationType=1");
@@ -44,7 +44,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void A_free_fighter_is_told_his_streak_and_stands_up_by_himself_when_the_time_is_over()
+    public void A_hero_killed_in_a_free_fight_sees_the_streak_and_revives_when_the_time_is_up()
     {
         using var game = new StageClient("btType=13 fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
         var hero = game.Stage.a_vMainChar!;
@@ -63,7 +63,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void A_free_fighter_pays_once_for_his_revival_and_his_countdown_waits_for_it()
+    public void A_free_fight_revival_is_paid_once_and_the_countdown_waits_for_the_payment()
     {
         using var game = new StageClient("btType=13 fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
         var (hero, paid, asked) = (game.Stage.a_vMainChar!, new TaskCompletionSource<byte[]>(), 0);
@@ -92,7 +92,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void A_cutscene_that_is_restarted_or_destroyed_gives_play_back_and_finishes_at_most_once()
+    public void A_cutscene_that_is_restarted_or_destroyed_resumes_play_and_finishes_at_most_once()
     {
         using var game = new StageClient();
         var scene = game.Make("""
@@ -120,7 +120,7 @@ public sealed class StageModeTests
     [InlineData(KQ_StageType.melee, 1, 4)]
     [InlineData(KQ_StageType.melee, 3, 0)]
     [InlineData(KQ_StageType.battlefield, 3, 0)]
-    public void A_hero_takes_the_place_of_his_team_and_without_one_stays_where_he_is(KQ_StageType kind, byte team, float x)
+    public void A_hero_moves_to_the_start_position_of_the_team_if_there_is_one(KQ_StageType kind, byte team, float x)
     {
         using var game = new StageClient($"btType={(int)kind}", () => AddPlaces("iID=1 fStartX=-4", "iID=2 fStartX=4"));
 
@@ -130,7 +130,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void Camera_stick_and_hero_of_a_battlefield_face_the_boss_from_the_places_of_both_sides()
+    public void Camera_stick_and_hero_face_the_boss_from_both_team_positions_of_a_battlefield()
     {
         using var game = new StageClient("btType=2 btUseNET=1", () => AddPlaces("iID=1", "iID=2 fRotY=180"));
 
@@ -140,7 +140,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void A_plunder_has_the_revivals_of_its_side_and_monsters_that_take_sides_wherever_it_is_played()
+    public void Plunder_defenders_have_no_revival_limit_and_can_be_on_the_same_team_as_monsters()
     {
         using var game = new StageClient("btType=8 btRevival=3");
 
@@ -151,7 +151,7 @@ public sealed class StageModeTests
     [InlineData(KQ_StageType.subjugate, false, true)]
     [InlineData(KQ_StageType.subjugate, true, false)]
     [InlineData(KQ_StageType.mission, true, true)]
-    public void Who_lies_on_a_field_at_its_end_has_no_triumph(KQ_StageType kind, bool falls, bool cheers)
+    public void A_hero_who_is_dead_at_the_end_of_a_field_gets_no_victory_scene(KQ_StageType kind, bool falls, bool cheers)
     {
         using var game = new StageClient($"btType={(int)kind} btRevival=3 fRevivalRemainSec=60");
         TestTables.LoadLevel(
@@ -168,7 +168,7 @@ public sealed class StageModeTests
     }
 
     [Fact]
-    public void A_boss_of_a_field_brings_mercenary_points_by_his_squad()
+    public void Hitting_a_field_boss_earns_mercenary_points_by_its_squad()
     {
         using var game = new StageClient("btType=1", () =>
         {

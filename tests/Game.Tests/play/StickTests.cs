@@ -11,11 +11,11 @@ public sealed class StickTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void An_angle_goes_to_the_nearest_of_sixteen_directions() => Assert.Equal(
+    public void Stick_angles_snap_to_the_nearest_of_sixteen_directions() => Assert.Equal(
         [0, 1, 4, 8, 8, 12, 15, 0], new[] { 11.2f, 11.25f, 90, 180, -180, -90, -20, -11.25f }.Select(angle => Stick.CalcDIR(angle)));
 
     [Fact]
-    public void A_floating_stick_appears_under_the_finger_which_has_to_come_back_the_whole_way()
+    public void A_floating_stick_appears_under_the_finger_and_keeps_its_centre()
     {
         var start = new Vector2(-400, -100);
         Assert.False(Stick.m_vJoystick!.Active);
@@ -37,7 +37,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void A_touch_holds_over_keys_and_pad_which_take_over_when_it_ends()
+    public void Touch_overrides_keyboard_and_gamepad_until_the_finger_is_lifted()
     {
         Stick.ResetStickFixed(true);
         game.Hold(Key.A);
@@ -59,7 +59,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void The_hand_that_shows_how_to_steer_goes_once_the_player_does()
+    public void The_movement_hint_disappears_once_the_player_moves()
     {
         Stick.MoveHand();
         game.Step();
@@ -70,7 +70,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void It_shows_the_keys_and_to_whoever_touches_the_screen_a_stick()
+    public void The_movement_hint_shows_keys_or_a_stick_on_touch_screens()
     {
         Stick.MoveHand();
         game.Step();
@@ -84,7 +84,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void The_option_fixes_the_stick_of_a_stage_and_of_no_other_screen()
+    public void The_fixed_stick_setting_applies_only_to_stages()
     {
         using var stage = new ControlsClient(fixedStick: true);
         Assert.True(stage.Stick.m_vJoystick!.Active);
@@ -114,7 +114,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void Keys_that_are_down_when_a_popup_takes_the_keyboard_are_let_go()
+    public void Held_keys_are_released_when_a_popup_takes_the_keyboard()
     {
         game.Hold(Key.W);
         game.Hold(Key.J);
@@ -142,7 +142,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void A_held_button_stays_touched_until_it_is_used_and_once_released_waits_for_a_new_press()
+    public void A_held_button_stays_active_until_used_and_needs_a_new_press_after_a_release()
     {
         game.Hold(Key.J);
         game.Pass(1);
@@ -161,7 +161,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void An_attack_that_is_held_through_a_skill_goes_on_after_it_and_a_held_skill_does_not()
+    public void A_held_attack_resumes_after_a_skill_but_a_held_skill_does_not_repeat()
     {
         var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
         game.Hold(Key.J);
@@ -188,7 +188,7 @@ public sealed class StickTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_finger_that_rests_on_the_attack_when_a_skill_is_over_strikes_on_until_it_is_lifted(bool comesDownMeanwhile)
+    public void A_finger_on_the_attack_button_after_a_skill_attacks_until_it_is_lifted(bool comesDownMeanwhile)
     {
         var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
         var attack = Stick.GetButtonCtrl("Attack")!.Owner.Get<Widget>()!.ScreenBounds.Centre;
@@ -213,7 +213,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void An_empty_slot_shows_its_overlay_and_takes_no_key()
+    public void An_empty_skill_slot_shows_its_overlay_and_ignores_its_key()
     {
         game.Press(Key.Digit4);
         Assert.Equal((false, true, false), (Stick.GetTouched("Skill4"), IsShown("skill4/empty"), IsShown("skill4/skill")));
@@ -241,7 +241,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void The_dodge_button_waits_with_its_unit()
+    public void The_dodge_button_is_disabled_during_the_cooldown()
     {
         game.Hero.Dodge();
         game.Pass(1.9f);
@@ -258,7 +258,8 @@ public sealed class StickTests : IDisposable
     [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.basic_attack, true, false, false)]
     [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.skill_Stun, true, false, true)]
     [InlineData(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun, true, false, false)]
-    public void The_tutorial_opens_the_buttons_step_by_step(KQ_TutorialStageType step, KQ_SkillSLOT slot, bool shown, bool locked, bool lit)
+    public void The_tutorial_unlocks_the_skill_buttons_step_by_step(KQ_TutorialStageType step, KQ_SkillSLOT slot, bool shown, bool locked,
+        bool lit)
     {
         var skill = game.Hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]!;
         var button = Stick.m_vButton![(int)slot]!;
@@ -270,7 +271,7 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
-    public void Steering_with_a_skill_cooling_and_the_potion_ready_makes_no_garbage()
+    public void Moving_with_a_skill_on_cooldown_and_a_potion_ready_allocates_nothing()
     {
         game.Stage.AddPotion("btType=1 btPotion=5", owned: 1234);
         game.Hero.a_iHP /= 2;

@@ -16,13 +16,14 @@ public class BattlefieldRowTests
     [InlineData(normal, 4, 21, false, true)]
     [InlineData(normal, 5, 1, false, true)]
     [InlineData(hard, 3, 1, true, false)]
-    public void A_rating_may_reach_a_range_without_being_invited_to_it(KQ_Difficulty field, int grade, int level, bool joins, bool reaches)
+    public void Ratings_above_the_range_of_a_battlefield_reach_it_but_may_not_join(KQ_Difficulty field, int grade, int level, bool joins,
+        bool reaches)
     {
         var rating = (KQ_ItemGradeType)grade;
         Assert.Equal((joins, reaches), (row.IsJOIN(field, rating, level), row.InspectionGradeLevel(rating, level)));
     }
 
     [Fact]
-    public void A_rate_holds_from_its_very_second() =>
+    public void Battlefield_fury_rates_apply_from_their_exact_second() =>
         Assert.Equal([0, 2, 2, 5], ((float[])[299, 300, 599, 600]).Select(row.GetRateByGenTime));
 }

@@ -7,7 +7,7 @@ public sealed class FreeFightPanelTests
     private const long Other = 5000;
 
     [Fact]
-    public void The_boards_show_digits_and_grades_at_their_edges()
+    public void The_free_fight_panel_shows_kills_and_changes_grades_at_the_exact_points()
     {
         using var game = Open("btType=13");
         foreach (var (kills, shown) in new[] { (7, "7"), (42, "42"), (315, "315"), (1234, "234"), (0, "0") })
@@ -26,7 +26,7 @@ public sealed class FreeFightPanelTests
     }
 
     [Fact]
-    public void Eight_fighters_with_buffs_and_bets_make_no_garbage_and_unsound_records_are_dropped()
+    public void Eight_fighters_with_buffs_and_bets_allocate_nothing_and_invalid_records_are_dropped()
     {
         using var game = Open("btType=13");
         EnterSeven(game);
@@ -62,7 +62,7 @@ public sealed class FreeFightPanelTests
     }
 
     [Fact]
-    public void Eight_who_fight_find_the_numbers_of_all_their_blows_made()
+    public void Damage_numbers_for_eight_fighters_are_created_in_advance()
     {
         using var game = Open("btType=13");
         EnterSeven(game);
@@ -82,7 +82,7 @@ public sealed class FreeFightPanelTests
     }
 
     [Fact]
-    public void The_melee_list_has_watchers_first_and_takes_neither_an_unknown_role_nor_a_long_rating()
+    public void The_melee_list_shows_spectators_first_and_rejects_unknown_roles_and_long_ratings()
     {
         using var game = Open("btType=11");
         foreach (var (index, role) in ((byte[])[1, 2, 1, 3, 0]).Index())

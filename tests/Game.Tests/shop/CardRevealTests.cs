@@ -21,7 +21,7 @@ public sealed class CardRevealTests : IDisposable
     [InlineData("dealThree", 3, 3)]
     [InlineData("dealMany", 10, 10)]
     [InlineData("dealResource", 1, 0)]
-    public void Cards_arrive_face_down_and_Enter_opens_them_all_and_then_closes(string button, int cards, int items)
+    public void Reward_cards_arrive_face_down_and_Enter_first_reveals_them_and_then_closes(string button, int cards, int items)
     {
         var closings = new List<int>();
         game.WaitAndTap(button);
@@ -52,7 +52,7 @@ public sealed class CardRevealTests : IDisposable
     }
 
     [Fact]
-    public void A_missing_item_empties_only_its_own_card_and_Escape_closes_after_the_first_turn()
+    public void A_missing_item_leaves_only_its_card_empty_and_Escape_closes_after_the_first_reveal()
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
         item.a_lGUID = 7;

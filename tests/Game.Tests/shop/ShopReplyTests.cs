@@ -21,7 +21,7 @@ public sealed class ShopReplyTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_purchase_without_a_status_offers_a_retry_and_a_good_one_forgets_the_last_reward()
+    public void A_purchase_reply_without_a_result_offers_a_retry_and_a_valid_one_clears_old_rewards()
     {
         Shop.a_vPurchaseGearGUID.Add(7);
         Shop.a_vRandResourceItem.Add(new KQ_RandomResourceItem());
@@ -37,7 +37,7 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void Ten_draws_say_how_much_room_they_need()
+    public void A_ten_item_draw_shows_how_many_bag_slots_it_needs()
     {
         var hero = client.Account.GetCharacterDB()!;
         hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
@@ -50,7 +50,7 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void Rows_are_filed_by_kind_and_a_link_takes_the_account_s_number_but_no_other_format()
+    public void Shop_rows_are_grouped_by_kind_and_links_insert_only_the_account_number()
     {
         Shop.LoadButtonImgData(Table("Type=101, FileName=texts; Type=2; Type=5; Type=6, Label=https://a.example/{0}/{1}{; Type=0"));
         Assert.Equal((1, 0), (Shop.a_vButtonImage.Count, Shop.a_vVipURL.Count));
@@ -66,7 +66,7 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void The_last_downloaded_version_is_stored_and_a_damaged_copy_is_fetched_again()
+    public void Shop_pictures_store_the_last_downloaded_version_and_damaged_copies_load_again()
     {
         List<string> fetched = [];
         Web.Transport = (request, _) =>
@@ -89,7 +89,7 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
-    public void The_carousel_stays_shut_without_a_page_and_releases_the_pictures_that_it_drops()
+    public void The_shop_carousel_stays_closed_without_pages_and_releases_unused_pictures()
     {
         List<KQ_ADScreenItemDATA> boughtOrDisabled = [Page(town_package, link: 2), Page(shop_popup, link: 3)];
         Screen.CreatePackagePopup(boughtOrDisabled);
@@ -103,7 +103,7 @@ public sealed class ShopReplyTests : IDisposable
     [InlineData("https://a.example/", true)]
     [InlineData("file:///bin/sh", false)]
     [InlineData("Pages/en/status.html", false)]
-    public void Links_come_first_and_only_the_web_is_opened(string address, bool opens)
+    public void Shop_links_come_first_and_open_only_web_addresses(string address, bool opens)
     {
         Screen.CreatePackagePopup([Page(town_popup), Page(normal_url, label: "https://second.example/"), Page(vip_url, label: address)]);
         client.Pass(0.5f);

@@ -9,7 +9,7 @@ public sealed class SocialCallTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Friends_are_completed_by_their_own_databases_and_a_failed_tail_is_asked_again_without_touching_the_step()
+    public void Friends_load_details_from_their_own_databases_and_failed_parts_can_be_retried()
     {
         client.Plan(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2"));
         client.Plan(KQ_API.kq_friendcharlist, Lost);
@@ -27,7 +27,7 @@ public sealed class SocialCallTests : IDisposable
     }
 
     [Fact]
-    public void A_search_follows_its_player_to_another_database()
+    public void A_player_search_follows_the_player_to_another_database()
     {
         var (receiver, hits) = Receiving<KQ_FriendRequestResponse>();
         foreach (var call in new[] { KQ_API.kq_friendfind, KQ_API.kq_load_sendgold_target_search }.SelectMany(call => new[] { call, call }))
@@ -52,7 +52,7 @@ public sealed class SocialCallTests : IDisposable
     [InlineData(-18, "text_key_error_odin_shortage", true)]
     [InlineData(-3, "text_key_mail_gone", false)]
     [InlineData(-2, "text_key_error_connect", true)]
-    public void A_refused_mail_is_not_counted_as_collected(int result, string told, bool stays)
+    public void A_mail_whose_reward_is_refused_does_not_count_as_claimed(int result, string told, bool stays)
     {
         KQ_MailMGR.a_inst.LoadMailData(Table("GUID=4, Resource ID=1, Count=5"));
         KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
@@ -63,7 +63,7 @@ public sealed class SocialCallTests : IDisposable
     }
 
     [Fact]
-    public void Gold_without_a_result_is_not_counted_as_sent()
+    public void Sending_gold_without_a_result_code_does_not_count_as_sent()
     {
         client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
         client.Begin(client.Account.DoAPI_SEND_GOLD(KQ_MailType.Exchange_FeeCollect, "", 9, "", "", 1, 0, 10_000, 0, client.Completion));
@@ -77,7 +77,7 @@ public sealed class SocialCallTests : IDisposable
     [InlineData(7_199, "119m ago", "1h ago")]
     [InlineData(172_799, "47h ago", "1d ago")]
     [InlineData(172_800, "2d ago", "2d ago")]
-    public void A_list_of_players_tells_when_they_were_seen_in_smaller_units_than_the_page_for_one_of_them(
+    public void Player_lists_show_the_last_sign_in_in_smaller_units_than_the_profile(
         int seconds, string listed, string chosen)
     {
         var row = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;

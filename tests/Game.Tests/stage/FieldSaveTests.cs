@@ -15,7 +15,7 @@ public sealed class FieldSaveTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void It_sends_balances_takes_the_saved_drops_and_counts_missions()
+    public void Saving_a_field_sends_balances_adds_saved_drops_and_counts_missions()
     {
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         var row = KQ_ItemData.a_vBookItemData[0];
@@ -40,7 +40,7 @@ public sealed class FieldSaveTests : IDisposable
     }
 
     [Fact]
-    public void A_refusal_takes_back_only_what_the_room_has_not_saved_and_counts_nothing()
+    public void A_refused_field_save_removes_only_earnings_that_the_room_has_not_saved()
     {
         client.GiveMissions((earn_gold, 1000));
         (Hero.m_lStageGold, Hero.m_lStageEXP, Hero.a_lEXP) = (500, 90, 90);
@@ -57,7 +57,7 @@ public sealed class FieldSaveTests : IDisposable
     }
 
     [Fact]
-    public void The_balance_is_read_after_the_request_before_it_has_spent_its_gold()
+    public void The_gold_balance_is_read_after_the_previous_request_has_finished()
     {
         Hero.m_lStageGold = 500;
         client.Begin(Account.DoAPI_CHARACTER_SELECT(0, new Callback(Account, nameof(Account.SetResources), KQ_ResourceType.gold, 40L)));
@@ -71,7 +71,7 @@ public sealed class FieldSaveTests : IDisposable
     [InlineData(KQ_StageType.battlefield, 299, 0)]
     [InlineData(KQ_StageType.battlefield, 750, 12)]
     [InlineData(KQ_StageType.subjugate, 750, 0)]
-    public void Whole_minutes_on_a_battlefield_count_from_five_on(KQ_StageType kind, int seconds, int counted)
+    public void Battlefield_missions_count_whole_minutes_from_five_minutes_on(KQ_StageType kind, int seconds, int counted)
     {
         client.GiveMissions((warzone_try, 60));
         new SceneObject("stage").Add<Field>().Begin(kind);

@@ -18,7 +18,7 @@ public sealed class MapContentTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Every_chapter_has_a_node_for_each_of_its_stages_clear_of_the_others_and_of_the_screens_own_widgets()
+    public void Every_chapter_map_has_one_node_per_stage_without_overlaps()
     {
         var free = Rect.Between(new Vector2(-600, -240), new Vector2(600, 100));
         foreach (var chapter in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter))
@@ -34,7 +34,7 @@ public sealed class MapContentTests : IDisposable
     }
 
     [Fact]
-    public void A_stages_icon_is_the_kind_of_gear_that_it_drops() => Assert.All(Stages, stage =>
+    public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() => Assert.All(Stages, stage =>
         Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
     /// <summary>Korean tells by a sentence's end who speaks: friendly, soldierly, commanding or fatherly.</summary>
@@ -43,7 +43,7 @@ public sealed class MapContentTests : IDisposable
     [InlineData("npc_001 npc_portrait_06", "(오|소|[거자시]요)")]
     [InlineData("npc_005 npc_portrait_01", "[다라]")]
     [InlineData("npc_004 npc_portrait_05", "[네게지세군야어]")]
-    public void A_stages_guide_speaks_as_his_portrait_looks(string portraits, string ending)
+    public void The_Korean_lines_of_stage_guides_match_the_tone_of_their_portraits(string portraits, string ending)
     {
         Localization.Language = "한국어";
         var tales = Stages.Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite))
@@ -53,7 +53,7 @@ public sealed class MapContentTests : IDisposable
     }
 
     [Fact]
-    public void An_exploration_is_worth_its_clears_in_every_chapter()
+    public void Exploration_missions_pay_a_fair_share_of_the_stage_gold_in_every_chapter()
     {
         var missions = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
             .Where(mission => mission.a_eMissionType == KQ_MissionType.advloop).ToList();
@@ -62,7 +62,7 @@ public sealed class MapContentTests : IDisposable
     }
 
     [Fact]
-    public void An_open_daily_mission_points_out_the_stages_that_serve_it()
+    public void Stages_that_serve_an_open_daily_mission_are_highlighted()
     {
         var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", null)!;
         var node = new SceneObject("node").Add(new KQ_StageCtrl { a_iStageID = 10200 });
@@ -77,7 +77,7 @@ public sealed class MapContentTests : IDisposable
     [InlineData(77 * 3600, "Ends in 3d")]
     [InlineData(20 * 3600 + 60, "Ends in 20h")]
     [InlineData(30, "Ends in 30s")]
-    public void The_level_challenge_tells_its_time_in_the_largest_unit(int seconds, string time)
+    public void The_level_challenge_shows_its_remaining_time_in_the_largest_unit(int seconds, string time)
     {
         Account.GetCharacterDB()!.a_vBuffCMD.AddBuff((int)KQ_BuffID.ChallengeLevel100, seconds, 0);
         var popup = game.Screen.CreateChallengeLevelPopup()!;

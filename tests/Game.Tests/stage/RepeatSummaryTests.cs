@@ -13,7 +13,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [InlineData(true, 1, 1)]
     [InlineData(false, 0, 1)]
     [InlineData(false, 1, 0)]
-    public void A_run_that_goes_on_or_has_earned_nothing_is_kept_and_not_shown(bool goesOn, long gold, long experience)
+    public void The_summary_is_not_shown_while_runs_continue_or_if_nothing_was_earned(bool goesOn, long gold, long experience)
     {
         (KQ_GameMGR.a_bConsecutivelyFlag, run.m_lGold, run.m_lExp) = (goesOn, gold, experience);
 
@@ -25,7 +25,7 @@ public sealed class RepeatSummaryTests : IDisposable
     [Theory]
     [InlineData(255, false)]
     [InlineData(0x0102, true)]
-    public void It_shows_the_totals_once_and_closing_discards_them(int autoSellCode, bool sells)
+    public void The_summary_of_repeated_runs_shows_totals_once_and_is_discarded_when_closed(int autoSellCode, bool sells)
     {
         (run.m_iGradeCount[1], run.m_iGradeCount[4], KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (3, 1, autoSellCode);
 

@@ -17,7 +17,7 @@ public sealed class StageCallTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void The_start_gives_the_plan_and_experience_that_was_never_reported_goes_with_the_result()
+    public void A_stage_start_loads_the_drop_plan_and_the_result_sends_unreported_experience()
     {
         Hero.a_lEXP = 1200;
         client.Plan(kq_stage_start, Reply(
@@ -38,7 +38,7 @@ public sealed class StageCallTests : IDisposable
     [InlineData(-60, "text_key_error_suppressboost_shortage", true)]
     [InlineData(-40, "text_key_error_gold_shortage", true)]
     [InlineData(-30, "text_key_error_advpoint_shortage", false)]
-    public void A_refused_start_says_why_and_a_lack_of_points_ends_a_repeat(int code, string text, bool repeats)
+    public void A_refused_stage_start_shows_the_reason_and_too_few_points_end_repeated_runs(int code, string text, bool repeats)
     {
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         client.Plan(kq_stage_start, Reply($"Result={code}"));
@@ -50,7 +50,7 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Fact]
-    public void A_sweep_needs_room_for_all_its_drops()
+    public void A_sweep_needs_enough_bag_slots_for_all_its_drops()
     {
         Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count + 5;
 
@@ -61,7 +61,7 @@ public sealed class StageCallTests : IDisposable
     }
 
     [Fact]
-    public void A_repeat_sells_what_is_marked_reports_the_rest_in_order_and_closes_its_run_once()
+    public void A_repeated_run_sells_marked_drops_reports_the_rest_in_order_and_closes_once()
     {
         KQ_ItemBase[] drops = [Drop(KQ_ItemGradeType.hero), Drop(KQ_ItemGradeType.normal), Drop(KQ_ItemGradeType.legend)];
         (Hero.a_vStageITEMs[2], Hero.a_vStageITEMs[0]) = ([drops[2]], [drops[0], drops[1]]);
@@ -85,7 +85,7 @@ public sealed class StageCallTests : IDisposable
     [Theory]
     [InlineData(0, 70)]
     [InlineData(-1, 0)]
-    public void A_repeat_counts_only_runs_that_the_service_has_paid(int code, long counted)
+    public void Repeated_runs_count_only_what_the_service_has_paid(int code, long counted)
     {
         Hero.m_lStageGold = 70;
         (KQ_GameMGR.a_bConsecutivelyFlag, KQ_AccountMGR.a_inst.a_vContinuityReward) = (true, new());
@@ -102,7 +102,7 @@ public sealed class StageCallTests : IDisposable
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
-    public void A_floor_of_the_tower_counts_its_try_and_its_clear_unless_the_record_shows_another_failure(int failures, int clears)
+    public void Tower_missions_count_each_run_but_a_clear_only_if_the_record_shows_no_new_failure(int failures, int clears)
     {
         const int floor = 777;
         var row = new KQ_StageData();

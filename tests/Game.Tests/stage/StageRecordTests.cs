@@ -19,7 +19,7 @@ public sealed class StageRecordTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Stage_rows_are_linked_and_grade_a_time()
+    public void Stages_are_linked_in_order_and_grade_a_run_by_its_time()
     {
         var first = character.GetStageDB(10100)!.a_vStageData!;
         var second = first.a_vNext!;
@@ -36,7 +36,7 @@ public sealed class StageRecordTests : IDisposable
     [InlineData("Good=3 NotBad=1", KQ_StageResult.Good, 2)]
     [InlineData("Failed=2", KQ_StageResult.Failed, 0)]
     [InlineData("", KQ_StageResult.None, 0)]
-    public void The_counters_give_grade_and_stars(string row, KQ_StageResult grade, int stars)
+    public void Result_counters_determine_the_best_grade_and_stars(string row, KQ_StageResult grade, int stars)
     {
         var record = Clear(10100, row);
 
@@ -44,7 +44,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void A_record_travels_in_both_forms()
+    public void A_stage_record_is_saved_as_JSON_and_sent_to_the_service()
     {
         var record = Clear(10100, "Perfect=1 NotBad=2 Failed=4");
         record.a_timeLastClear = new DateTime(2030, 2, 3, 4, 5, 6);
@@ -57,7 +57,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void Progress_counts_cleared_missions_only()
+    public void Progress_counts_only_cleared_campaign_stages()
     {
         Assert.Null(character.GetFinalClearStageDB());
         Assert.Null(character.GetStageDB(99999));
@@ -73,7 +73,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void A_sweep_and_the_tower_keep_what_a_mission_start_forgets()
+    public void A_sweep_and_the_tower_keep_planned_rewards_that_a_campaign_start_clears()
     {
         character.m_vStageITEMs[0] = [];
         character.m_vStageGOLDs[0] = character.m_lStageGold = 50;
@@ -90,7 +90,7 @@ public sealed class StageRecordTests : IDisposable
     [InlineData(1, KQ_ShopGoodsType.UpgradeStone_fire)]
     [InlineData(5, KQ_ShopGoodsType.UpgradeStone_dark)]
     [InlineData(6, KQ_ShopGoodsType.UpgradeStone_fire)]
-    public void The_stone_of_the_day_cycles_through_the_elements(int day, KQ_ShopGoodsType stone)
+    public void The_daily_stone_cycles_through_the_elements(int day, KQ_ShopGoodsType stone)
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2016, 1, day, 23, 0, 0));
 
@@ -98,7 +98,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void The_account_load_replaces_the_records_and_passes_over_stray_rows()
+    public void Loading_an_account_replaces_stage_records_and_skips_invalid_rows()
     {
         var account = Charts.a_vAccountCtrl;
         account.LoadCHARs(JsonNode.Array([OfSlot(0, "Class ID", 1)]));
@@ -116,7 +116,7 @@ public sealed class StageRecordTests : IDisposable
     [InlineData("iRate=9999 iCountMIN=3 iCountMAX=5", new[] { 1, 3 })]
     [InlineData("iRate=10000", null)]
     [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2", null)]
-    public void A_spawn_group_places_only_rows_that_have_weight(string group, int[]? expected)
+    public void A_spawn_group_picks_only_rows_with_a_positive_rate(string group, int[]? expected)
     {
         LoadLevel((KQ_ChartType.SpawnGroup, ["iID=1 " + group]),
             (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5", "iID=2 iGroupID=1", "iID=3 iGroupID=1 iRate=5", "iID=4 iGroupID=2 iRate=5"]));
@@ -127,7 +127,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_local_spawn_follows_its_host()
+    public void Only_local_spawn_positions_are_relative_to_the_host()
     {
         var host = new Vector3(10, 0, 10);
 

@@ -20,14 +20,14 @@ public sealed class CountdownTests : IDisposable
     [InlineData("values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format3'", -3, "Refreshes in 0m 0s")]
     [InlineData("values='days hours minutes' key='text_key_ui_format_weekly_reward_time'", 476_999, "Rewards in 5d 12h 29m")]
     [InlineData("values='allMinutes seconds' key='text_key_format_exit_timer'", 3_725, "62m 5s left")]
-    public void It_words_the_time(string form, double seconds, string text)
+    public void A_countdown_formats_the_remaining_time(string form, double seconds, string text)
     {
         Make(form).RunFor(seconds);
         Assert.Equal(text, client.TextOf("time"));
     }
 
     [Fact]
-    public void It_writes_once_a_second_and_finishes_once()
+    public void A_countdown_updates_its_text_once_a_second_and_finishes_once()
     {
         var countdown = Make("");
         var label = countdown.Owner.Get<Label>()!;
@@ -43,7 +43,7 @@ public sealed class CountdownTests : IDisposable
     }
 
     [Fact]
-    public void It_makes_no_garbage_while_its_text_stays()
+    public void A_countdown_allocates_nothing_while_its_text_stays_the_same()
     {
         Make("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
         Assert.Equal(0, client.BytesOfFrames(seconds: 0.001f));

@@ -12,7 +12,7 @@ public sealed class DisplayTests : IDisposable
     [InlineData(1_000_000, "1,000K", "1,000K")]
     [InlineData(5_001_234_567, "5,001,234K", "5,001,234K")]
     [InlineData(-2_000_000, "-2,000,000", "-2,000,000")]
-    public void Wealth_is_shortened_from_a_million_on(long value, string amount, string count)
+    public void Amounts_are_shortened_from_one_million(long value, string amount, string count)
     {
         game.Screen.ResetWealthK(label, value);
         Assert.Equal(amount, label.Text);
@@ -24,7 +24,7 @@ public sealed class DisplayTests : IDisposable
     [InlineData(16_777_217, 9_007_199_254_740_993, 1)]
     [InlineData(5_000_000_003, 5_000_000_001, 1)]
     [InlineData(0, 7, 0)]
-    public void A_counting_label_moves_one_way_and_ends_on_the_exact_goal(long start, long goal, float seconds)
+    public void A_counting_label_moves_in_one_direction_and_ends_on_the_exact_value(long start, long goal, float seconds)
     {
         var counting = game.Screen.Start(game.Screen.OnRealtimeChangeLabelValue(label, "text_key_ui_format_val", start, goal, seconds));
         var shown = new List<long> { start, long.Parse(label.Text) };
@@ -45,11 +45,11 @@ public sealed class DisplayTests : IDisposable
     [InlineData(90_000, "1h0s", "1d1h0m0s")]
     [InlineData(93_900, "2h5m0s", "1d2h5m0s")]
     [InlineData(0, "0s", "No reign yet")]
-    public void Notices_and_reigns_tell_a_time_in_units_of_their_own(int seconds, string notice, string reign) =>
+    public void Notices_and_the_hall_of_honour_format_times_with_different_units(int seconds, string notice, string reign) =>
         Assert.Equal((notice, reign), (KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds)));
 
     [Fact]
-    public void A_line_from_ahead_of_the_clock_is_of_this_moment() =>
+    public void Chat_lines_dated_in_the_future_have_an_age_of_zero() =>
         Assert.Equal(TimeSpan.Zero, KQ_ChatInfo.AgeOf(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddHours(5)));
 
     [Theory]
@@ -62,7 +62,7 @@ public sealed class DisplayTests : IDisposable
     [InlineData(new[] { false, false, true }, true)]
     [InlineData(new[] { true, true }, false)]
     [InlineData(new[] { true, true, true, true }, false)]
-    public void Overhead_gauges_need_a_switch_for_their_kind_and_none_too_many(bool[] switches, bool used)
+    public void Overhead_gauges_need_a_switch_for_their_unit_type_in_a_list_of_the_right_length(bool[] switches, bool used)
     {
         game.Screen.m_useDynamicGauge = switches;
         Assert.Equal(used, game.Screen.useDynamicGauge(KQ_UnitType.Char));
@@ -71,7 +71,7 @@ public sealed class DisplayTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Hiding_the_menu_swaps_it_for_the_full_view_and_brings_back_only_a_chat_that_was_open(bool chatOpen)
+    public void Hiding_the_menu_shows_the_full_view_and_later_restores_the_chat_only_if_it_was_open(bool chatOpen)
     {
         SceneObject menu = new("menu"), view = new("view"), chat = new("chat");
         (game.Screen.m_vHideMenu, game.Screen.m_vHideCamera, game.Screen.a_vChattingCTRL) = ([menu, null], view, chat.Add<Chat>());

@@ -3,7 +3,7 @@ namespace Orvane.Game.Tests;
 public sealed class DropDownTests
 {
     [Fact]
-    public void Only_another_pick_changes_it_and_every_way_out_closes_the_list()
+    public void A_drop_down_changes_only_for_another_choice_and_every_exit_closes_its_list()
     {
         using var client = new ScreenClient();
         var choice = client.Make("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""", client.Screen.a_vRootUI)

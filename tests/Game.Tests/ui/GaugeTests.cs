@@ -16,7 +16,7 @@ public sealed class GaugeTests : IDisposable
     [InlineData(1.5, 3, 1, "100 %")]
     [InlineData(-2, 0, 0, "0 %")]
     [InlineData(float.NaN, 0, 0, "0 %")]
-    public void A_share_is_one_bar_partly_filled(float share, int bar, float fill, string percent)
+    public void A_gauge_with_several_bars_shows_one_partly_filled_bar(float share, int bar, float fill, string percent)
     {
         var gauge = FourBars();
         gauge.InitValue(share);
@@ -28,7 +28,7 @@ public sealed class GaugeTests : IDisposable
     }
 
     [Fact]
-    public void A_move_tells_of_its_start_its_steps_and_its_end()
+    public void A_gauge_runs_callbacks_at_the_start_steps_and_end_of_a_change()
     {
         var gauge = FourBars();
         gauge.ResetValue(0.3f);
@@ -48,7 +48,7 @@ public sealed class GaugeTests : IDisposable
     }
 
     [Fact]
-    public void A_target_given_before_the_gauge_was_ever_shown_is_kept()
+    public void A_gauge_keeps_a_target_set_before_it_was_first_shown()
     {
         var gauge = game.Make("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""").Get<KQ_GaugeCtrl>()!;
         gauge.ResetValue(0.5f);
@@ -61,7 +61,7 @@ public sealed class GaugeTests : IDisposable
     [Theory]
     [InlineData("text_key_ui_arena", "Arena", "Raid")]
     [InlineData("{Aldric}", "{Aldric}", "text_key_ui_raid_title")]
-    public void The_first_caption_decides_between_keys_and_names(string first, string firstShown, string secondShown)
+    public void The_first_caption_decides_whether_a_gauge_shows_text_keys_or_names(string first, string firstShown, string secondShown)
     {
         var gauge = Open<KQ_GaugeCtrl>("ui_gauge_boss");
         gauge.ResetNameKEY(first);
@@ -76,7 +76,7 @@ public sealed class GaugeTests : IDisposable
     [InlineData(0, 0.25, "700", "25%", "75%")]
     [InlineData(1, 0.25, "300", "75%", "25%")]
     [InlineData(null, 0, "300", "%", "100%")]
-    public void A_tug_of_war_has_the_players_team_on_the_left(int? team, float share, string value, string left, string right)
+    public void A_two_way_gauge_shows_the_players_team_on_the_left(int? team, float share, string value, string left, string right)
     {
         var gauge = Open<KQ_GaugeCtrl>("ui_gauge_two_way");
         if (team != null)
@@ -93,7 +93,7 @@ public sealed class GaugeTests : IDisposable
     }
 
     [Fact]
-    public void The_opponents_gauge_follows_the_life_without_garbage()
+    public void The_opponent_gauge_follows_their_health_and_allocates_nothing()
     {
         TestTables.Load();
         var gauge = Open<KQ_RealTimeGaugeCtrl>("ui_gauge_opponent");

@@ -16,7 +16,7 @@ public sealed class IconTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Every_kind_has_a_name_and_a_picture_of_its_own()
+    public void Every_icon_type_has_its_own_name_and_picture()
     {
         var entries = Enum.GetValues<IMAGE_TYPE>().Select(kind => icon.SetImage(kind)!).ToList();
 
@@ -27,7 +27,7 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void A_resource_is_shown_as_its_own_row_names_it()
+    public void Resource_icons_are_named_as_in_the_resource_table()
     {
         TestTables.Load();
         KQ_ResourceType[] withoutPicture = [KQ_ResourceType.supp_point, (KQ_ResourceType)107, (KQ_ResourceType)108, (KQ_ResourceType)109];
@@ -46,7 +46,7 @@ public sealed class IconTests : IDisposable
     [InlineData(4, gold_4, odin_4, Progress_4)]
     [InlineData(6, gold_6, odin_6, Progress_1)]
     [InlineData(7, gold_4, odin_4, Progress_1)]
-    public void The_sub_index_picks_the_pile(int index, IMAGE_TYPE gold, IMAGE_TYPE odin, IMAGE_TYPE points)
+    public void The_sub_index_selects_the_size_of_the_gold_or_odin_icon(int index, IMAGE_TYPE gold, IMAGE_TYPE odin, IMAGE_TYPE points)
     {
         Assert.Same(icon.GetImageData(gold), icon.SetResourceImage(KQ_ResourceType.gold, 0, index, ref explanation));
         Assert.Same(icon.GetImageData(odin), icon.MissionRewardResource(KQ_MissionRewardType.cash, 0, index, ref explanation));
@@ -69,7 +69,7 @@ public sealed class IconTests : IDisposable
     [InlineData(KQ_StageType.mercenary, null)]
     [InlineData(KQ_MissionRewardType.halcon, "halcon_thunder")]
     [InlineData(KQ_MissionRewardType.count, null)]
-    public void What_has_no_picture_leaves_the_last_one(Enum thing, string? picture)
+    public void An_icon_without_a_picture_keeps_the_previous_one(Enum thing, string? picture)
     {
         icon.SetBuffImage(KQ_BuffType.AncientForce, KQ_InfluenceType.Deva, KQ_ElementType.Fire, true);
         var image = thing switch
@@ -86,7 +86,7 @@ public sealed class IconTests : IDisposable
     }
 
     [Fact]
-    public void A_kind_that_the_table_lacks_empties_the_icon()
+    public void An_icon_type_missing_from_the_table_clears_the_icon()
     {
         icon.SetExpImage();
         icon.m_vImageDATA = icon.m_vImageDATA![..10];
@@ -99,7 +99,7 @@ public sealed class IconTests : IDisposable
     [InlineData("ID=5 Name=name Contents=contents Icon=icon_chest", "contents", "icon_chest")]
     [InlineData("ID=5 Name=name", "name", "card_silver")]
     [InlineData("ID=6 Name=name Icon=icon_chest", "", "card_silver")]
-    public void A_shop_grant_rewrites_only_this_icons_entry(string entry, string name, string picture)
+    public void Shop_data_changes_the_name_and_picture_of_this_icon_only(string entry, string name, string picture)
     {
         KQ_ShopMGR.a_inst.LoadShopData(JsonNode.Array([TestTables.Row(entry)]));
         var image = icon.MissionRewardResource(KQ_MissionRewardType.halcon_random, 5, -1, ref explanation)!;

@@ -15,7 +15,7 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.ThreeButton, "Yes", "0")]
     [InlineData(KQ_MBType.ThreeButton, "No", "1")]
     [InlineData(KQ_MBType.ThreeButton, "Cancel", "2")]
-    public void A_button_runs_only_its_own_list_and_lets_play_go_on(KQ_MBType kind, string caption, string list)
+    public void A_button_runs_only_its_own_callbacks_and_resumes_play(KQ_MBType kind, string caption, string list)
     {
         var answer = Open(kind).AwaitAnswer();
         Assert.False(KQ_UIBase.a_bCanPlay);
@@ -32,7 +32,7 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.TwoButton, false, "2")]
     [InlineData(KQ_MBType.ThreeButton, false, "3")]
     [InlineData(KQ_MBType.NoneButton, true, null)]
-    public void An_unanswered_box_runs_only_its_dismiss_list_and_fails_its_waiter(KQ_MBType kind, bool byBack, string? list)
+    public void A_message_box_closed_without_an_answer_runs_only_its_dismiss_callbacks(KQ_MBType kind, bool byBack, string? list)
     {
         var answer = Open(kind).AwaitAnswer();
 
@@ -46,7 +46,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void Enter_takes_the_first_button_and_the_focus_frame_reaches_the_others()
+    public void Enter_clicks_the_first_button_and_the_arrow_keys_reach_the_others()
     {
         Open(KQ_MBType.TwoButton);
         game.Press(Key.Enter);
@@ -77,7 +77,7 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.OneButton, 1, true)]
     [InlineData(KQ_MBType.OneButton, 0, false)]
     [InlineData(KQ_MBType.TwoButton, 1, false)]
-    public void Only_a_one_button_box_answers_itself_and_only_while_time_runs(KQ_MBType kind, float timeScale, bool answersItself)
+    public void Only_one_button_boxes_close_automatically_and_only_while_time_runs(KQ_MBType kind, float timeScale, bool answersItself)
     {
         Time.Scale = timeScale;
         Open(kind, timer: true);
@@ -90,7 +90,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void A_click_anywhere_sends_away_a_box_that_would_close_by_itself()
+    public void A_click_anywhere_closes_a_message_that_would_close_by_itself()
     {
         game.Screen.ShowBriefMessage("Three gold");
         game.Pass(0.5f);
@@ -100,7 +100,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void The_not_ready_box_has_its_own_speaker_and_closes_by_itself()
+    public void The_not_ready_message_has_its_own_speaker_and_closes_by_itself()
     {
         game.Screen.IsYetReady();
         game.Settle();
@@ -112,7 +112,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void A_long_message_stays_clear_of_the_tick_and_the_buttons()
+    public void A_long_message_does_not_overlap_the_checkbox_or_the_buttons()
     {
         var text = string.Join(' ', Enumerable.Repeat("stones and gold", 20));
         var box = game.Screen.MessageBox(KQ_MBType.TwoButton, text, Captions)!.Get<KQ_MessageBoxCtrl>()!;
@@ -128,7 +128,7 @@ public sealed class MessageBoxTests : IDisposable
     [Theory]
     [InlineData(60)]
     [InlineData(-60)]
-    public void A_question_opens_with_its_yes_away_from_the_hand_that_clicks_on(int besides)
+    public void A_question_opens_with_its_Yes_button_away_from_repeated_mouse_clicks(int besides)
     {
         var hand = new Hand(game, "mouse", new Vector2(96 + besides, -64));
         hand.Press();
@@ -141,7 +141,7 @@ public sealed class MessageBoxTests : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Who_has_only_just_paid_is_heard_at_once_by_a_question_that_costs_nothing(string way)
+    public void Questions_that_cost_nothing_accept_a_key_right_after_a_payment(string way)
     {
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, way);
@@ -167,7 +167,7 @@ public sealed class MessageBoxTests : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Who_strikes_on_answers_no_question_that_comes_unasked_though_it_costs_nothing(string way)
+    public void Repeated_presses_do_not_answer_unexpected_questions_even_free_ones(string way)
     {
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, way);
@@ -181,7 +181,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void What_has_to_rest_first_shows_so_on_its_button_and_leaves_the_question_to_be_read()
+    public void A_temporarily_blocked_button_is_shaded_and_the_question_stays_readable()
     {
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, "PadSouth");
@@ -195,7 +195,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void A_tick_not_to_ask_again_survives_a_restart()
+    public void The_Do_not_ask_again_setting_survives_a_restart()
     {
         Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain(3);
         game.Step();
@@ -206,7 +206,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void A_reinforcement_tick_is_saved_for_its_own_cost_type_alone()
+    public void Do_not_ask_again_for_reinforcement_is_saved_per_cost_type()
     {
         var options = KQ_ResMGR.a_inst;
         (options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back) = (0, 0, 0);
@@ -220,7 +220,7 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
-    public void Signing_out_is_never_what_an_unanswered_question_means()
+    public void Dismissing_the_sign_out_question_does_not_sign_out()
     {
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();
         game.Settle();

@@ -7,7 +7,7 @@ public sealed class PopupTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Toasts_take_no_touches_show_one_at_a_time_and_all_run_their_callbacks()
+    public void Toasts_ignore_touches_appear_one_at_a_time_and_all_run_their_callbacks()
     {
         game.Screen.SimpleMessageBox("First", [game.Note("first")]);
         game.Settle();
@@ -23,7 +23,7 @@ public sealed class PopupTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_toast_and_a_risen_value_can_both_be_read_whichever_comes_first(bool isToastFirst)
+    public void A_toast_and_a_value_change_do_not_overlap_in_either_order(bool isToastFirst)
     {
         void Toast() => game.Screen.SimpleMessageBox("Somebody waits in town");
         game.Screen.a_vDirectValueData.a_lAfterValue = 700;
@@ -38,7 +38,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void An_untimed_simple_box_waits_for_a_touch_anywhere()
+    public void An_untimed_toast_waits_for_a_touch_anywhere()
     {
         game.Screen.SimpleMessageBox("Read me", [game.Note("closed")], bTimer: false);
         game.Pass(5);
@@ -50,7 +50,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void An_edit_box_hands_over_its_label_once_the_text_is_long_enough_and_then_hides()
+    public void An_edit_box_accepts_only_text_of_the_minimum_length_and_then_hides()
     {
         game.Screen.EditBox("Your name", "text_key_ui_yes", new Callback(this, nameof(TakeName)));
         game.Screen.a_vPopupUIs!.Find<KQ_EditBoxCtrl>()!.a_MinimumLength = 2;
@@ -85,7 +85,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void The_small_popup_has_default_captions_and_binds_each_button_by_name()
+    public void The_two_button_popup_has_default_captions_and_binds_each_button_by_name()
     {
         var popup = game.Make("""
             <object>
@@ -106,7 +106,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void An_explanation_shows_its_steps_and_its_end_can_start_the_next()
+    public void An_explanation_shows_its_steps_and_can_start_the_next_one_at_the_end()
     {
         LoadMessages();
         var steps = game.Screen.CheckMsgCtrl()!;
@@ -128,7 +128,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_group_that_was_shown_to_its_end_counts_as_seen()
+    public void Only_an_explanation_shown_to_its_end_counts_as_seen()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
         LoadMessages();
@@ -149,7 +149,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void Dismissed_notices_stay_away_until_an_empty_record_clears_both_lists()
+    public void Dismissed_notices_stay_hidden_until_an_empty_notice_clears_the_lists()
     {
         Advertise("b");
         game.Tap("ui_item_announce/dismiss");
@@ -166,7 +166,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void A_long_notice_scrolls_half_its_length_then_rests_at_the_start()
+    public void A_long_notice_scrolls_by_half_its_length_and_then_pauses_at_the_start()
     {
         Advertise("short");
         Assert.Equal(0, game.Widget("message").LocalPosition.X);

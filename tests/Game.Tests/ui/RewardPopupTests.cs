@@ -46,14 +46,14 @@ public sealed class RewardPopupTests : IDisposable
     [InlineData(86399, "23:59:59")]
     [InlineData(90000, "1d left")]
     [InlineData(-5, "00:00:00")]
-    public void Time_is_a_clock_below_a_day(float seconds, string text)
+    public void Buff_times_below_a_day_are_shown_as_a_clock(float seconds, string text)
     {
         popup.ShowBuffTime(seconds);
         Assert.Equal(text, Text(KQ_RewardPopupCtrl.Label.timeleft));
     }
 
     [Fact]
-    public void A_buff_counts_down_and_stays_open_when_it_is_over()
+    public void The_buff_popup_counts_down_and_stays_open_at_zero()
     {
         hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
         popup.InitBuff(Fervour);
@@ -66,7 +66,7 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void A_supply_lasts_for_its_run_and_counts_down_to_nothing()
+    public void A_supply_buff_lasts_for_the_run_and_shows_no_countdown()
     {
         hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
         popup.InitBuff(KQ_StageConsumables.m_iAttackBuff);
@@ -78,7 +78,7 @@ public sealed class RewardPopupTests : IDisposable
     [InlineData(4, 2)]
     [InlineData(5, 1)]
     [InlineData(-1, 1)]
-    public void A_level_pays_the_halcons_of_an_element_that_there_is(int element, int popups)
+    public void Level_up_rewards_show_halcons_only_for_valid_elements(int element, int popups)
     {
         game.Screen.OnLevelUpReward(new(TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3")));
         game.Settle();
@@ -94,7 +94,7 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void The_soul_of_a_character_without_a_set_has_no_explanation()
+    public void The_ancient_soul_has_no_explanation_for_a_hero_without_a_set()
     {
         popup.InitBuff(Soul);
         Assert.Equal(("buff_ancient_soul", ""), (Icon.SpriteName, Text(KQ_RewardPopupCtrl.Label.explain)));
@@ -104,7 +104,7 @@ public sealed class RewardPopupTests : IDisposable
     [Theory]
     [InlineData(true, "Set progress: 100%", SpriteEffect.None)]
     [InlineData(false, "Cooldown: 00:00:00", SpriteEffect.Grey)]
-    public void A_missing_soul_is_grey_unless_the_set_is_liberated(bool liberated, string text, SpriteEffect effect)
+    public void A_missing_ancient_soul_is_grey_unless_its_set_is_unlocked(bool liberated, string text, SpriteEffect effect)
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, liberated);
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
@@ -116,7 +116,7 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
-    public void The_souls_cooldown_runs_while_the_popup_is_open()
+    public void The_cooldown_of_the_ancient_soul_counts_down_while_the_popup_is_open()
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
         SampleGame.Account.SetServerDateNow(new DateTime(2030, 1, 1, 10, 0, 0));
@@ -131,7 +131,7 @@ public sealed class RewardPopupTests : IDisposable
     [Theory]
     [InlineData(10, "Chemistry +10%", SpriteEffect.None)]
     [InlineData(9, "Equip all ten pieces of the Ember set", SpriteEffect.Grey)]
-    public void The_force_applies_with_the_whole_set(int parts, string text, SpriteEffect effect)
+    public void The_ancient_force_applies_only_with_the_complete_set(int parts, string text, SpriteEffect effect)
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
         foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet && (int)row.a_eEquipPartID < parts))

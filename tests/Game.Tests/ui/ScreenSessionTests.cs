@@ -28,7 +28,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void The_third_failed_attempt_asks_and_retry_tries_again()
+    public void The_third_failed_connection_attempt_asks_the_player_and_Retry_tries_again()
     {
         game.Screen.InitGameSession();
         game.WaitFor(() => Failures == 1);
@@ -56,7 +56,7 @@ public sealed class ScreenSessionTests : IDisposable
     [InlineData(SOCK_ERROR.SELF, true, false)]
     [InlineData(SOCK_ERROR.NONE, true, false)]
     [InlineData(SOCK_ERROR.TIMEOUT, false, false)]
-    public void A_broken_connection_is_taken_up_at_once_on_networked_screens_only(SOCK_ERROR reason, bool networked, bool reconnects)
+    public void Only_networked_screens_reconnect_at_once_after_a_lost_connection(SOCK_ERROR reason, bool networked, bool reconnects)
     {
         if (!networked)
             Scenes.Load("elsewhere");
@@ -73,7 +73,7 @@ public sealed class ScreenSessionTests : IDisposable
     [InlineData(5, "another device")]
     [InlineData(6, "new version")]
     [InlineData(3, null)]
-    public void A_refused_login_ends_the_wait_and_explains_itself_once(int code, string? message)
+    public void A_refused_login_closes_the_wait_popup_and_shows_the_reason_once(int code, string? message)
     {
         game.Screen.BeginNetworkWaitUI();
         Assert.Equal(message == null, game.Screen.OnSessionLoginError(code));
@@ -85,7 +85,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void The_quit_question_can_be_answered_over_the_network_wait_which_then_blocks_again()
+    public void The_quit_question_can_be_answered_over_the_network_wait_popup_which_then_stays()
     {
         game.Screen.BeginNetworkWaitUI();
         game.Screen.OnQuitApplication();
@@ -130,7 +130,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void A_notice_that_waits_for_the_stage_counts_down_only_when_forced_but_then_also_while_the_game_is_paused()
+    public void A_deferred_shutdown_notice_counts_down_only_when_forced_even_while_paused()
     {
         game.Screen.ForceAutoUpdate();
         Assert.Equal((0, true), (game.Popups, game.Screen.a_vUICamera!.Enabled));
@@ -149,7 +149,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void Unit_records_leave_only_from_a_networked_screen_with_a_ready_room()
+    public void Unit_records_are_sent_only_from_networked_screens_with_a_ready_room()
     {
         var unit = new SceneObject("unit").Add<UnitInRoom>();
         Assert.Null(game.Screen.CheckSession(GROUP_TYPE.GAME_ROOM));

@@ -7,7 +7,7 @@ public sealed class ScreenTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Only_the_end_of_the_current_screen_brings_the_default_answers_back()
+    public void Default_screen_settings_return_only_when_the_current_screen_is_destroyed()
     {
         var older = game.Screen;
         var newer = new SceneObject("newer").Add(new NetworkedScreen { m_bCannotBeTeamWithMonster = false });
@@ -27,7 +27,7 @@ public sealed class ScreenTests : IDisposable
     [InlineData(true, """m_bPauseOnSingle="true" """, false)]
     [InlineData(true, """m_bPauseOnNetwork="true" """, true)]
     [InlineData(false, """m_bPauseOnSingle="true" m_bUseOnSingle="false" """, false)]
-    public void Popups_hold_play_on_their_kind_of_screen_until_the_last_is_closed(bool networked, string flags, bool holds)
+    public void Popups_pause_their_kind_of_screen_until_the_last_one_is_closed(bool networked, string flags, bool holds)
     {
         var screen = networked ? new SceneObject("shared").Add<NetworkedScreen>() : game.Screen;
         screen.m_vDynamicUIs = [game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {flags}/></object>")).Load<SceneObject>("popup")];
@@ -46,7 +46,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void Missing_templates_and_controllers_leave_nothing_behind()
+    public void Missing_templates_and_controllers_create_no_objects()
     {
         game.ExpectError("no template \"Prefabs/UI/nothing\"");
         game.ExpectError("has no KQ_EditBoxCtrl");
@@ -60,7 +60,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void Back_closes_the_topmost_thing_first_and_leaves_the_scene_last()
+    public void Back_closes_the_topmost_popup_first_and_leaves_the_scene_last()
     {
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
         game.Screen.MessageBox(KQ_MBType.OneButton, "Below", null, [null, [game.Note("below")]]);
@@ -86,7 +86,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void The_quit_question_opens_once_and_quits_only_when_told()
+    public void The_quit_question_opens_only_once_and_quits_only_when_confirmed()
     {
         game.Screen.OnQuitApplication();
         game.Screen.OnQuitApplication();
@@ -99,7 +99,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void The_maintenance_box_outlasts_Back_and_opens_its_page_as_the_game_ends()
+    public void Back_does_not_close_the_maintenance_message_and_its_page_opens_after_the_game_ends()
     {
         game.Screen.DoMaintenanceMSG();
         game.Settle();
@@ -114,7 +114,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_loader_that_saves_first_waits_behind_a_popup_and_then_loads()
+    public void Leaving_a_screen_with_a_save_shows_a_wait_popup_and_then_loads_the_scene()
     {
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         game.Screen.m_vBackLoader!.a_strTargetScene = "elsewhere";
@@ -125,7 +125,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void The_achievement_mark_follows_the_account()
+    public void The_achievement_mark_shows_whether_the_account_has_new_achievements()
     {
         var mark = new SceneObject("mark");
         game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
@@ -138,7 +138,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_screen_with_ticker_box_and_wait_popup_makes_no_garbage()
+    public void A_screen_with_a_notice_message_box_and_wait_popup_allocates_nothing()
     {
         game.Screen.OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = new string('w', 100) });
         game.Screen.MessageBox(KQ_MBType.TwoButton, "Well?", null);

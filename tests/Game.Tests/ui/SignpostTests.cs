@@ -5,7 +5,7 @@ namespace Orvane.Game.Tests;
 public sealed class SignpostTests
 {
     [Fact]
-    public void It_leads_from_a_button_on_the_screen_to_its_layout_and_to_what_a_click_runs()
+    public void Signpost_describes_a_widget_its_layout_and_its_click_callbacks()
     {
         using var game = new ScreenClient();
         game.Screen.ShowMessage("Good evening");

@@ -12,7 +12,7 @@ public sealed class SoundTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_window_is_heard_when_it_opens_and_not_while_its_screen_is_being_set_up()
+    public void A_window_plays_its_opening_sound_but_not_while_its_screen_is_set_up()
     {
         var window = game.Make("""<ui><window size="300 200" titleText="" /></ui>""");
         window.SetActive(false);
@@ -25,7 +25,7 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void Light_steps_sound_like_the_ground_and_heavy_ones_like_themselves()
+    public void Light_footsteps_use_the_sound_of_the_ground_and_heavy_ones_their_own()
     {
         var feet = game.Make("<object><ClipSounds /></object>").Get<ClipSounds>()!;
         feet.PlaySound("step_grass_2");
@@ -37,7 +37,7 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
-    public void A_crowd_jumps_and_cries_out_when_a_hero_falls_and_only_more_drowns_that()
+    public void The_crowd_reacts_to_a_hero_death_and_only_a_bigger_event_interrupts_its_sound()
     {
         Spectators.Cheer(CheerReason.Death);
         var row = game.Make("<object><Spectators /></object>");

@@ -9,7 +9,7 @@ public sealed class UnitRegistryTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Scene_units_are_numbered_by_their_place_in_the_list()
+    public void Scene_units_get_their_ID_from_their_position_in_the_list()
     {
         game.AddLayouts(("scenes/placed", """
             <scene base="plain">
@@ -29,7 +29,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void A_replaced_unit_does_not_take_its_successor_with_it()
+    public void Destroying_a_replaced_unit_keeps_its_successor_registered()
     {
         var first = Add(type: KQ_UnitType.Char);
         Add(type: KQ_UnitType.Char);
@@ -46,14 +46,14 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void A_menu_screen_registers_nobody()
+    public void Units_are_not_registered_on_a_menu_screen()
     {
         Scenes.Load("elsewhere");
         Assert.Equal(0, Add().a_iID);
     }
 
     [Fact]
-    public void Each_pass_visits_all_units_before_the_next_begins()
+    public void Every_update_phase_runs_for_all_units_before_the_next_phase()
     {
         Add("a").OnPass = Note;
         Add("b").OnPass = Note;
@@ -63,7 +63,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Units_may_come_go_and_fail_inside_a_pass()
+    public void Units_can_be_added_removed_or_fail_during_an_update_phase()
     {
         var (first, leaver, last) = (Add("first"), Add("leaver"), Add("last"));
         (leaver.OnPass, last.OnPass) = (Note, Note);
@@ -85,7 +85,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Five_hundred_driven_units_make_no_garbage()
+    public void Updating_five_hundred_units_allocates_nothing()
     {
         int visits = 0;
         for (int i = 0; i < 500; i++)
@@ -100,7 +100,7 @@ public sealed class UnitRegistryTests : IDisposable
     [InlineData(false, "iSpawnAnim=7 iSpawnBlend=3", 500, 1)]
     [InlineData(true, "iSpawnAnim=7 iSpawnBlend=3", 7, 3)]
     [InlineData(true, null, 40, 2)]
-    public void A_unit_is_made_from_its_record(bool animated, string? spawn, int animation, int blend)
+    public void A_unit_is_created_from_its_record_with_position_scale_and_animation(bool animated, string? spawn, int animation, int blend)
     {
         var model = SceneObject.NewTemplate("model");
         var body = SceneObject.NewTemplate("body");
@@ -122,7 +122,7 @@ public sealed class UnitRegistryTests : IDisposable
     [Theory]
     [InlineData("nowhere")]
     [InlineData("Prefabs/UI/Common/ui_number")]
-    public void A_model_without_a_unit_leaves_nothing_behind(string model)
+    public void A_model_without_a_unit_component_creates_nothing(string model)
     {
         Screen.m_vRoot3D = new SceneObject("world");
         Assert.Null(Screen.CreateUnit(Record($"strModel={model}"), null, KQ_UnitType.None, default, default, default, false, 0));
@@ -131,7 +131,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Each_test_of_a_query_picks_its_units()
+    public void Each_filter_of_a_unit_query_selects_the_right_units()
     {
         var host = Add("host", "btRelationType=0 iGroupID=1");
         var foe = Add("foe", "btRelationType=1 iGroupID=1");
@@ -159,7 +159,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void A_follow_up_finds_only_those_last_hit_by_the_hosts_own_skill()
+    public void A_follow_up_skill_finds_only_units_last_hit_by_the_same_skill_and_host()
     {
         var host = Add("host");
         Add("struck").LastHit = (KQ_SkillBase.m_iMoveSkillID, host.a_iID);
@@ -173,7 +173,7 @@ public sealed class UnitRegistryTests : IDisposable
     }
 
     [Fact]
-    public void Chance_is_drawn_after_every_test_but_the_distance()
+    public void Random_selection_is_drawn_after_all_filters_except_distance()
     {
         var host = Add("never", "iAdvRate=0");
         Add("dead", "iAdvRate=100").Dead = true;
@@ -195,7 +195,8 @@ public sealed class UnitRegistryTests : IDisposable
     [InlineData(KQ_StageType.freefight, 0, 0, KQ_UnitType.None, true, KQ_RelationType.enemy)]
     [InlineData(KQ_StageType.melee, 0, 0, KQ_UnitType.None, false, KQ_RelationType.enemy)]
     [InlineData(KQ_StageType.melee, 0, 1, KQ_UnitType.None, true, KQ_RelationType.alliance)]
-    public void Who_is_an_enemy(KQ_StageType stage, int side, int otherSide, KQ_UnitType otherType, bool watches, KQ_RelationType relation)
+    public void Unit_relations_depend_on_mode_team_and_spectator_role(KQ_StageType stage, int side, int otherSide, KQ_UnitType otherType,
+        bool watches, KQ_RelationType relation)
     {
         new SceneObject("stage").Add(new OneModelScreen { Stage = stage });
         var other = Add("other", $"btRelationType={otherSide}", otherType);

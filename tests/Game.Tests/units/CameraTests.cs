@@ -14,7 +14,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(3, 39)]
     [InlineData(10, 30)]
     [InlineData(20, 21)]
-    public void Centred_it_looks_past_the_hero_and_lowers_with_the_distance(float distance, float pitch)
+    public void A_centred_camera_looks_past_the_hero_and_tilts_less_with_distance(float distance, float pitch)
     {
         Assert.False(camera.Owner.Active);
         centre.Owner.Position = Vector3.UnitX * distance;
@@ -30,7 +30,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(3)]
     [InlineData(12)]
     [InlineData(22)]
-    public void A_chief_ahead_is_in_the_picture_up_to_his_head_and_the_hero_down_to_his_feet(float distance)
+    public void The_camera_shows_a_boss_ahead_up_to_the_head_and_the_hero_down_to_the_feet(float distance)
     {
         var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * distance);
         game.Pass(3);
@@ -41,7 +41,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void A_chief_who_has_fallen_stays_in_the_picture_until_he_is_gone()
+    public void The_camera_keeps_a_dead_boss_in_view_until_it_disappears()
     {
         var chief = centre.Owner.Add<Corpse>();
         var view = ViewOf(camera.a_vGaugeTarget = chief, 3.5f, Vector3.UnitZ * 6);
@@ -57,7 +57,7 @@ public sealed class CameraTests : IDisposable
     [Theory]
     [InlineData(15.5f)]
     [InlineData(-15.5f)]
-    public void A_foe_far_aside_is_in_the_picture_and_the_hero_clear_of_lists_and_buttons(float distance)
+    public void The_camera_shows_a_distant_enemy_and_keeps_the_hero_clear_of_lists_and_buttons(float distance)
     {
         var view = ViewOf(camera.a_vRival = centre, 1.8f, Vector3.UnitX * distance);
         game.Pass(3);
@@ -70,7 +70,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(11, 0.74f)]
     [InlineData(-11, 0.26f)]
     [InlineData(3, 0.5f)]
-    public void Who_fights_at_the_wall_of_a_ring_sees_more_of_its_sand_than_of_the_stands(float east, float heroAt)
+    public void The_camera_shows_more_ground_than_stands_when_the_hero_fights_at_the_arena_wall(float east, float heroAt)
     {
         hero.Owner.Position = Vector3.UnitX * east;
         var view = ViewOf(camera.a_vRival = centre, 1.8f, new Vector3(east, 0, 2));
@@ -80,7 +80,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void Two_heroes_who_fight_are_in_the_picture_even_if_the_nearer_one_is_floored()
+    public void The_camera_shows_both_duelling_heroes_even_if_the_nearer_one_is_knocked_down()
     {
         var rival = centre.Owner.Add<KQ_CharacterCtrl>();
         var view = ViewOf(camera.a_vRival = rival, 1.8f, Vector3.UnitZ * -3);
@@ -90,7 +90,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void It_goes_round_a_giant_who_hides_the_hero_but_a_held_direction_leads_straight_on_and_the_next_goes_by_the_picture()
+    public void The_camera_moves_around_a_giant_that_hides_the_hero_without_changing_a_held_direction()
     {
         var view = ViewOf(camera.a_vGaugeTarget = centre, 3.5f, Vector3.UnitZ * -2.5f);
         var (joystick, stick) = (new SceneObject("stick").Add<KQ_JoystickCtrl>(), new KQ_Netstick());
@@ -123,7 +123,7 @@ public sealed class CameraTests : IDisposable
     [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
-    public void Turning_free_it_glides_to_its_own_direction_or_keeps_the_one_it_had(bool keeps, float yaw)
+    public void A_freed_camera_turns_to_its_own_direction_or_keeps_the_current_one(bool keeps, float yaw)
     {
         centre.Owner.Position = Vector3.UnitX * 10;
         camera.InitCamera(KQ_CamTYPE.centered, centre, 30, 10, 0);

@@ -25,7 +25,7 @@ public sealed class DamageTests : IDisposable
     [InlineData("iAP=100 iPierceAP=25 iBloodAP=500", "iDP=40 iPierceDP=5", 80)]
     [InlineData("iAP=5000", "iDP=0", 501)]
     [InlineData("iAP=100 iAL=0", "iDL=1", 0)]
-    public void A_hit_takes_its_parts_once_in_a_window(string attacker, string target, int damage)
+    public void Damage_adds_up_its_parts_and_one_attack_hits_a_target_only_once(string attacker, string target, int damage)
     {
         var (foe, victim) = (Unit(attacker, 3), Unit(target, 6));
 
@@ -36,7 +36,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_skill_that_was_held_back_strikes_harder()
+    public void A_charged_skill_does_more_damage()
     {
         KQ_FormulaData.GetFormulaData(KQ_StatType.CriticalHR)!.a_vParam!.AsSpan().Clear();
         var foe = game.Dummy(new Vector3(0, 0, 2));
@@ -65,7 +65,7 @@ public sealed class DamageTests : IDisposable
     [InlineData(30, 371)]
     [InlineData(-30, 431)]
     [InlineData(-300, 501)]
-    public void A_healing_weapon_passes_all_defence_and_heals_only_for_a_negative_attack(int attack, int life)
+    public void A_healing_weapon_ignores_defence_and_heals_only_with_a_negative_attack_value(int attack, int life)
     {
         var (healer, patient) = (Unit($"iAP={attack}", 3), Unit("iDP=400 iDL=9999", 6));
         patient.SetHP(401);
@@ -77,7 +77,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_potion_tells_the_life_that_it_gives()
+    public void A_potion_shows_the_health_it_restores()
     {
         var drinker = Unit("iAP=1", 3);
         drinker.UsePotion(3000);
@@ -93,7 +93,7 @@ public sealed class DamageTests : IDisposable
     [InlineData(KQ_UnitType.Char, 100, 140)]
     [InlineData(KQ_UnitType.Char, 490, 501)]
     [InlineData(KQ_UnitType.Char, 0, 0)]
-    public void Only_a_living_character_drinks_blood_and_never_beyond_his_life(KQ_UnitType kind, int before, int after)
+    public void Only_living_heroes_drain_health_and_never_above_their_maximum(KQ_UnitType kind, int before, int after)
     {
         var (leech, victim) = (Unit("iAP=10 iBloodAP=50", 3), Unit("iBloodDP=10", 6));
         leech.m_eUnitTYPE = kind;
@@ -106,7 +106,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_quarter_of_a_blow_comes_back_in_its_own_look_but_only_in_a_room()
+    public void A_quarter_of_the_damage_is_reflected_with_its_own_look_but_only_in_a_room()
     {
         var (foe, thorned) = (Unit("iAP=200 btElementType=0 iElementAP=40", 3), new SceneObject("thorned").Add<Thorned>());
         var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
@@ -132,7 +132,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_fifth_of_a_blow_comes_back_whole()
+    public void A_fifth_of_the_damage_is_reflected_without_rounding_errors()
     {
         var (foe, thorned) = (Unit("iAP=250", 3), new SceneObject("thorned").Add<Thorned>());
         var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
@@ -143,7 +143,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_tug_of_war_is_pushed_either_way_drifts_back_and_ends_at_the_top_too()
+    public void A_two_way_gauge_moves_both_ways_drifts_back_and_also_ends_at_the_top()
     {
         var (up, down) = (Unit("iAP=50", 3), Unit("iAP=20", 6));
         var rope = Unit("iHP=99 iRecoverHP=20 fRecoverDelay=2", 9);
@@ -165,7 +165,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void In_a_room_only_the_attackers_driver_asks_and_only_the_answer_hurts()
+    public void In_a_room_only_the_attackers_client_sends_a_hit_and_only_the_reply_does_damage()
     {
         var (foe, victim) = (Unit("iAP=100 btElementType=2 iElementAP=7", 3), Unit("iDP=40", 6));
         game.Screen.Shared = true;
@@ -192,7 +192,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void In_a_room_a_skill_plays_only_when_it_comes_back_and_one_that_never_left_locks_nothing()
+    public void In_a_room_a_skill_starts_only_after_the_reply_and_a_lost_request_blocks_nothing()
     {
         var foe = game.Dummy(new Vector3(0, 0, 2));
         game.Screen.Shared = true;
@@ -212,7 +212,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void Another_players_hero_follows_his_messages_and_keeps_a_dodge_that_was_let_go_in_the_same_frame()
+    public void Another_players_hero_follows_messages_and_dodges_even_if_released_in_the_same_frame()
     {
         var other = Arena.Field.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(5, 0, 0));
         other.ResetHostID(Stranger);

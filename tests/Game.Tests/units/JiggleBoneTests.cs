@@ -5,7 +5,7 @@ public sealed class JiggleBoneTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_bone_rests_unturned_and_swings_after_a_move_unless_it_obeys_the_switch(bool obeys)
+    public void A_jiggle_bone_swings_after_a_move_unless_it_is_switched_off(bool obeys)
     {
         using var game = new TestClient();
         JiggleBoneMax.bSTATIC = obeys;

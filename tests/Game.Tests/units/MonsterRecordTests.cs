@@ -21,7 +21,7 @@ public sealed class MonsterRecordTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Stats_come_from_the_row_and_those_it_lacks_read_one()
+    public void Monster_stats_come_from_the_row_and_missing_ones_are_one()
     {
         KQ_StatType[] stats = [KQ_StatType.HP, KQ_StatType.Recover, KQ_StatType.AP, KQ_StatType.ExtraHP, KQ_StatType.ElementAP];
 
@@ -31,7 +31,7 @@ public sealed class MonsterRecordTests : IDisposable
     }
 
     [Fact]
-    public void An_ai_set_brings_its_skills_and_their_steps()
+    public void An_AI_set_defines_the_skills_of_a_monster_and_their_follow_ups()
     {
         monster.ResetSKILLs(0);
         monster.ResetSKILLs(7);

@@ -21,7 +21,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData("stage_10800", 11, 1)]
     [InlineData("stage_11200", 12, 1)]
     [InlineData("tower_25", 13, 1)]
-    public void It_comes_for_the_hero_uses_every_skill_of_its_set_and_dies_once(string level, int unit, int set)
+    public void A_monster_attacks_the_hero_uses_every_skill_of_its_set_and_dies_once(string level, int unit, int set)
     {
         var monster = game.Monster(level, unit, new Vector3(3, 0, 14), set);
         var record = monster.a_vUnitBaseDB!;
@@ -51,7 +51,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData("stage_10700", 8, 2.2f)]
     [InlineData("stage_10800", 11, 2.4f)]
     [InlineData("stage_10900", 6, 1.7f)]
-    public void Big_beasts_stand_round_the_hero_and_not_in_one_another_and_each_gets_at_him(string level, int unit, float apart)
+    public void Large_monsters_surround_the_hero_without_overlapping_and_each_can_attack(string level, int unit, float apart)
     {
         var pack = Enumerable.Range(-2, 5).Select(x => game.Monster(level, unit, new Vector3(x, 0, 8))).ToList();
         var waiting = pack.ToHashSet();
@@ -72,7 +72,7 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
-    public void A_shooter_backs_away_from_a_hero_who_is_too_close_and_then_shoots(string level, int unit)
+    public void A_ranged_monster_backs_away_from_a_close_hero_before_it_shoots(string level, int unit)
     {
         var shooter = game.Monster(level, unit, new Vector3(0, 0, 1.5f));
 
@@ -84,7 +84,7 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
-    public void A_shooter_with_its_back_to_the_edge_shoots_a_hero_who_is_too_close_too(string level, int unit)
+    public void A_ranged_monster_at_the_edge_shoots_a_close_hero_anyway(string level, int unit)
     {
         game.Hero.ResetPOS(new Vector3(0, 0, Bout.Edge - 2));
         game.Monster(level, unit, new Vector3(0, 0, Bout.Edge - 0.7f));
@@ -94,7 +94,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void A_giant_covers_the_same_ground_in_fewer_strides()
+    public void A_larger_monster_takes_fewer_steps_for_the_same_distance()
     {
         Assert.Equal(1.6f, Strides(1) / Strides(1.6f), 0.05f);
 
@@ -110,7 +110,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void It_goes_home_when_its_target_has_left_its_ground()
+    public void A_monster_returns_home_when_its_target_leaves_its_area()
     {
         var home = new Vector3(0, 0, 6);
         var sample = game.Monster("stage_10100", 1, home);
@@ -131,7 +131,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData(0, 30, 2)]
     [InlineData(0, 144, 2)]
     [InlineData(Bout.Edge - 1, 30, Bout.Edge)]
-    public void A_blow_makes_it_flinch_and_pushes_it_along_the_ground_but_no_further(float from, int framesASecond, float to)
+    public void A_hit_makes_a_monster_flinch_and_pushes_it_no_further_than_the_edge(float from, int framesASecond, float to)
     {
         game.Hero.ResetPOS(new Vector3(0, 0, from - 2));
         var foe = game.Dummy(new Vector3(0, 0, from), pushed: true);
@@ -148,7 +148,7 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData(6)]
     [InlineData(24)]
-    public void Pushed_over_the_edge_of_a_fall_area_it_falls_however_far_it_flies(float speed)
+    public void A_monster_pushed_over_an_edge_falls_at_any_speed(float speed)
     {
         game.Hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 3));
         var foe = game.Dummy(new Vector3(15, 0, Bout.Edge - 1), pushed: true);
@@ -162,7 +162,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void A_hero_who_fell_is_revived_on_the_edge()
+    public void A_hero_who_fell_off_the_edge_revives_on_the_edge()
     {
         var hero = game.Hero;
         hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 1));
@@ -180,7 +180,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void A_fight_makes_no_garbage()
+    public void A_fight_allocates_nothing()
     {
         int[] kinds = [1, 1, 1, 2, 2, 4, 4, 11];
         var foes = kinds.Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4))).ToArray();

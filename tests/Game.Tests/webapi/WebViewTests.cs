@@ -9,7 +9,7 @@ public sealed class WebViewTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_second_page_uses_the_open_panel_and_replaces_its_callbacks()
+    public void Opening_a_second_page_reuses_the_web_view_and_replaces_its_callbacks()
     {
         CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
         client.Step();
@@ -28,7 +28,7 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void The_page_covers_its_area_in_pixels()
+    public void A_web_page_is_sized_in_screen_pixels()
     {
         var page = new BrowserWebPage();
         Device.Current.CreateWebPage = () => page;
@@ -41,7 +41,7 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void A_page_that_fails_leaves_a_box_and_runs_no_callback()
+    public void A_page_that_fails_to_open_shows_a_message_and_runs_no_callback()
     {
         CurrentScreen.OpenURL("no address", [client.Completion]);
         client.Step(2);
@@ -52,7 +52,7 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void A_link_reads_out_the_games_own_page_behind_its_key()
+    public void A_link_to_one_of_the_games_own_pages_shows_its_text_in_the_game()
     {
         var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""").Get<KQ_UrlCtrl>()!;
 

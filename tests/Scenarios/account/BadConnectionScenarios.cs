@@ -26,7 +26,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Cut, 1, true)]
     [InlineData(Fault.Lost, 1, false)]
     [InlineData(Fault.Slow, 1, false)]
-    public void A_fault_at_every_step_costs_nothing_but_taps(Fault fault, int times, bool asks)
+    public void A_fault_in_every_request_from_sign_in_to_saving_costs_only_retries(Fault fault, int times, bool asks)
     {
         scenario.Faults.Slowness = TimeSpan.FromMilliseconds(60);
         foreach (var call in Chain)
@@ -40,7 +40,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void Every_request_may_arrive_twice()
+    public void Requests_that_arrive_twice_take_effect_once()
     {
         var player = scenario.Start();
         var transport = player.Ask(() => Web.Transport);
@@ -56,7 +56,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_scene_or_the_service_may_go_away_under_every_step(bool sceneGoes)
+    public void Restarting_the_game_or_service_during_any_request_leaves_the_account_intact(bool sceneGoes)
     {
         var untried = Chain.ToHashSet();
 
@@ -88,7 +88,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Theory]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]
-    public void A_take_over_whose_answer_is_lost_ends_with_one_holder(Fault fault, int times)
+    public void An_account_takeover_succeeds_on_retry_after_a_lost_reply(Fault fault, int times)
     {
         var first = scenario.Start().SignIn();
         scenario.Faults.Fail(kq_chg_device, fault, times);
@@ -104,7 +104,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_creation_that_stalls_outlives_a_restart_of_the_service()
+    public void A_stalled_hero_creation_succeeds_after_the_service_restarts()
     {
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
@@ -136,7 +136,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void An_ignored_creation_is_found_before_it_can_be_ordered_again()
+    public void Creating_a_hero_again_after_a_lost_reply_loads_the_existing_one()
     {
         var player = scenario.Start().SignIn();
         scenario.Faults.Fail(kq_create_char, Fault.Lost, 2);

@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 /// <summary>
 /// Marks <c>static IEnumerator Change(Player player)</c>, anywhere in this project, as a sound use of an update that a feature has added.
-/// <see cref="LostAnswerScenarios"/> makes it with and without its answer, for a veteran who has plenty of everything.
+/// <see cref="LostReplyScenarios"/> makes it with and without its answer, for a veteran who has plenty of everything.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ChangeAttribute(string call) : Attribute

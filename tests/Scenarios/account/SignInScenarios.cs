@@ -9,7 +9,7 @@ public sealed class SignInScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_new_player_creates_a_hero_and_finds_everything_again_after_a_restart()
+    public void A_new_account_and_its_hero_are_unchanged_after_a_restart()
     {
         var player = scenario.Start();
         player.WaitForBox("text_key_ui_login_init");
@@ -41,7 +41,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void The_bar_is_not_full_while_the_account_still_loads()
+    public void The_progress_bar_stays_below_100_percent_while_the_account_loads()
     {
         var player = scenario.Start();
         player.Persist(() => player.Seek("popup_editbox") != null);
@@ -52,7 +52,7 @@ public sealed class SignInScenarios : IDisposable
     [Theory]
     [InlineData(Key.Enter)]
     [InlineData(Key.PadSouth)]
-    public void A_refused_nickname_waits_to_be_mended_or_typed_over(Key ok)
+    public void A_rejected_nickname_stays_in_the_field_to_be_corrected(Key ok)
     {
         var player = scenario.Start();
         player.Persist(() => player.Seek("popup_editbox") != null, "Al!");
@@ -67,7 +67,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_only_a_gamepad_finds_a_nickname_there()
+    public void Gamepad_players_get_a_suggested_nickname_that_repeated_presses_do_not_confirm()
     {
         var player = scenario.Start();
         player.Feed.ReactionSeconds = 0.35f;
@@ -91,7 +91,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void Signing_out_leads_to_another_account_and_back()
+    public void Signing_out_switches_accounts_without_mixing_their_data()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         string first = Describe(player);
@@ -155,7 +155,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void A_maintenance_notice_under_a_retry_box_restarts_the_whole_chain()
+    public void Maintenance_announced_during_a_retry_message_restarts_the_game()
     {
         var player = scenario.Start().SignIn();
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
@@ -172,7 +172,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void A_deletion_whose_answer_is_lost_is_confirmed_on_retry_and_signs_out()
+    public void An_account_deletion_with_a_lost_reply_succeeds_on_retry_and_signs_out()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         long deleted = player.Account.a_lSerialNO;
@@ -187,7 +187,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_has_deleted_his_account_can_only_try_a_failed_sign_out_again()
+    public void A_failed_sign_out_after_an_account_deletion_can_only_be_retried()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         scenario.Faults.Fail(SignInCalls.Leave, Fault.Refused);
@@ -205,7 +205,7 @@ public sealed class SignInScenarios : IDisposable
     [Theory]
     [InlineData(Fault.Lost, "Create")]
     [InlineData(Fault.Refused, "Play")]
-    public void A_deletion_left_in_doubt_leads_through_the_login_to_what_is_really_there(Fault fault, string caption)
+    public void Signing_in_after_an_uncertain_account_deletion_shows_whether_it_succeeded(Fault fault, string caption)
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         scenario.Faults.Fail(KQ_API.kq_delete_account, fault, 2);

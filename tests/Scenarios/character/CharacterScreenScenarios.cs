@@ -11,7 +11,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     private static KQ_CharacterUI Screen => (KQ_CharacterUI)KQ_UIBase.a_vCurrentUI!;
 
     [Fact]
-    public void Arrow_keys_change_who_stands_in_front_and_a_drag_turns_him()
+    public void Arrow_keys_select_another_hero_and_dragging_rotates_the_hero()
     {
         var player = scenario.Start().SignIn().Choose("burster");
         var burster = Screen.a_vCHAR!;
@@ -45,7 +45,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_leafs_through_the_heroes_finds_the_frame_still_on_the_arrow()
+    public void The_focus_stays_on_the_arrow_button_while_browsing_heroes()
     {
         var player = scenario.Start().SignIn().Choose("burster");
         player.Framed = player.Widget("next");
@@ -68,7 +68,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void The_set_that_was_drawn_last_is_the_new_heros_and_Enter_starts()
+    public void Enter_creates_the_hero_with_the_last_rolled_ancient_set()
     {
         var player = scenario.Start().SignIn().Choose("saber");
         var shown = "";
@@ -88,7 +88,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void A_failed_creation_gives_the_screen_and_the_former_hero_back()
+    public void A_failed_hero_creation_selects_the_previous_hero_again()
     {
         var player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
         scenario.Faults.Fail(KQ_API.kq_create_char, Fault.Refused, 2);

@@ -19,7 +19,7 @@ public sealed class SkillScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void What_is_learned_raised_and_equipped_is_paid_for_and_there_after_a_restart()
+    public void Learned_levelled_and_equipped_skills_are_paid_for_and_survive_a_restart()
     {
         Open(level: 12, gold: 100_000, odin: 500);
         player.Picture("active");
@@ -84,7 +84,7 @@ public sealed class SkillScenarios : IDisposable
     [InlineData("PadSouth")]
     [InlineData("mouse")]
     [InlineData("touch")]
-    public void Who_learns_a_skill_and_strikes_on_raises_it_only_once_he_has_rested(string way)
+    public void Repeated_presses_after_learning_a_skill_level_it_up_only_after_a_pause(string way)
     {
         Open(level: 60, gold: 10_000_000, odin: 0);
         foreach (var (column, skill, pace) in new[]
@@ -116,7 +116,7 @@ public sealed class SkillScenarios : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Who_opens_the_skills_and_strikes_on_raises_one_only_after_a_rest(string way)
+    public void Repeated_presses_on_opening_the_skill_screen_spend_gold_only_after_a_pause(string way)
     {
         player = scenario.StartInTown(level: 30);
         player.Feed.ReactionSeconds = 0.35f;
@@ -139,7 +139,7 @@ public sealed class SkillScenarios : IDisposable
     [InlineData("PadSouth", "activeTab", "takedown/second")]
     [InlineData("Enter", "linkedTab", "afterTakedown/first")]
     [InlineData("PadSouth", "linkedTab", "afterTakedown/first")]
-    public void Who_learns_a_skill_and_strikes_on_equips_it_only_after_a_rest_and_then_pays_nothing(string way, string tab, string card)
+    public void Repeated_presses_after_learning_a_skill_equip_it_only_after_a_pause_at_no_cost(string way, string tab, string card)
     {
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap(tab);
@@ -160,7 +160,7 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void Passives_of_every_category_raise_the_heros_stats_and_their_marks_go()
+    public void Learning_passive_skills_raises_the_heros_stats_and_clears_the_new_marks()
     {
         Open(level: 2, gold: 10_000, odin: 500);
         Assert.True(KQ_UIBase.a_bHasNewSKILL);
@@ -189,7 +189,7 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void By_gamepad_one_press_after_the_other_learns_and_equips()
+    public void The_gamepad_focus_moves_from_learning_a_skill_to_equipping_it()
     {
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap("takedown/second");
@@ -213,7 +213,7 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void A_refusal_says_why_changes_nothing_and_leaves_the_screen_usable()
+    public void A_refused_skill_request_says_why_changes_nothing_and_keeps_the_screen_usable()
     {
         Open(level: 12, gold: 0, odin: 0);
         player.Tap("raiseGold/button");
@@ -239,7 +239,7 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void After_a_lost_answer_the_screen_shows_the_account_as_it_is_loaded_anew()
+    public void The_skill_screen_shows_the_reloaded_account_after_a_lost_reply()
     {
         Open(level: 12, gold: 100_000, odin: 0);
         scenario.Faults.Fail(KQ_API.kq_skill_statup, Fault.Lost, 2);
@@ -255,7 +255,7 @@ public sealed class SkillScenarios : IDisposable
     }
 
     [Fact]
-    public void The_service_goes_by_its_own_prices_and_levels()
+    public void The_service_checks_skill_prices_and_level_requirements_itself()
     {
         Open(level: 12, gold: 100_000, odin: 0);
         long Raise() => Spent(gold, () => player.Run(player.Account.DoAPI_SKILL_STATUP(Skill(Earthsplitter), 0, 0, bTutorial: true)));

@@ -11,7 +11,7 @@ public sealed class PatcherTests
     private const string Quit = "text_key_ui_quit";
 
     [Fact]
-    public void A_new_player_downloads_everything_under_a_rising_bar_and_nothing_at_the_next_start()
+    public void A_new_player_downloads_everything_once_with_a_rising_progress_bar()
     {
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
@@ -35,7 +35,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void A_file_is_named_only_once_it_keeps_the_player_waiting()
+    public void The_file_name_appears_only_if_the_download_takes_long()
     {
         using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.Quit(scenario.Start());
@@ -52,7 +52,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void Changed_content_alone_is_fetched_and_is_there_at_the_next_start()
+    public void Only_changed_files_are_downloaded_at_the_next_start()
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start().RunTo(Login);
@@ -66,7 +66,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void Content_of_a_build_that_this_service_does_not_know_is_replaced_once()
+    public void Content_from_an_unknown_build_is_replaced_once()
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
@@ -81,7 +81,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void A_file_that_the_disk_refuses_stays_listed_and_no_version_beyond_it_is_saved()
+    public void The_saved_content_version_stops_before_a_file_that_cannot_be_written()
     {
         using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
@@ -108,7 +108,7 @@ public sealed class PatcherTests
     [InlineData("Assets/..")]
     [InlineData("../outside")]
     [InlineData("Assets\\..\\..\\outside")]
-    public void A_target_that_is_no_file_inside_the_data_folder_is_a_failed_download(string target)
+    public void Download_paths_outside_the_data_folder_are_rejected(string target)
     {
         using var scenario = new Scenario(ownContent: true);
         var player = scenario.Start();
@@ -129,7 +129,7 @@ public sealed class PatcherTests
     [Theory]
     [InlineData(null)]
     [InlineData("http://elsewhere.example/function/")]
-    public void An_open_service_without_a_safe_address_counts_as_a_failed_call(string? address)
+    public void A_missing_or_unsafe_service_address_counts_as_a_connection_error(string? address)
     {
         using var scenario = new Scenario();
         var player = scenario.Start();
@@ -140,7 +140,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void Each_obstacle_on_the_way_has_its_box_and_its_way_on()
+    public void Each_start_up_problem_shows_its_own_message_and_a_way_to_continue()
     {
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
@@ -167,7 +167,8 @@ public sealed class PatcherTests
     [Theory]
     [InlineData(false, "text_key_error_maintenance", "text_key_ui_detail", "text_key_url_service_info")]
     [InlineData(true, "text_key_app_mismatch", "text_key_goto_app_update", "text_key_url_google_store")]
-    public void Maintenance_and_a_refused_version_end_on_their_page(bool refused, string message, string button, string page)
+    public void Maintenance_and_a_rejected_game_version_open_their_web_page_and_quit(bool refused, string message, string button,
+        string page)
     {
         using var scenario = new Scenario();
         scenario.Faults.RefusesVersion = refused;
@@ -201,7 +202,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void A_hole_inside_a_downloaded_bundle_is_found_before_anything_is_missed()
+    public void Corrupt_data_inside_a_bundle_is_detected_at_start_up()
     {
         using var scenario = new Scenario(ownContent: true);
         scenario.Quit(scenario.Start());
@@ -231,7 +232,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void An_installation_without_its_patch_screen_says_so()
+    public void An_installation_without_the_patch_screen_asks_to_reinstall_the_game()
     {
         using var scenario = new Scenario(ownContent: true);
         File.Delete(scenario.Content.PathOf("Assets/patch"));
@@ -240,7 +241,7 @@ public sealed class PatcherTests
     }
 
     [Fact]
-    public void A_restart_runs_the_whole_start_up_again_on_fresh_bundles_whatever_is_asked_meanwhile()
+    public void A_game_restart_reloads_all_bundles_and_ignores_other_scene_changes()
     {
         using var scenario = new Scenario();
         var player = scenario.Start().RunTo(Login);

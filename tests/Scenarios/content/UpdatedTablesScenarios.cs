@@ -8,7 +8,7 @@ public sealed class UpdatedTablesScenarios
     private const string Table = "Charts/kq_skill_chart.quib";
 
     [Fact]
-    public void Whoever_stays_in_the_game_through_a_maintenance_plays_by_its_new_tables()
+    public void Data_tables_updated_during_maintenance_apply_without_closing_the_game()
     {
         using var scenario = new Scenario(ownContent: true);
         string path = scenario.Content.PathOf(Table);

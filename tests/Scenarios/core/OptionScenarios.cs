@@ -9,7 +9,7 @@ public sealed class OptionScenarios : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Every_option_holds_at_once_and_after_a_restart(bool closeFirst)
+    public void Every_setting_applies_at_once_and_after_a_restart(bool closeFirst)
     {
         var player = scenario.Start().SignIn();
         Open(player, "game");
@@ -35,7 +35,7 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_heroes_take_their_helmets_off_at_once_and_keep_them_off()
+    public void Hiding_helmets_applies_at_once_and_after_a_restart()
     {
         static int Helmets(Player player) =>
             player.Ask(
@@ -58,7 +58,7 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_language_switch_leaves_the_texts_that_a_start_in_that_language_shows()
+    public void Switching_the_language_shows_the_same_texts_as_starting_in_it()
     {
         var player = scenario.Start().SignIn().StartAndReturn("saber");
         player.Pass(0.5f);
@@ -77,7 +77,7 @@ public sealed class OptionScenarios : IDisposable
     [Theory]
     [InlineData("English")]
     [InlineData("한국어", Key.Up, Key.Enter)]
-    public void By_keys_the_language_begins_at_the_current_one_and_goes_from_the_chosen_one_to_the_way_out(string chosen, params Key[] way)
+    public void Keyboard_focus_starts_on_the_current_language_and_moves_to_the_done_button(string chosen, params Key[] way)
     {
         var player = scenario.Start().SignIn();
         player.WaitAndTap("options");
@@ -93,7 +93,7 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_account_id_is_shown_copied_and_sent_to_its_pages_but_never_logged()
+    public void The_account_ID_can_be_copied_and_used_on_web_pages_but_is_never_logged()
     {
         var player = scenario.Start().SignIn();
         string id = player.Account.a_strAccountID;
@@ -116,7 +116,7 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
-    public void Deleting_the_account_takes_a_click_on_continue_and_leads_to_the_login()
+    public void Deleting_the_account_requires_a_click_on_Continue_and_returns_to_sign_in()
     {
         var player = scenario.Start().SignIn().CreateHero("blade");
         Open(player, "general");

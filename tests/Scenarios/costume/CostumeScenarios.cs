@@ -20,7 +20,7 @@ public sealed class CostumeScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Any_class_tries_costumes_on_and_a_bought_one_is_revealed_and_listed_first()
+    public void Any_class_can_preview_costumes_and_a_bought_costume_is_listed_first()
     {
         Open(0);
         player.Picture("shop");
@@ -58,7 +58,7 @@ public sealed class CostumeScenarios : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Who_comes_to_the_tailor_and_strikes_on_buys_only_after_a_rest(string way)
+    public void Repeated_presses_on_entering_the_costume_shop_buy_only_after_a_pause(string way)
     {
         player = scenario.StartInTown(level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)));
         player.Feed.ReactionSeconds = 0.35f;
@@ -80,7 +80,7 @@ public sealed class CostumeScenarios : IDisposable
     [Theory]
     [InlineData(Shop)]
     [InlineData("ui_scene_inventory")]
-    public void Look_stats_and_element_are_kept_for_each_gear_set_and_outlive_a_restart(string scene)
+    public void Each_gear_set_keeps_its_own_costume_look_stats_and_element_after_a_restart(string scene)
     {
         Open(3, scene).ShowOwned();
         var (costume, plain, attack) = (Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP), Looks(), Attack());
@@ -125,7 +125,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void From_the_town_another_hero_of_the_account_is_dressed_in_a_set_of_its_own()
+    public void Another_hero_can_be_dressed_in_costumes_without_changing_the_current_hero()
     {
         player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
         {
@@ -164,7 +164,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Gear_that_is_changed_over_the_tailors_screen_shows_there_at_once()
+    public void The_costume_shop_updates_the_heros_stats_at_once_when_gear_changes()
     {
         Open(0);
         ShowOwned();
@@ -175,7 +175,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Stats_and_parts_out_of_range_show_as_empty_lines()
+    public void Invalid_costume_stats_and_slots_show_as_empty_lines()
     {
         Open(0);
         Hero.a_vCOSTUMEITEMs[0].SetIDs(Stat, [-4, 999, 1]);
@@ -187,7 +187,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void A_costume_is_raised_advanced_remodelled_and_rolled_back()
+    public void Costumes_can_be_levelled_up_upgraded_and_rerolled_and_a_reroll_can_be_undone()
     {
         Open(0).ShowOwned();
         var costume = Screen.ListedCostumes[0];
@@ -252,7 +252,7 @@ public sealed class CostumeScenarios : IDisposable
     [Theory]
     [InlineData(Shop)]
     [InlineData("ui_scene_inventory")]
-    public void A_reload_during_the_effect_of_a_raise_gives_input_back(string scene)
+    public void A_reload_during_the_level_up_effect_unlocks_input_again(string scene)
     {
         Open(3, scene).ShowOwned();
         OpenDetail(Screen.ListedCostumes[0]);
@@ -272,7 +272,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void The_sell_mode_passes_over_what_is_in_use_and_keeps_its_ticks_while_a_full_list_scrolls()
+    public void Sell_mode_hides_costumes_in_use_and_keeps_selections_while_scrolling()
     {
         Open(98, "ui_scene_inventory").ShowOwned();
         var (locked, applied) = (Screen.ListedCostumes[0], Screen.ListedCostumes[1]);
@@ -301,7 +301,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Without_the_service_every_button_leaves_the_costume_as_it_was_and_the_screen_usable()
+    public void Costume_buttons_change_nothing_without_a_connection_and_stay_usable()
     {
         Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.MaxLevel);
         var plain = Holdings();
@@ -346,7 +346,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Shortages_are_told_and_lead_to_the_shop_and_back()
+    public void Missing_gold_or_costume_stones_are_reported_and_stones_lead_to_the_shop()
     {
         Open(KQ_CostumeItem.MostOwned - 2, prepare: hero =>
         {
@@ -383,7 +383,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void The_bag_leads_back_to_the_tailor_and_the_tailor_to_the_town()
+    public void Back_leads_from_the_bag_to_the_costume_shop_and_from_there_to_town()
     {
         player = scenario.StartInTown(level: 30);
         Visit();
@@ -403,7 +403,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void The_service_refuses_what_breaks_its_rules_and_a_reload_finds_the_last_costume_gone()
+    public void The_service_rejects_invalid_costume_requests_and_a_reload_shows_an_empty_list()
     {
         Open(0);
         var account = player.Account;
@@ -504,7 +504,7 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
-    public void Costumes_whose_load_was_given_up_at_the_sign_in_are_still_in_the_wardrobe()
+    public void Costumes_that_failed_to_load_at_sign_in_appear_in_the_costume_shop()
     {
         player = scenario.StartInTown(prepare: (hero, _) => Costumes.Grant(hero, Costumes.KindsFor(hero)[0]));
         int owned = Hero.a_vCOSTUMEITEMs.Count;

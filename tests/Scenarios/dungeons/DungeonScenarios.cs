@@ -17,7 +17,7 @@ public sealed class DungeonScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_keeper_goes_on_about_a_king_while_a_progress_point_comes_back()
+    public void The_dungeon_NPC_keeps_talking_when_an_adventure_point_recharges()
     {
         var player = scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
             .OpenContent("daily", Daily).CloseHelp("daily.html");
@@ -41,7 +41,7 @@ public sealed class DungeonScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Enter_leads_through_the_choices_of_the_daily_dungeon_into_it(bool withFrame)
+    public void Enter_steps_through_the_daily_dungeon_choices_and_starts_it(bool withFrame)
     {
         var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
         player.Pass(1);
@@ -58,7 +58,7 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void The_daily_dungeon_takes_a_key_today_and_odin_otherwise_and_leads_back_to_its_window()
+    public void The_daily_dungeon_costs_a_key_or_Odin_and_never_charges_Odin_without_asking()
     {
         var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
         var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
@@ -137,7 +137,7 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_list_that_stands_open_stays_open_though_the_purse_changes()
+    public void An_open_drop_down_list_stays_open_when_resources_change()
     {
         var player = scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
             .OpenContent("daily", Daily).CloseHelp("daily.html");
@@ -155,7 +155,7 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void The_tower_is_climbed_until_the_keys_run_out_and_opens_on_the_next_floor_after_a_restart()
+    public void Tower_floors_can_be_climbed_until_keys_run_out_and_progress_survives_a_restart()
     {
         var player = scenario.StartInTown(level: 14).OpenContent("kaya", Tower).CloseHelp("kaya.html");
         long odinHeld = player.Account.a_lOdin;
@@ -193,7 +193,7 @@ public sealed class DungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_party_raid_is_fought_with_companions_who_are_left_as_they_were_and_is_remembered()
+    public void A_party_raid_does_not_change_the_companions_heroes_and_remembers_the_party()
     {
         var player = scenario.StartInTown(level: 20, prepare: (hero, _) =>
         {
@@ -286,7 +286,7 @@ public sealed class DungeonScenarios : IDisposable
     [InlineData(5000002)]
     [InlineData(5000003)]
     [InlineData(5000005)]
-    public void Heroes_of_its_level_win_it_on_automatic_play(int stageId)
+    public void Heroes_of_the_stages_level_win_dungeons_on_auto_play(int stageId)
     {
         var row = scenario.InService(_ => StageRun.FindStageData(stageId)!);
         var player = scenario.StartHero(level: row.a_iCoreLevel, slot: (byte)(stageId % 3));

@@ -22,7 +22,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_was_asleep_while_bosses_fell_comes_back_to_the_victory_and_all_that_it_has_brought(bool isLeftAlone)
+    public void Players_returning_from_sleep_get_the_victory_and_its_full_rewards(bool isLeftAlone)
     {
         Begin("Ada", "Bo");
         Slay(Bosses[0]);
@@ -44,7 +44,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [InlineData(Away.Asleep)]
     [InlineData(Away.Closed)]
     [InlineData(Away.Crashed)]
-    public void Who_comes_back_to_a_boss_that_his_ally_has_half_killed_goes_on_there_and_earns_as_much(Away how)
+    public void Rejoining_during_a_boss_fight_continues_it_and_earns_the_same_rewards(Away how)
     {
         Begin("Ada", "Bo");
         Wound(bo, Bosses[0]);
@@ -68,7 +68,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(3)]
-    public void Who_starts_his_game_again_while_his_ally_wins_is_led_to_the_victory(int slainBefore)
+    public void Rejoining_after_an_ally_has_won_the_raid_still_shows_the_victory(int slainBefore)
     {
         Begin("Ada", "Bo");
         Array.ForEach(Bosses[..slainBefore], Slay);
@@ -81,7 +81,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_comes_back_in_the_very_moments_in_which_the_bosses_fall_is_paid_for_them()
+    public void Reconnecting_just_as_a_boss_dies_still_earns_its_reward()
     {
         Begin("Ada", "Bo");
         foreach (int boss in Bosses)
@@ -97,7 +97,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_comes_back_after_his_partner_has_left_between_two_bosses_meets_the_next_one()
+    public void The_next_boss_appears_for_a_player_who_returns_after_the_ally_has_left()
     {
         Begin("Ada", "Bo");
         bo.Client.SetPaused(true);
@@ -110,7 +110,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void The_board_of_a_raider_who_comes_back_counts_what_his_ally_has_done_meanwhile()
+    public void The_contribution_panel_includes_an_allys_damage_dealt_during_a_disconnect()
     {
         Begin("Ada", "Bo");
         scenario.Service.RoomServer.Disconnect(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
@@ -121,7 +121,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_lies_fallen_as_the_last_boss_dies_may_look_at_the_victory()
+    public void A_player_with_a_dead_hero_sees_the_victory_and_is_not_sent_to_town()
     {
         Begin("Ada", "Bo");
         Array.ForEach(Bosses[..3], Slay);
@@ -138,7 +138,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_falls_for_the_last_time_is_told_so_and_then_led_away()
+    public void A_player_without_revivals_left_is_told_so_and_returns_to_town()
     {
         Begin("Ada", "Bo");
         bo.Stage.a_iRevivalLimitCount = 0;
@@ -154,7 +154,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void An_allys_life_stays_in_sight_when_he_is_cut_off_and_back_while_this_window_hangs()
+    public void An_allys_health_bar_survives_a_reconnect_while_this_client_is_frozen()
     {
         Begin("Ada", "Bo", "Cy");
         Assert.True(GaugeOfAlly());
@@ -170,7 +170,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void A_boss_that_a_raider_has_seen_fall_does_not_fall_again_when_he_comes_back()
+    public void A_boss_killed_earlier_does_not_reappear_after_a_reconnect()
     {
         Begin("Ada", "Bo");
         Slay(Bosses[0]);
@@ -183,7 +183,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_plays_by_himself_goes_to_the_boss_from_the_far_end_of_the_hall()
+    public void Auto_play_walks_to_the_boss_from_the_far_end_of_the_hall()
     {
         Begin("Ada", "Bo");
         bo.GoTo(KQ_Constant.m_strSceneTown);
@@ -206,7 +206,7 @@ public sealed class LiveRaidScenarios : IDisposable
         viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNull() is { } boss && !boss.IsDie() ? boss : null;
 
     [Fact]
-    public void A_change_that_went_unheard_in_town_is_known_when_a_raid_begins()
+    public void A_skill_change_with_a_lost_reply_is_in_sync_before_a_raid_begins()
     {
         ada = scenario.StartInTown("Ada", 45);
         var skill = ada.Ask(() => ada.Account.GetCharacterDB()!.a_vSkillSLOTs.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!);
@@ -218,7 +218,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_is_away_while_others_gather_for_a_raid_is_still_its_host_and_who_is_away_as_it_begins_follows()
+    public void A_sleeping_host_stays_the_raid_host_and_sleeping_members_join_after_the_start()
     {
         ada = scenario.StartInTown("Ada", 45).GatherForRaid();
         ada.Client.SetPaused(true);
@@ -241,7 +241,7 @@ public sealed class LiveRaidScenarios : IDisposable
     [Theory]
     [InlineData(0.5f, 0.5f)]
     [InlineData(1.5f, 2f)]
-    public void Whoever_is_away_in_the_countdown_to_a_raid_fights_in_it(float after, float away)
+    public void A_player_asleep_during_the_raid_countdown_still_joins_the_fight(float after, float away)
     {
         (ada, bo) = (scenario.StartInTown("Ada", 45).GatherForRaid(), scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid());
         ada.WaitAndTap("startRaid");
@@ -255,7 +255,7 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
-    public void The_pause_has_a_button_as_soon_as_the_raid_has_begun_and_its_key_works()
+    public void The_pause_button_appears_and_Escape_works_as_soon_as_the_raid_starts()
     {
         ada = scenario.StartInTown("Ada", 45).GatherForRaid();
         ada.WaitAndTap("startRaid");

@@ -1,5 +1,5 @@
 using Orvane.Service;
-using static Orvane.Scenarios.GapScenarios;
+using static Orvane.Scenarios.AbsentPartyMemberScenarios;
 
 namespace Orvane.Scenarios;
 

@@ -17,7 +17,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Three_meet_in_an_auto_room_and_keep_what_four_bosses_bring_though_two_lose_their_connection()
+    public void Three_players_keep_all_live_raid_rewards_though_two_lose_their_connection()
     {
         scenario = new();
 
@@ -66,7 +66,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_host_invites_a_friend_and_goes_on_alone_when_that_one_has_fallen()
+    public void A_live_raid_host_can_invite_a_friend_and_win_alone_after_the_friend_dies()
     {
         scenario = new();
         var ada = scenario.StartInTown("Ada", 45);
@@ -100,7 +100,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_becomes_a_friend_while_the_list_of_invitations_stands_open_appears_on_it()
+    public void New_friends_appear_in_the_open_raid_invitation_list()
     {
         scenario = new();
         var (ada, bo) = (scenario.StartInTown("Ada", 20), scenario.StartInTown("Bo", 20));
@@ -117,7 +117,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_host_whose_friends_in_town_are_too_young_for_the_raid_is_told_so()
+    public void The_invitation_list_says_if_all_friends_in_town_are_below_the_raid_level()
     {
         scenario = new();
         var ada = scenario.StartInTown("Ada", 20);
@@ -129,7 +129,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_is_away_as_a_trials_boss_comes_and_as_it_falls_reads_its_shares_and_has_it_counted_for_his_missions()
+    public void Players_asleep_when_a_trial_boss_spawns_and_dies_still_get_mission_progress()
     {
         const int TwentyBosses = 20701;
         scenario = new(setup: new ServiceSetup { Timetable = true });
@@ -172,7 +172,7 @@ public sealed class SharedDungeonScenarios : IDisposable
 
     /// <summary>One has lost his connection, and one has started his game again.</summary>
     [Fact]
-    public void Who_is_away_as_a_trials_boss_falls_reads_the_same_shares_as_those_who_have_stayed()
+    public void Players_away_when_a_trial_boss_dies_see_the_same_damage_shares_as_the_others()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
@@ -220,7 +220,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_trial_opens_by_the_clock_keeps_the_drops_for_the_town_and_ends_with_its_hour()
+    public void A_trial_follows_its_schedule_and_its_drops_are_collected_in_town()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(11, 50);
@@ -288,7 +288,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_has_done_his_share_of_a_trials_boss_is_paid_though_his_connection_fails_as_it_dies()
+    public void A_disconnect_as_a_trial_boss_dies_does_not_cost_the_reward()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
@@ -314,7 +314,7 @@ public sealed class SharedDungeonScenarios : IDisposable
 
     /// <summary>Without a word, as when a game hangs: it is asked for the boss, and nobody else.</summary>
     [Fact]
-    public void A_trials_boss_comes_though_the_game_that_was_to_bring_it_has_crashed()
+    public void A_trial_boss_spawns_even_if_the_client_that_should_spawn_it_has_crashed()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
@@ -328,7 +328,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_trials_boss_comes_to_the_map_of_who_waits_for_it_though_he_is_away_in_that_moment()
+    public void A_trial_boss_spawns_even_if_the_only_player_is_asleep_at_that_moment()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
@@ -344,7 +344,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void A_trial_that_ends_while_the_machine_sleeps_can_be_left()
+    public void A_trial_that_ends_while_the_computer_sleeps_can_be_left()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartHero(level: 30, nickname: "Ada").EnterStage(Trial);
@@ -360,7 +360,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void One_hero_of_its_level_kills_a_trials_boss_in_time_while_the_packs_return()
+    public void A_single_hero_of_the_trials_level_kills_its_boss_in_time()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartInTown("Ada", 16).EnterStage(Trial);
@@ -371,7 +371,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void The_room_of_the_live_raid_hears_every_chat()
+    public void Players_in_a_live_raid_room_receive_room_guild_and_channel_chat()
     {
         scenario = new();
         var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
@@ -392,7 +392,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
-    public void The_question_whether_to_start_with_two_goes_when_the_second_leaves()
+    public void The_question_to_start_with_two_players_closes_when_one_leaves()
     {
         scenario = new();
         var (ada, bo) = (scenario.StartInTown("Ada", 35).GatherForRaid(), scenario.StartInTown("Bo", 35, slot: 1).GatherForRaid());

@@ -18,7 +18,7 @@ public sealed class ClaimScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Gear_is_offered_only_when_its_cards_have_shown_it_however_soon_it_follows_another_claim()
+    public void Better_gear_is_suggested_only_after_its_reward_cards_have_been_shown()
     {
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>
         {
@@ -52,7 +52,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("touch", "daily", 1)]
     [InlineData("Enter", "loop", 1)]
     [InlineData("PadSouth", "daily", 2)]
-    public void Who_strikes_on_as_he_claims_stays_at_his_missions_and_may_go_on_at_once(string way, string tab, int first)
+    public void Repeated_presses_while_claiming_rewards_keep_the_mission_list_open(string way, string tab, int first)
     {
         const int Done = 3;
         scenario.Meets = Meets.Achievements;
@@ -87,7 +87,7 @@ public sealed class ClaimScenarios : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Who_strikes_on_as_he_claims_is_not_led_away_by_a_full_bag_until_he_has_read_of_it(string way)
+    public void Repeated_presses_confirm_the_full_bag_message_only_after_a_pause(string way)
     {
         const int GearFound = 2031;
         scenario.Meets = Meets.Achievements;
@@ -119,7 +119,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("Enter", Quick)]
     [InlineData("PadSouth", Quick)]
     [InlineData("Enter", Calm)]
-    public void Three_draws_take_one_press_at_each_button(string way, float pace)
+    public void Drawing_gear_three_times_takes_one_press_per_button(string way, float pace)
     {
         var player = ComeToDraw();
         for (int draw = 0; draw < 3; draw++)
@@ -152,7 +152,7 @@ public sealed class ClaimScenarios : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void What_has_been_drawn_is_put_away_after_a_second(string way)
+    public void Drawn_gear_can_be_closed_one_second_after_it_is_shown(string way)
     {
         var player = ComeToDraw();
         var hand = new Hand(player, way);
@@ -172,7 +172,7 @@ public sealed class ClaimScenarios : IDisposable
     [InlineData("touch")]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Ten_missions_and_ten_mails_take_twenty_presses(string way)
+    public void Claiming_ten_missions_and_ten_mails_takes_twenty_presses(string way)
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: (hero, ledger) =>

@@ -13,7 +13,7 @@ public sealed class MissionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Play_fills_the_lists_and_a_claim_pays_once_and_survives_a_restart()
+    public void Playing_a_stage_advances_missions_and_each_reward_is_paid_once()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
         player.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
@@ -56,7 +56,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_mission_that_is_done_in_the_shop_leads_to_its_gear()
+    public void The_go_button_of_a_gear_draw_mission_opens_the_gear_shop()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 106));
         player.Ask(() => player.Town).OpenMissionPopup();
@@ -66,7 +66,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void What_was_paid_unseen_is_no_longer_offered_once_the_account_has_been_loaded_again()
+    public void Rewards_that_were_already_paid_cannot_be_claimed_after_the_account_reloads()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
         long account = player.Account.a_lSerialNO;
@@ -82,7 +82,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_strikes_Enter_claims_all_there_is_and_then_stays_where_he_is()
+    public void Repeated_Enter_presses_claim_all_missions_and_leave_the_list_open()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
         Report(player, mon_kill, 100);
@@ -100,7 +100,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Enter_opens_nothing_else_once_a_challenge_is_claimed_and_finds_its_frame_in_the_next_window()
+    public void Repeated_Enter_presses_claim_a_challenge_without_opening_other_popups()
     {
         var player = scenario.StartInTown(slot: 1);
         player.Feed.ReactionSeconds = 0.35f;
@@ -129,7 +129,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_towns_panel_leads_through_the_first_chapter_into_the_second()
+    public void The_challenge_panel_in_town_leads_through_chapter_1_into_chapter_2()
     {
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
@@ -171,7 +171,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_map_pays_levels_and_explorations_and_announces_an_achievement()
+    public void The_world_map_pays_level_and_exploration_rewards_and_announces_achievements()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 3);
@@ -216,7 +216,7 @@ public sealed class MissionScenarios : IDisposable
 
     /// <summary>And a press too many answers none of it.</summary>
     [Fact]
-    public void On_the_way_back_to_town_one_thing_comes_up_after_the_other()
+    public void Popups_in_town_appear_one_at_a_time_and_extra_presses_skip_none()
     {
         const int Sword = 2110100;
         scenario.Meets = Meets.Achievements;
@@ -247,7 +247,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_finds_no_room_keeps_nothing_else_from_coming_up()
+    public void A_reward_blocked_by_a_full_bag_does_not_block_later_popups()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30);
@@ -267,7 +267,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_wants_a_reward_later_is_asked_for_it_once_in_a_game()
+    public void A_dismissed_achievement_reward_is_offered_again_only_after_a_restart()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartHero(
@@ -285,7 +285,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Attendance_stamps_one_day_for_each_day_played()
+    public void The_daily_check_in_stamps_one_day_for_each_day_played()
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
@@ -336,7 +336,7 @@ public sealed class MissionScenarios : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
-    public void A_newcomer_begins_the_month_on_the_day_after_the_last_of_his_week(int missed)
+    public void The_monthly_check_in_starts_the_day_after_the_welcome_week_ends(int missed)
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
@@ -365,7 +365,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_newcomers_week_that_ends_in_his_open_calendar_makes_room_for_the_month()
+    public void An_open_welcome_week_calendar_switches_to_the_monthly_check_in_when_it_ends()
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
@@ -391,7 +391,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Midnight_tuesday_and_the_first_bring_new_sets_with_the_game_open()
+    public void New_daily_weekly_and_monthly_missions_appear_while_the_game_is_open()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         long account = player.Account.a_lSerialNO;
@@ -409,7 +409,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Every_daily_mission_but_the_spare_is_drawn_for_a_hero_who_has_been_everywhere()
+    public void Every_daily_mission_except_the_fallback_can_be_drawn_for_an_experienced_hero()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) => Array.ForEach(
             [3010100, 4000001, 5000001],
@@ -425,7 +425,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Gear_counts_by_its_kind_and_a_piece_of_ones_own_set_for_the_ancient_challenge()
+    public void New_gear_counts_for_missions_of_its_kind_and_for_the_ancient_set_challenge()
     {
         const int AncientPiece = 20602;
         var player = scenario.StartInTown(prepare: (hero, ledger) =>
@@ -452,7 +452,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void Go_leads_from_the_map_to_the_person_in_town_and_a_bundle_asks_for_its_element()
+    public void The_go_button_leads_to_the_NPC_in_town_and_a_Halcon_bundle_asks_for_an_element()
     {
         var player = scenario.StartInTown(prepare: (hero, _) =>
         {
@@ -490,7 +490,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_bundle_is_paid_by_the_mission_that_earned_it_and_comes_by_mail_once_its_week_is_over()
+    public void A_Halcon_bundle_is_paid_by_its_own_mission_and_arrives_by_mail_if_it_expires()
     {
         const int Achievement = 2083;
         scenario.Meets = Meets.Achievements;

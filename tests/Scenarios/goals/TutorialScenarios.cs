@@ -17,7 +17,7 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void A_new_player_who_follows_the_screen_comes_through_the_first_three_lessons(byte slot)
+    public void Following_the_screen_completes_the_first_three_tutorials(byte slot)
     {
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: slot);
@@ -54,7 +54,7 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData("PadSouth", "calm")]
     [InlineData("PadSouth", "clumsy")]
     [InlineData("PadSouth", "quick")]
-    public void Whoever_strikes_on_after_his_first_victory_reads_through_the_lesson_that_follows(string way, string who)
+    public void Repeated_presses_after_the_first_victory_get_through_the_next_tutorial(string way, string who)
     {
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero();
@@ -73,7 +73,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void A_lesson_cannot_be_left_and_is_offered_again_after_a_restart()
+    public void A_tutorial_cannot_be_left_and_starts_again_after_a_restart()
     {
         var player = scenario.StartHero(level: 2);
         ReadUpToTheSpot(player.RunTo(Town));
@@ -89,7 +89,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void The_key_on_the_button_that_a_lesson_points_at_works()
+    public void The_keyboard_shortcut_of_a_button_highlighted_by_a_tutorial_works()
     {
         var player = scenario.StartHero(level: 2);
         ReadUpToTheSpot(player.RunTo(Town));
@@ -98,7 +98,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_looks_away_from_the_first_fight_is_not_told_that_he_cannot_leave_it()
+    public void Switching_windows_during_the_first_fight_shows_no_tutorial_warning()
     {
         var player = scenario.StartHero();
         player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
@@ -118,7 +118,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void A_hero_who_is_raised_in_the_middle_of_the_intro_is_taught_only_what_lies_ahead()
+    public void Raising_a_heros_level_during_the_intro_skips_the_tutorials_of_lower_levels()
     {
         var player = scenario.StartHero();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
@@ -133,7 +133,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void Neither_a_missing_message_nor_a_walk_that_leads_nowhere_holds_the_player()
+    public void A_tutorial_with_a_missing_message_or_an_unreachable_target_still_ends()
     {
         var player = scenario.StartInTown(level: 30);
         KQ_MessageData.a_dicMessageDATA.Remove(141);
@@ -148,7 +148,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void A_tutorial_waits_for_a_hero_who_can_do_what_it_asks()
+    public void A_tutorial_starts_only_if_the_hero_can_do_what_it_asks()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
         Array.Fill(Tutorials.a_vCanEXEC, true);
@@ -173,7 +173,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_is_on_his_way_into_a_fight_hears_once_of_a_lesson_in_town_and_goes_on()
+    public void The_map_mentions_a_tutorial_in_town_once_and_does_not_block_the_stage()
     {
         var player = StartBefore(10600);
         player.GoTo(Map).WaitForText(Call);
@@ -190,14 +190,14 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_won_on_past_a_lesson_in_town_finds_it_there_when_he_next_plays()
+    public void A_town_tutorial_is_still_available_after_later_stages_are_cleared()
     {
         StartBefore(11000);
         Assert.Equal(LordOfElemental, Tutorials.FindAvailableTutorial());
     }
 
     [Fact]
-    public void A_lesson_waits_until_its_place_is_open_and_teaches_no_member_what_a_guild_is()
+    public void A_tutorial_waits_until_its_mode_opens_and_guild_members_skip_the_guild_tutorial()
     {
         using var world = new Scenario(setup: new() { Timetable = true });
         world.AdvanceTo(13);
@@ -210,7 +210,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void The_smiths_lesson_needs_nothing_from_the_bag_and_leads_back_to_it()
+    public void The_smithy_tutorial_works_with_an_empty_bag_and_returns_to_it()
     {
         var player = StartBefore(10200, (hero, ledger) =>
         {
@@ -227,7 +227,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void The_smith_takes_his_scrap_back_when_nothing_comes_of_the_lesson()
+    public void The_smithy_tutorial_removes_its_practice_material_if_levelling_up_fails()
     {
         var player = StartBefore(10200);
         scenario.Faults.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
@@ -270,7 +270,7 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(LordOfElemental, 10600)]
     [InlineData(Raid, 11200)]
     [InlineData(Suppression, 20300)]
-    public void The_lessons_of_the_dungeons_lead_through_their_windows(KQ_TutorialTYPE lesson, int trigger)
+    public void The_dungeon_tutorials_lead_through_the_dungeon_menus(KQ_TutorialTYPE lesson, int trigger)
     {
         if (lesson == Suppression)
         {

@@ -10,7 +10,7 @@ public sealed class GuildScenarios
     private static ServiceSetup Peopled => new() { Residents = true };
 
     [Fact]
-    public void A_newcomer_looks_around_joins_a_free_guild_and_wears_its_name_in_town()
+    public void A_new_player_can_search_for_a_guild_join_it_and_show_its_name_in_town()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = scenario.StartInTown("Ada", 20);
@@ -58,7 +58,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void A_Korean_newcomer_is_invited_and_welcomed_in_his_own_language()
+    public void Resident_guilds_invite_and_greet_Korean_players_in_Korean()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
@@ -75,7 +75,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void A_request_can_be_withdrawn_and_one_left_standing_is_accepted_in_town()
+    public void Join_requests_can_be_cancelled_and_are_accepted_while_the_player_is_in_town()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
@@ -102,7 +102,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void One_who_is_accepted_in_a_fight_earns_honour_by_it_sees_the_bonus_and_can_leave()
+    public void A_player_accepted_into_a_guild_during_a_fight_earns_honour_and_gets_its_bonus()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
@@ -129,7 +129,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void A_founder_designs_and_describes_his_guild_and_fills_it()
+    public void A_new_guild_keeps_its_emblem_and_description_and_accepts_members()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
@@ -207,7 +207,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void What_one_member_does_shows_at_once_on_the_others_screen()
+    public void Guild_changes_by_one_member_appear_at_once_for_the_others()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (Enter(scenario, "Ada", "Dawn"), Enter(scenario, "Bo", "Dawn"));
@@ -261,7 +261,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_board_keeps_its_notice_on_top_and_turns_pages_both_ways()
+    public void The_guild_board_keeps_pinned_posts_on_top_and_pages_both_ways()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada", "Dawn");
@@ -299,7 +299,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void Who_has_only_a_gamepad_finds_a_name_for_his_guild_and_founds_none_by_striking_on()
+    public void Gamepad_players_get_a_suggested_guild_name_and_repeated_presses_create_no_guild()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada");
@@ -348,7 +348,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void Whoever_ends_his_guilds_name_by_Enter_has_not_founded_it_yet()
+    public void Repeated_Enter_presses_after_the_guild_name_create_the_guild_only_after_a_pause()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada");
@@ -372,7 +372,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void Residents_walk_into_a_free_guild_and_their_daily_honour_brings_it_a_grade()
+    public void Residents_join_an_open_guild_and_earn_honour_that_raises_its_grade()
     {
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
@@ -400,7 +400,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_ranking_turns_pages_and_keeps_its_own_and_a_plain_member_answers_no_request()
+    public void The_guild_ranking_keeps_its_page_and_plain_members_cannot_accept_requests()
     {
         using var scenario = new Scenario();
         scenario.InService(service =>
@@ -435,7 +435,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void A_full_guilds_screen_makes_no_garbage_at_rest()
+    public void The_screen_of_a_full_guild_allocates_nothing_while_idle()
     {
         using var scenario = new Scenario();
         scenario.InService(service => Enumerable.Range(0, 19)
@@ -448,7 +448,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_lesson_leads_to_the_hall_and_joining_counts_for_the_challenge()
+    public void The_guild_tutorial_opens_the_guild_hall_and_joining_counts_for_the_challenge()
     {
         using var scenario = new Scenario(setup: Peopled) { Meets = Meets.Tutorials };
         var ada = scenario.StartHero(level: 19, prepare: TutorialScenarios.Owing(KQ_TutorialTYPE.Guild));
@@ -464,7 +464,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void The_chats_come_back_in_the_hall_and_bring_the_notice_that_was_missed()
+    public void Leaving_a_guild_while_the_chats_are_disconnected_takes_effect_after_a_reconnect()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Ada", "Lanterns");
@@ -480,7 +480,7 @@ public sealed class GuildScenarios
     }
 
     [Fact]
-    public void Two_officers_who_change_different_settings_keep_both()
+    public void Different_guild_settings_changed_by_two_officers_are_both_kept()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (Enter(scenario, "Ada", "Lanterns"), Enter(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner));

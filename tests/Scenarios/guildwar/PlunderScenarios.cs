@@ -12,7 +12,7 @@ public sealed class PlunderScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Maintenance_Notice_in_a_plunder_restarts_the_game()
+    public void Maintenance_announced_during_a_plunder_restarts_the_game_when_it_ends()
     {
         var ada = Member("Ada", "Iron Crown");
         scenario.AdvanceTo(21, 58);
@@ -25,7 +25,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void An_attacker_takes_a_core_sees_it_return_changes_his_target_and_finds_the_popup_again_in_town()
+    public void An_attacker_can_destroy_a_core_see_it_respawn_and_attack_another_team()
     {
         var ada = Member("Ada", "Dawn Patrol");
         Assert.False(ada.CanTap("plunder"));
@@ -76,7 +76,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_defender_meets_raiders_fury_and_frenzy_rises_again_and_is_paid_when_the_hours_end()
+    public void A_defender_fights_raiders_under_fury_revives_and_is_rewarded_when_plunder_ends()
     {
         var ada = Member("Ada", "Iron Crown");
         scenario.AdvanceTo(18);
@@ -143,7 +143,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void Attacker_and_defender_meet_each_earns_what_his_window_shows_and_the_fallen_attacker_is_sent_home()
+    public void Attacker_and_defender_earn_the_points_shown_and_a_dead_attacker_returns_to_town()
     {
         var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Stormwatch"));
         scenario.AdvanceTo(18);
@@ -173,7 +173,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_request_lost_with_its_session_blocks_nothing_a_start_without_a_key_reloads_the_town_and_an_adventure_is_given_up()
+    public void A_plunder_can_start_after_a_lost_request_after_a_missing_key_and_from_another_stage()
     {
         var ada = Member("Ada", "Iron Crown");
         long id = ada.Account.a_lSerialNO;
@@ -202,7 +202,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_plunder_whose_start_went_unheard_is_entered_for_one_key_from_a_list_that_has_filled_by_itself()
+    public void A_plunder_started_again_after_a_lost_reply_costs_one_key()
     {
         var ada = Member("Ada", "Iron Crown");
         long keys = ada.Account.GetResources(KQ_ResourceType.Plunder_key);
@@ -225,7 +225,7 @@ public sealed class PlunderScenarios : IDisposable
     [InlineData(KQ_StageType.battlefield, 10060100)]
     [InlineData(KQ_StageType.kaya, 4000001)]
     [InlineData(KQ_StageType.territory, 7000001)]
-    public void A_veteran_follows_the_call_out_of_another_stage_fights_at_the_plunders_level_and_leaves_by_the_hidden_button(
+    public void Players_can_join_a_plunder_from_another_stage_and_fight_at_its_level(
         KQ_StageType type, int stageId)
     {
         var ada = Member("Ada", "Iron Crown", level: 45);
@@ -267,7 +267,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void The_list_of_sides_closes_with_the_hours()
+    public void The_open_target_list_disables_attacks_when_the_plunder_ends()
     {
         var ada = Member("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
@@ -279,7 +279,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void The_lookups_that_no_screen_uses_tell_who_took_whose_core()
+    public void Plunder_requests_that_no_screen_uses_return_the_destroyed_cores()
     {
         var ada = Member("Ada", "Dawn Patrol");
         var (own, answer) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, new Answer());
@@ -307,7 +307,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_call_to_a_plunder_lights_its_button_until_it_is_followed_also_after_a_look_into_the_bag()
+    public void A_guild_call_to_plunder_highlights_the_button_until_the_popup_is_opened()
     {
         var (ada, bo) = (Member("Ada", "Dawn Patrol"), Member("Bo", "Dawn Patrol"));
         scenario.AdvanceTo(18);
@@ -325,7 +325,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_opens_the_plunder_while_the_chat_is_away_still_learns_who_fights_there()
+    public void The_plunder_popup_counts_the_fighters_even_if_the_chat_is_disconnected()
     {
         var ada = Member("Ada", "Dawn Patrol");
         scenario.AdvanceTo(18);
@@ -337,7 +337,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void The_key_that_time_brings_back_is_seen_in_the_hall()
+    public void A_recharged_plunder_key_appears_in_the_guild_hall()
     {
         scenario.AdvanceTo(11);
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, ledger) =>
@@ -355,7 +355,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_core_keeps_its_wounds_counts_for_all_who_have_fought_and_comes_back_whoever_is_away()
+    public void A_core_keeps_its_damage_rewards_all_attackers_and_respawns_despite_disconnects()
     {
         var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Iron Crown"));
         scenario.AdvanceTo(18);
@@ -388,7 +388,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_defender_who_comes_later_reads_what_a_raider_has_done_to_the_core_though_that_one_loses_his_connection()
+    public void A_late_defender_sees_an_attackers_damage_share_even_after_the_attacker_reconnects()
     {
         var (ada, bo) = (Member("Ada", "Stormwatch"), Member("Bo", "Iron Crown"));
         scenario.AdvanceTo(18);
@@ -432,7 +432,7 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void Points_are_no_longer_on_offer_once_the_plunder_has_begun()
+    public void Plunder_points_cannot_be_exchanged_once_the_plunder_has_begun()
     {
         var ada = Member("Ada", "Dawn Patrol");
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;

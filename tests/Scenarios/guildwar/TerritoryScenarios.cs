@@ -9,7 +9,7 @@ public sealed class TerritoryScenarios
     private static KQ_GuildTerritoryMemberMgrCtrl Formation => KQ_GuildUI.Current!.m_vGuildTerritoryMemberPopupCtrl;
 
     [Fact]
-    public void A_member_takes_four_mates_through_three_waves_and_the_week_pays_him()
+    public void A_territory_battle_with_four_guildmates_is_won_and_rewarded_at_the_weekly_reset()
     {
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
         var ada = Enter(scenario, "Dawn Patrol", level: 70);
@@ -118,7 +118,7 @@ public sealed class TerritoryScenarios
     }
 
     [Fact]
-    public void A_fighter_who_falls_keeps_what_his_waves_have_won_also_once_the_plunder_has_begun()
+    public void A_dead_hero_keeps_the_rewards_of_won_waves_even_after_the_plunder_begins()
     {
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var ada = Enter(scenario, "Alone", level: 85);
@@ -170,7 +170,7 @@ public sealed class TerritoryScenarios
     }
 
     [Fact]
-    public void The_party_never_holds_a_mate_twice_nor_one_who_has_left_and_a_refused_target_is_taken_back()
+    public void The_party_excludes_duplicates_and_former_members_and_a_rejected_target_is_reset()
     {
         using var scenario = new Scenario();
         var ada = Enter(scenario, "Dawn", level: 20);
@@ -232,7 +232,7 @@ public sealed class TerritoryScenarios
     }
 
     [Fact]
-    public void The_ranking_turns_its_pages_and_shows_the_neighbours_from_any_of_them()
+    public void The_territory_ranking_has_pages_and_can_show_the_guilds_next_to_the_own_one()
     {
         using var scenario = new Scenario();
         scenario.InService(service =>
@@ -266,7 +266,7 @@ public sealed class TerritoryScenarios
     }
 
     [Fact]
-    public void The_formation_still_knows_the_members_after_a_hand_over()
+    public void The_party_selection_still_lists_all_members_after_a_new_master_is_appointed()
     {
         using var scenario = new Scenario(setup: new() { Timetable = true });
         var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));

@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 public sealed class BulkSaleScenarios : SmithyVisit
 {
     [Fact]
-    public void What_was_taken_out_of_a_bulk_sale_stays_out_after_it()
+    public void An_item_excluded_from_a_bulk_sale_stays_excluded_afterwards()
     {
         Begin([new(advanced), new(advanced), new(advanced)]);
         var kept = Item(1);
@@ -24,7 +24,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     [Theory]
     [InlineData(Key.Digit3)]
     [InlineData(Key.PadWest)]
-    public void Who_ticks_grades_by_keys_goes_on_from_there_with_one_more(Key key)
+    public void Grades_ticked_by_keyboard_or_gamepad_can_be_sold_with_one_more_key_press(Key key)
     {
         Begin([new(hero), new(normal), new(normal)]);
         Open("grow", 0);
@@ -49,7 +49,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     }
 
     [Fact]
-    public void By_keys_a_sale_begins_with_the_least_that_there_is()
+    public void Keyboard_focus_starts_on_the_lowest_grade_available_for_sale()
     {
         Begin([new(hero), new(rare), new(hero)], (own, _) => own.Record.a_vITEMs[0].a_bLock = true);
         Player.PressByKeys(Player.Widget("bulkSell"));
@@ -59,7 +59,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
 
     /// <summary>A grade may be ticked before the tab that has some of it is open.</summary>
     [Fact]
-    public void Ticks_hold_for_every_tab()
+    public void Ticked_grades_apply_to_every_item_tab()
     {
         Begin([new(hero), new(legend, Id: 100101)]);
         Player.Tap("bulkSell");
@@ -73,7 +73,7 @@ public sealed class BulkSaleScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Whoever_marks_a_whole_grade_is_told_what_in_it_beats_his_gear()
+    public void Selecting_a_whole_grade_warns_about_items_better_than_the_equipped_gear()
     {
         const string warning = "Includes better gear than you have equipped:\nLegendary Ranger's Greatsword";
         Begin([new(hero), new(normal, Id: 100100), new(legend, 20)]);

@@ -17,7 +17,7 @@ public sealed class InventoryScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void An_item_is_compared_worn_locked_and_released_and_each_gear_set_keeps_its_own()
+    public void Items_can_be_compared_equipped_and_locked_and_each_gear_set_keeps_its_own()
     {
         Open(legend, rare, rare, normal, hero, advanced, mythology, ancient);
         player.Picture("opened");
@@ -102,7 +102,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_weapon_that_strikes_no_harder_is_shown_by_what_else_has_risen()
+    public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
     {
         Open((hero, ledger) =>
         {
@@ -122,7 +122,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void Gear_from_the_mail_is_listed_and_counted_at_once_where_the_player_had_scrolled_to()
+    public void Gear_claimed_from_mail_appears_at_once_without_scrolling_the_list()
     {
         Open((hero, ledger) =>
         {
@@ -149,7 +149,7 @@ public sealed class InventoryScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_is_put_on_from_the_mail_is_worn_on_the_screen_below_too(bool atTheSmith)
+    public void Gear_equipped_from_mail_also_updates_the_inventory_screen_behind_it(bool atTheSmith)
     {
         Open((hero, ledger) =>
         {
@@ -194,7 +194,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void Sales_pay_what_they_promised_and_a_bulk_sale_is_one_call()
+    public void Sales_pay_the_price_shown_and_a_bulk_sale_sends_one_request()
     {
         // With the weapon that the hero began with, twelve are of the lowest grade.
         Open([legend, hero, hero, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)]);
@@ -241,7 +241,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_holds_up_no_change_of_sets_and_grows_for_odin()
+    public void Gear_sets_can_be_switched_with_a_full_bag_and_Odin_buys_more_slots()
     {
         Open((hero, ledger) =>
         {
@@ -271,7 +271,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void Auto_equip_dresses_a_bare_set_by_each_choice()
+    public void Auto_equip_fills_an_empty_gear_set_by_each_criterion()
     {
         int group = 0;
         Open((hero, ledger) =>
@@ -300,7 +300,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void After_a_lost_answer_the_screen_shows_the_account_as_it_is_loaded_anew()
+    public void The_inventory_shows_the_reloaded_account_after_a_lost_reply()
     {
         Open(rare, rare);
         long sold = Spare[0].a_lGUID;
@@ -315,7 +315,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void Two_hundred_items_come_a_few_a_frame_in_slots_that_are_used_again_and_rest_without_garbage()
+    public void A_list_of_200_items_fills_over_several_frames_and_allocates_nothing_afterwards()
     {
         Open(normal);
         var row = Spare[0].a_vItemData;
@@ -358,7 +358,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void The_largest_bag_blocks_a_stage_when_full_and_is_emptied_in_one_call()
+    public void A_full_bag_of_200_items_blocks_stages_and_can_be_sold_in_one_request()
     {
         Open((hero, ledger) =>
         {

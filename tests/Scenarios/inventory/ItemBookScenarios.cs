@@ -16,7 +16,7 @@ public sealed class ItemBookScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void All_sets_of_all_classes_can_be_seen_and_leave_nothing_behind()
+    public void All_item_sets_of_all_classes_can_be_browsed_without_leaking_objects()
     {
         OpenBook();
         player.Picture("opened");
@@ -56,7 +56,7 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
-    public void Pickers_choose_the_set_and_a_previewed_piece_follows_grade_and_level()
+    public void Sets_can_be_picked_from_lists_and_previews_use_the_chosen_grade_and_level()
     {
         OpenBook();
         player.Tap("category");
@@ -107,7 +107,7 @@ public sealed class ItemBookScenarios : IDisposable
     [InlineData(5, 0, 0, false)]
     [InlineData(1, 5, 0, false)]
     [InlineData(1, 0, -1, false)]
-    public void The_package_view_follows_a_sound_link_and_else_shows_the_heros_own_set(int category, int group, int set, bool sound)
+    public void The_package_view_shows_the_linked_set_or_the_heros_own_if_the_link_is_invalid(int category, int group, int set, bool sound)
     {
         player = scenario.StartHero("ui_scene_skill", level: 20);
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
@@ -126,7 +126,7 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
-    public void The_package_view_leads_to_both_variants_of_a_set()
+    public void The_package_view_shows_both_variants_of_every_set()
     {
         player = scenario.StartHero("ui_scene_skill", level: 20);
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
@@ -142,7 +142,7 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
-    public void The_materials_box_lists_what_is_held_by_tab()
+    public void The_materials_popup_lists_owned_materials_by_tab()
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (hero, ledger) =>
         {
@@ -169,7 +169,7 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
-    public void The_rule_of_the_automatic_sale_is_stored_by_OK_alone_and_survives_a_restart()
+    public void Auto_sell_settings_are_saved_only_with_OK_and_survive_a_restart()
     {
         player = scenario.StartHero("ui_scene_skill", level: 2);
         var answered = new SceneObject("answered").Add<KQ_GameObjCtrl>();

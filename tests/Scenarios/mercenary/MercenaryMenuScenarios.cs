@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 public sealed class MercenaryMenuScenarios
 {
     [Fact]
-    public void The_weeks_winner_reads_his_standing_is_paid_and_wears_his_title_after_a_restart()
+    public void The_best_mercenary_of_the_week_gets_a_reward_and_a_title_that_survives_a_restart()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
@@ -59,7 +59,7 @@ public sealed class MercenaryMenuScenarios
     }
 
     [Fact]
-    public void A_menu_that_stands_open_as_the_week_turns_begins_at_nothing_though_no_title_changes()
+    public void The_open_mercenary_menu_shows_zero_points_after_the_weekly_reset()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1)).OpenMercenaryMenu();
@@ -71,7 +71,7 @@ public sealed class MercenaryMenuScenarios
     }
 
     [Fact]
-    public void A_failed_load_leaves_the_tabs_alive_and_the_exit_menu_leads_to_the_log_and_out_of_service()
+    public void Mercenary_tabs_work_after_a_failed_load_and_players_can_see_the_log_and_resign()
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown().OpenMercenaryMenu();

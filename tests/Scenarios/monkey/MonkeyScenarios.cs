@@ -35,7 +35,7 @@ public sealed class MonkeyScenarios
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(5)]
-    public void Nothing_that_a_monkey_does_hurts(int seed)
+    public void Random_play_causes_no_errors(int seed)
     {
         var run = new MonkeyRun(seed);
         if (run.Play() is { } failure)
@@ -43,7 +43,7 @@ public sealed class MonkeyScenarios
     }
 
     [Fact]
-    public void Every_door_leads_a_newcomer_back_to_the_town()
+    public void A_newcomer_can_return_to_town_from_every_part_of_the_game()
     {
         var run = new MonkeyRun(3);
         if (run.WalkEveryDoor() is { } failure)

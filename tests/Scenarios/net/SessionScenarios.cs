@@ -13,7 +13,7 @@ public sealed class SessionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_three_sessions_log_in_one_after_another_and_come_back_after_any_break()
+    public void Lost_sessions_reconnect_in_order_even_after_a_service_restart()
     {
         var player = SignInWithGuild();
         Action[] breaks = [() => Order("drop"), scenario.Service.Restart];
@@ -28,7 +28,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_guild_chat_follows_a_player_straight_into_another_guild()
+    public void The_guild_chat_reconnects_to_the_new_guild_when_the_player_changes_guilds()
     {
         var player = SignInWithGuild();
         Order("guild Aldric Dusk");
@@ -39,7 +39,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_signs_in_again_and_does_without_news_of_his_guild_still_hears_its_chat()
+    public void The_guild_chat_still_connects_if_loading_the_guild_fails_at_sign_in()
     {
         var player = SignInWithGuild();
 
@@ -56,7 +56,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_chat_comes_back_ten_seconds_after_it_was_cut_and_never_after_all_were_closed()
+    public void The_chat_reconnects_after_ten_seconds_unless_all_sessions_were_closed()
     {
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
@@ -77,7 +77,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_pause_closes_all_sessions_and_they_return_by_themselves()
+    public void Computer_sleep_closes_all_sessions_and_they_reconnect_afterwards()
     {
         var player = SignInWithGuild();
         player.Client.SetPaused(true);
@@ -90,7 +90,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_screen_that_loads_while_the_game_is_paused_joins_its_room_once_it_goes_on()
+    public void A_screen_that_finishes_loading_during_computer_sleep_joins_its_room_afterwards()
     {
         var player = SignInWithGuild();
         player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
@@ -104,7 +104,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_server_that_stays_away_leads_to_a_question_and_retry_works_once_it_is_back()
+    public void A_lost_server_connection_asks_to_retry_and_retrying_reconnects()
     {
         var player = scenario.Start().SignIn();
         scenario.Service.Stop();
@@ -117,7 +117,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void The_chat_moves_to_another_channel_and_a_refused_move_is_told()
+    public void The_chat_can_change_its_channel_and_a_refused_change_shows_a_message()
     {
         var player = SignInWithGuild();
         var chat = Session(player, CHAT_CHANNEL);
@@ -131,7 +131,7 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
-    public void A_maintenance_notice_counts_down_closes_the_sessions_and_starts_over()
+    public void A_maintenance_notice_counts_down_closes_all_sessions_and_restarts_the_game()
     {
         var player = SignInWithGuild();
         Order("maintenance");

@@ -14,7 +14,7 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
     [InlineData(20100, 2)]
     [InlineData(20500, 0)]
     [InlineData(20900, 1)]
-    public void Automatic_play_clears_the_stages_up_to_the_next_boss(int first, byte slot)
+    public void Auto_play_clears_the_stages_up_to_the_next_boss(int first, byte slot)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 12 * (first / 10000 - 1) + first % 10000 / 100 + 1, slot: slot);

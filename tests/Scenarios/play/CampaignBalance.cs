@@ -35,7 +35,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 
     [Theory]
     [MemberData(nameof(Draws))]
-    public void A_sensible_player_comes_through(KQ_EquipPart? drawn)
+    public void The_campaign_is_neither_too_easy_nor_too_hard(KQ_EquipPart? drawn)
     {
         if (VisitsSmith)
         {

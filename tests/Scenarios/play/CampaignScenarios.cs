@@ -9,7 +9,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     [InlineData(0, 30100, 30200, 30900, 31000)]
     [InlineData(1, 40900, 40200, 40500, 40800)]
     [InlineData(2, 40600, 40700, 50600, 51200)]
-    public void Automatic_play_follows_the_way_to_its_end(byte slot, params int[] stages)
+    public void Auto_play_finds_its_way_to_the_end_of_the_stage(byte slot, params int[] stages)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 70, slot: slot);
@@ -34,7 +34,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     }
 
     [Fact]
-    public void A_hero_who_has_strayed_is_led_to_the_next_fight_from_where_he_stands()
+    public void A_trail_of_arrows_leads_to_the_next_fight_from_anywhere_in_the_stage()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 70).EnterStage(30100);
@@ -77,7 +77,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     }
 
     [Fact]
-    public void The_next_foes_come_as_those_before_them_fall_and_the_gate_opens_after_the_last()
+    public void New_enemies_appear_as_others_die_and_the_gate_opens_after_the_last_one()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 40).EnterStage(30100);
@@ -101,7 +101,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     }
 
     [Fact]
-    public void A_monster_is_pushed_over_the_drop_and_those_who_are_left_behind_stay_at_home()
+    public void Monsters_can_be_pushed_off_a_ledge_and_go_home_when_the_hero_leaves_them()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 40).EnterStage(30100);

@@ -28,7 +28,7 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(Battlefield, Moment.Fight, true)]
     [InlineData(LiveRaid, Moment.Fight)]
     [InlineData(LiveRaid, Moment.Fall, true)]
-    public void Closing_the_game_at_any_moment_keeps_what_leaving_by_the_door_keeps(
+    public void Closing_the_game_during_a_stage_keeps_the_same_rewards_as_leaving_the_stage(
         int stage, Moment moment, bool asleep = false)
     {
         if (stage == Battlefield)
@@ -53,7 +53,7 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(Adventure, true)]
     [InlineData(Tower)]
     [InlineData(Daily, true)]
-    public void A_victory_is_told_until_the_service_hears_it_though_the_game_is_closed(int stage, bool isAsked = false)
+    public void A_victory_that_could_not_be_saved_is_saved_when_the_game_closes(int stage, bool isAsked = false)
     {
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
@@ -78,7 +78,7 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(Adventure, Moment.LastBlow)]
     [InlineData(Tower, Moment.LastBlow)]
     [InlineData(Trial, Moment.Fight)]
-    public void Whoever_wakes_his_machine_and_comes_back_is_paid_once(int stage, Moment moment)
+    public void A_run_interrupted_by_computer_sleep_is_rewarded_once(int stage, Moment moment)
     {
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, sleeper) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
@@ -115,7 +115,7 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(Trial, Moment.Fight, true)]
     [InlineData(Trial, Moment.Fall, true)]
     [InlineData(Battlefield, Moment.Fight, true)]
-    public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(
+    public void An_account_taken_over_during_a_stage_keeps_the_same_rewards_as_leaving_it(
         int stage, Moment moment, bool asleep = false)
     {
         if (stage == Battlefield)
@@ -137,7 +137,7 @@ public sealed class ClosedGameScenarios : StageEnd
     }
 
     [Fact]
-    public void Host_and_mercenary_keep_their_points_though_both_close_the_game()
+    public void A_host_and_a_mercenary_keep_their_points_if_both_close_the_game()
     {
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
         ada.HireInto(Trial, bo, "Bo");
@@ -156,7 +156,7 @@ public sealed class ClosedGameScenarios : StageEnd
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_territory_that_was_won_pays_though_the_game_is_closed_or_crashes_over_the_victory(bool crashes)
+    public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
     {
         var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol"));
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
@@ -177,7 +177,7 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(true, true)]
     [InlineData(false, false)]
     [InlineData(false, true)]
-    public void A_match_counts_as_it_stood_when_the_game_was_closed_or_taken_over(bool won, bool takenOver)
+    public void An_interrupted_arena_match_counts_as_a_defeat_unless_it_was_already_won(bool won, bool takenOver)
     {
         var ada = scenario.StartInTown("Ada", 30).OpenArena();
         ada.Tap("arenaStart");

@@ -11,7 +11,7 @@ public sealed class DeathScenarios
     [InlineData(5000001, "Give up?", "but you'll lose")]
     [InlineData(1010100, "Leave this stage?", "you'll leave the battle")]
     [InlineData(10060100, null, "You'll revive for free when time runs out")]
-    public void Escape_leads_a_fallen_hero_out_but_never_at_the_first_press(int stageId, string? question, string outcome)
+    public void Escape_takes_a_dead_hero_out_of_the_stage_but_never_at_the_first_press(int stageId, string? question, string outcome)
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });
         var type = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_eType);
@@ -71,7 +71,7 @@ public sealed class DeathScenarios
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_boss_that_falls_after_the_hero_pays_him_all_the_same(bool hasGivenUp)
+    public void A_boss_that_dies_after_the_hero_still_counts_as_a_victory(bool hasGivenUp)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 25);
@@ -106,7 +106,7 @@ public sealed class DeathScenarios
     [Theory]
     [InlineData(0)]
     [InlineData(0.4f)]
-    public void Who_falls_with_the_last_enemy_stands_beside_his_victory(float before)
+    public void A_hero_who_dies_together_with_the_last_enemy_is_revived_for_the_victory(float before)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 8).EnterStage(10200);
@@ -127,7 +127,7 @@ public sealed class DeathScenarios
     [InlineData("skills")]
     [InlineData("shop")]
     [InlineData("bag")]
-    public void Whoever_loses_his_very_first_fight_comes_back_to_it_from_wherever_he_seeks_help(string door)
+    public void The_skills_shop_and_bag_lead_back_to_the_first_fight_after_it_was_lost(string door)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero();
@@ -146,7 +146,7 @@ public sealed class DeathScenarios
     }
 
     [Fact]
-    public void The_camera_stays_with_a_fallen_hero_who_is_still_thrown_about()
+    public void The_camera_follows_a_dead_hero_who_is_still_moving()
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 25);

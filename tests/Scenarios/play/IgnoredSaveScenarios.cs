@@ -8,7 +8,7 @@ public sealed class IgnoredSaveScenarios : SharedStage
     [Theory]
     [InlineData(0)]
     [InlineData(2)]
-    public void What_drops_in_the_next_channel_is_kept_though_the_save_of_the_last_one_was_ignored(int iFaults)
+    public void Drops_after_a_channel_change_are_saved_even_if_the_previous_save_was_ignored(int iFaults)
     {
         var ada = Enter(Hero("Ada"));
         long id = IdOf(ada);

@@ -14,7 +14,7 @@ public sealed class MaintenanceScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_restart_comes_after_a_match()
+    public void A_maintenance_restart_waits_until_the_arena_match_is_over()
     {
         player.OpenArena().Tap("arenaStart");
         player.ReachTheRing();
@@ -28,7 +28,7 @@ public sealed class MaintenanceScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_paused_mission_restarts_too_when_the_server_goes_down(bool asleep)
+    public void The_game_restarts_from_a_paused_stage_if_the_server_goes_down(bool asleep)
     {
         player.EnterStage(10200).WaitFor(() => player.CanTap("pause"));
         scenario.Service.RoomServer.AnnounceMaintenance();
@@ -46,7 +46,7 @@ public sealed class MaintenanceScenarios : IDisposable
     }
 
     [Fact]
-    public void A_countdown_that_is_cut_short_by_a_change_of_scene_runs_in_the_next_one()
+    public void The_maintenance_countdown_continues_after_a_scene_change()
     {
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.WaitForText("Restarting for maintenance");
@@ -56,7 +56,7 @@ public sealed class MaintenanceScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_is_on_the_way_to_a_match_may_fight_it_first()
+    public void A_player_on_the_way_to_an_arena_match_can_finish_it_before_maintenance()
     {
         player.OpenArena().Tap("arenaStart");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_LoadUI, Player.FramesToAScene);

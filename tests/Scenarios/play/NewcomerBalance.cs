@@ -31,7 +31,7 @@ public abstract class NewcomerBalance(ITestOutputHelper output, byte slot)
     }
 
     [Fact]
-    public void Who_only_strikes_wins_until_he_has_been_taught_more()
+    public void The_first_stages_can_be_won_without_dodging_or_drinking_potions()
     {
         List<string> faults = [];
         foreach (var habit in Lives > 0 ? Enum.GetValues<Habit>() : [Habit.Poor])

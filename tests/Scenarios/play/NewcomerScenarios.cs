@@ -13,7 +13,7 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Who_fights_by_hand_in_the_gear_that_he_began_with_wins_the_first_five_and_is_credited_with_their_stars(byte slot)
+    public void The_first_five_stages_can_be_won_by_hand_in_starting_gear_and_their_stars_count(byte slot)
     {
         var player = scenario.StartHero(slot: slot);
         for (int stage = KQ_Constant.m_iIntroStageID; stage <= 10500; stage += 100)
@@ -29,7 +29,7 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData("keys")]
     [InlineData("pad")]
     [InlineData("finger")]
-    public void The_first_picture_tells_how_to_move_by_what_the_player_holds(string hand)
+    public void The_movement_tutorial_shows_the_controls_of_the_device_in_use(string hand)
     {
         var player = scenario.StartHero(nickname: "newcomer");
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
@@ -64,7 +64,7 @@ public sealed class NewcomerScenarios : IDisposable
     [InlineData(3010300, 2)]
     [InlineData(3010400, 0)]
     [InlineData(3010500, 2)]
-    public void Who_fights_by_hand_in_the_gear_that_he_began_with_wins_his_first_daily_dungeon(int stage, byte slot)
+    public void The_first_daily_dungeon_can_be_won_by_hand_in_starting_gear(int stage, byte slot)
     {
         var player = scenario.StartHero(slot: slot, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP));
@@ -78,7 +78,7 @@ public sealed class NewcomerScenarios : IDisposable
     }
 
     [Fact]
-    public void The_first_foes_wait_until_the_hero_has_moved()
+    public void The_first_enemies_appear_only_after_the_hero_has_moved()
     {
         var player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);

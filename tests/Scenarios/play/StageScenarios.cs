@@ -10,7 +10,7 @@ public sealed class StageScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_first_stage_teaches_its_controls_cannot_be_left_and_is_won_by_hand()
+    public void The_first_stage_teaches_the_controls_cannot_be_left_and_can_be_won_by_hand()
     {
         var player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
@@ -38,7 +38,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void A_boss_enters_with_a_cutscene_that_costs_no_time_calls_for_help_at_half_life_and_falls_to_a_cheer()
+    public void A_boss_has_an_entrance_that_stops_the_timer_and_calls_for_help_at_half_health()
     {
         var player = scenario.StartHero(level: 4);
         player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck());
@@ -69,7 +69,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void A_boss_who_enters_in_the_middle_of_the_heros_leap_is_in_the_picture()
+    public void A_boss_entrance_is_shown_even_during_a_skill_cutscene()
     {
         var player = scenario.StartHero(level: 4).EnterStage(BossStage);
         var (stage, leap) = (player.Stage, KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster"));
@@ -88,7 +88,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Automatic_play_is_locked_until_the_first_clear_and_then_cycles_and_is_remembered()
+    public void Auto_play_unlocks_after_the_first_clear_and_remembers_its_setting()
     {
         var player = scenario.StartHero(level: 3);
         var hero = player.EnterStage(10300).Account.GetCharacterDB()!;
@@ -114,7 +114,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Escape_sleep_and_an_absence_stop_clock_and_spawns_until_the_pause_window_is_left()
+    public void Escape_computer_sleep_and_switching_windows_pause_the_fight_until_it_is_resumed()
     {
         var player = scenario.StartHero(level: 8).EnterStage(10800);
         var stage = player.Stage;
@@ -143,7 +143,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void A_fight_that_is_steered_stands_while_another_window_has_the_keys()
+    public void Only_fights_without_auto_play_pause_while_another_window_is_active()
     {
         var player = scenario.StartHero(level: 8).EnterStage(10800);
         var (stage, hero) = (player.Stage, player.Account.GetCharacterDB()!);
@@ -193,7 +193,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void Sleep_in_a_cutscene_pauses_after_it_and_a_pause_in_the_moment_of_victory_gives_way()
+    public void Computer_sleep_during_a_cutscene_pauses_the_fight_and_a_victory_ends_the_pause()
     {
         var player = scenario.StartHero(level: 8);
         var stage = player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck()).Stage;
@@ -211,7 +211,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void A_revival_that_is_answered_after_the_victory_leaves_its_window_open()
+    public void A_late_reply_to_a_revival_does_not_close_the_victory_window()
     {
         scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(10200);
@@ -240,7 +240,7 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
-    public void A_fallen_hero_who_pays_stands_up_where_he_fell_and_wins()
+    public void A_paid_revival_brings_the_hero_back_on_the_spot_and_the_fight_can_be_won()
     {
         var player = scenario.StartHero(level: 3).EnterStage(10200).Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
         var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);

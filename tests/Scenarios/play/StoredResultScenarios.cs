@@ -21,7 +21,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Trial, Moment.Pause)]
     [InlineData(Battlefield, Moment.Window)]
     [InlineData(LiveRaid, Moment.Window)]
-    public void What_the_window_of_a_result_has_told_outlives_a_crash(int stage, Moment moment, bool repeats = false)
+    public void Rewards_shown_in_a_result_window_survive_a_crash(int stage, Moment moment, bool repeats = false)
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -48,7 +48,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Moment.Pause, "resume")]
     [InlineData(Moment.Fall, "revive")]
     [InlineData(Moment.Defeat, null)]
-    public void What_a_run_has_brought_when_its_window_opens_is_stored_with_it_and_paid_once(Moment moment, string? goOn)
+    public void Earnings_are_saved_when_a_pause_or_death_window_opens_and_paid_only_once(Moment moment, string? goOn)
     {
         var (ada, bo) = (Enter("Ada", Adventure), Enter("Bo", Adventure));
         var (open, straight) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
@@ -79,7 +79,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Adventure)]
     [InlineData(Adventure, true)]
     [InlineData(Trial)]
-    public void An_account_that_is_loaded_again_after_a_pause_shows_what_it_has_shown(int stage, bool hasLostForFree = false)
+    public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(int stage, bool hasLostForFree = false)
     {
         var ada = Enter("Ada", stage);
         long account = ada.Account.a_lSerialNO;
@@ -105,7 +105,7 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void Experience_that_was_stored_unheard_counts_once_when_the_account_is_loaded_again()
+    public void Experience_saved_with_a_lost_reply_counts_once_after_the_account_reloads()
     {
         var ada = Enter("Ada", Adventure);
         scenario.Faults.Fail(CallTable.Find("kq_stage_earned")!.Value, Fault.Lost, 9);
@@ -117,7 +117,7 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void What_the_pause_of_a_field_tells_is_stored_at_once_though_a_drop_is_still_being_saved()
+    public void Pausing_in_a_field_saves_the_earnings_at_once_even_while_a_drop_is_being_saved()
     {
         var ada = Enter("Ada", Trial);
         long account = ada.Account.a_lSerialNO;
@@ -135,7 +135,7 @@ public sealed class StoredResultScenarios : StageEnd
     [Theory]
     [InlineData(Trial)]
     [InlineData(Battlefield)]
-    public void What_a_field_earns_behind_its_window_is_shown_there_once_it_is_stored(int stage)
+    public void Earnings_made_during_a_pause_in_a_field_are_shown_once_they_are_saved(int stage)
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -160,7 +160,7 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void Whoever_leaves_while_his_victory_is_being_stored_sees_that_he_waits_and_goes_on_by_himself()
+    public void Leaving_while_a_victory_is_being_saved_shows_a_wait_popup_and_then_continues()
     {
         var ada = Enter("Ada", Adventure);
         scenario.Faults.Fail(kq_stage_result, Fault.Lost, 2);
@@ -177,7 +177,7 @@ public sealed class StoredResultScenarios : StageEnd
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Tower)]
-    public void A_victory_counts_though_the_server_restarts_over_its_window(int stage)
+    public void A_victory_counts_even_if_the_server_restarts_during_the_result_window(int stage)
     {
         var ada = Enter("Ada", stage);
         long account = ada.Account.a_lSerialNO;
@@ -198,7 +198,7 @@ public sealed class StoredResultScenarios : StageEnd
     [Theory]
     [InlineData(Trial)]
     [InlineData(LiveRaid)]
-    public void A_field_saves_by_itself_so_that_a_crash_costs_a_minute_at_most(int stage)
+    public void A_field_saves_the_earnings_every_minute_in_case_of_a_crash(int stage)
     {
         var ada = Enter("Ada", stage);
         Earn(ada);
@@ -209,7 +209,7 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void A_save_on_the_way_that_fails_is_tried_again_and_asks_nothing_before_the_fight_pauses()
+    public void A_failed_automatic_save_is_retried_and_shows_no_error_until_the_fight_pauses()
     {
         var ada = Enter("Ada", Trial);
         var counted = ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null });
@@ -226,7 +226,7 @@ public sealed class StoredResultScenarios : StageEnd
     }
 
     [Fact]
-    public void Nothing_comes_between_a_fall_and_the_way_back_though_the_gains_can_not_be_saved()
+    public void A_dead_hero_can_revive_at_once_even_if_the_earnings_cannot_be_saved()
     {
         var ada = Enter("Ada", Trial);
         ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
@@ -244,7 +244,7 @@ public sealed class StoredResultScenarios : StageEnd
     [InlineData(Tower, kq_pve_stage_result)]
     [InlineData(Raid, kq_pve_stage_result)]
     [InlineData(Trial, kq_save_stageresource_result)]
-    public void A_result_whose_answer_is_lost_and_given_up_keeps_what_the_door_keeps(int stage, KQ_API call)
+    public void Ignoring_a_lost_reply_to_a_result_keeps_the_same_rewards_as_leaving_normally(int stage, KQ_API call)
     {
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (heard, unheard) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);

@@ -26,7 +26,7 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
 
     [Theory]
     [MemberData(nameof(Lives))]
-    public void Who_only_strikes_climbs_until_he_needs_the_smith(int life)
+    public void Basic_attacks_and_potions_win_stages_until_the_hero_needs_better_gear(int life)
     {
         using var scenario = new Scenario(setup: new() { Seed = life }) { Meets = Meets.Achievements | Meets.Attendance };
         var player = scenario.StartHero(slot: slot, level: Folder == null ? LevelThere : 1);

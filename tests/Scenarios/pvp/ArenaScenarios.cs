@@ -12,7 +12,7 @@ public sealed class ArenaScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_menu_shows_standing_rankings_and_rewards_and_the_week_mails_what_it_promised()
+    public void The_arena_menu_shows_ranking_and_rewards_and_the_weekly_reward_comes_by_mail()
     {
         var player = Enter(points: 1390, streak: 3).OpenArena();
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
@@ -43,7 +43,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void A_copy_fights_back_and_a_streak_is_won_broken_kept_and_still_there_after_a_restart()
+    public void The_AI_opponent_fights_back_and_a_lost_win_streak_can_be_restored_for_Odin()
     {
         scenario.Meets = Meets.Achievements;
         var player = Enter().OpenArena();
@@ -99,7 +99,7 @@ public sealed class ArenaScenarios : IDisposable
     [Theory]
     [InlineData(0.2f)]
     [InlineData(1.2f)]
-    public void Whoever_fights_on_by_gamepad_does_not_give_up_by_dodging(float pause)
+    public void Attacks_and_dodges_by_gamepad_do_not_confirm_giving_up(float pause)
     {
         var player = Enter().OpenArena();
         player.Tap("arenaStart");
@@ -128,7 +128,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void A_premium_battle_costs_odin_and_falling_in_it_is_a_defeat_that_pays_the_premium()
+    public void A_premium_battle_costs_Odin_and_pays_its_premium_even_after_a_defeat()
     {
         var player = Enter().OpenArena();
         var (keys, odinBefore) = (player.Account.GetResources(arena_key), player.Account.a_lOdin);
@@ -148,7 +148,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void No_failed_call_leaves_the_player_stuck()
+    public void Failed_arena_requests_never_leave_the_player_stuck()
     {
         var player = Enter();
         player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
@@ -180,7 +180,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void A_lost_answer_costs_neither_the_key_nor_the_streak_nor_the_odin_that_keeps_it()
+    public void Lost_replies_cost_no_extra_keys_or_Odin_and_do_not_end_the_win_streak()
     {
         var player = Enter(points: 100, streak: 3).OpenArena();
         long keys = player.Account.GetResources(arena_key), odinBefore = player.Account.a_lOdin;
@@ -212,7 +212,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_crashed_in_a_match_sees_what_its_defeat_has_paid_as_soon_as_he_searches_again()
+    public void The_reward_for_a_match_lost_by_a_crash_appears_at_the_next_search()
     {
         var player = Enter().OpenArena();
         long fameBefore = player.Account.GetResources(fame);
@@ -230,7 +230,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void A_game_that_is_minimised_again_and_again_asks_whether_to_give_up_and_never_answers()
+    public void Minimising_the_game_in_a_match_asks_whether_to_give_up_but_never_gives_up()
     {
         var player = Enter().OpenArena();
         player.Tap("arenaStart");
@@ -248,7 +248,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void A_search_goes_on_behind_the_closed_menu()
+    public void The_search_for_an_opponent_continues_after_the_menu_is_closed()
     {
         var player = Enter().OpenArena();
         player.Tap("arenaStart");
@@ -264,7 +264,7 @@ public sealed class ArenaScenarios : IDisposable
     [Theory]
     [InlineData(KQ_API.kq_1vs1arena_check_fee, true)]
     [InlineData(KQ_API.kq_1vs1arena_cancel, false)]
-    public void Whoever_is_gone_before_the_answer_comes_is_told_of_a_search_that_begins_and_of_none_that_he_has_ended(
+    public void Closing_the_menu_announces_a_search_that_is_starting_but_not_a_cancelled_one(
         KQ_API call, bool isTold)
     {
         scenario.RealTime = true;
@@ -289,7 +289,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_starts_something_else_as_his_opponent_is_found_pays_for_that_alone()
+    public void Entering_the_tower_just_as_an_opponent_is_found_costs_no_arena_key()
     {
         var player = Enter().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
         var (floors, matches) = (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key));
@@ -304,7 +304,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void The_full_window_shows_fame_and_the_week()
+    public void The_large_arena_window_shows_the_weekly_reward_and_the_time_left()
     {
         var player = Enter();
         var hero = player.Account.GetCharacterDB()!;
@@ -324,7 +324,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void The_lesson_leads_to_a_free_and_unrated_match_against_ones_double()
+    public void The_arena_tutorial_ends_with_a_free_unrated_match_against_a_copy_of_the_hero()
     {
         scenario.Meets = Meets.Tutorials;
         int level = scenario.InService(_ => StageRun.FindStageData(10900)!.a_iCoreLevel) + 1;
@@ -341,7 +341,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void The_lesson_is_free_for_who_has_no_keys_until_it_is_finished_and_never_comes_back()
+    public void The_arena_tutorial_needs_no_keys_and_does_not_return_once_it_is_finished()
     {
         scenario.Meets = Meets.Tutorials;
         int level = scenario.InService(_ => StageRun.FindStageData(10900)!.a_iCoreLevel) + 1;

@@ -9,7 +9,7 @@ public sealed class ArenaSearchScenarios
     private const int Unknown = 987654;
 
     [Fact]
-    public void Where_there_is_nobody_the_search_says_so_and_costs_nothing()
+    public void A_search_that_finds_no_opponent_says_so_and_costs_nothing()
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena();
@@ -22,7 +22,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void A_match_that_has_been_found_cant_be_called_off_and_says_so()
+    public void A_match_that_has_been_found_cannot_be_cancelled_and_a_message_says_so()
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena();
@@ -39,7 +39,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void Start_waits_for_one_character_load_at_most_and_the_rest_follow_the_search()
+    public void Starting_a_search_waits_for_at_most_one_ranked_hero_to_load()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
@@ -58,7 +58,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void A_copy_of_an_unknown_class_is_no_opponent_and_one_with_unknown_gear_and_skills_fights_without_them()
+    public void Opponents_of_an_unknown_class_are_rejected_and_unknown_gear_and_skills_ignored()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
@@ -91,7 +91,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void Unknown_ids_leave_gaps_in_a_ranking_a_profile_and_the_hall()
+    public void Rankings_profiles_and_the_hall_of_honour_cope_with_unknown_ids()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);

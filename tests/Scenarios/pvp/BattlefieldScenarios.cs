@@ -15,7 +15,7 @@ public sealed class BattlefieldScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_player_waits_for_the_opening_sees_both_furies_wins_the_boss_and_collects_in_the_town()
+    public void A_single_player_can_beat_the_battlefield_boss_and_collect_its_drops_in_town()
     {
         var ada = scenario.StartInTown("Ada", 23);
         ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").WaitForText("Opens at 11:05");
@@ -75,7 +75,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void A_boss_that_falls_as_the_extra_time_is_near_is_called_the_last()
+    public void A_boss_killed_shortly_before_the_end_is_announced_as_the_last_one()
     {
         scenario.AdvanceTo(11, 49);
         var ada = Join("Ada", 0);
@@ -87,7 +87,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>The furies stop with the first boss for those who see it fall.</summary>
     [Fact]
-    public void Who_comes_after_the_first_boss_strikes_as_hard_as_those_who_have_felled_it()
+    public void Latecomers_have_the_same_fury_as_the_players_who_killed_the_first_boss()
     {
         scenario.AdvanceTo(11, 10);
         var (ada, bo) = (Join("Ada", 0), Join("Bo", 1));
@@ -109,7 +109,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void Two_sides_pull_a_latecomer_catches_up_and_the_clock_decides()
+    public void Two_teams_fight_over_the_boss_and_the_winner_is_decided_when_time_runs_out()
     {
         scenario.AdvanceTo(11, 10);
         var (red, blue) = (Join("Ada", 0), Join("Bo", 1));
@@ -166,7 +166,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void The_countdown_that_leads_away_goes_when_the_field_closes()
+    public void The_countdown_for_leaving_disappears_when_the_battlefield_closes()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
@@ -182,7 +182,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_roams_goes_where_the_fight_is_though_nobody_is_left_near_him()
+    public void Auto_play_walks_to_the_boss_if_no_enemy_is_nearby()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
@@ -206,7 +206,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Who_stands_idle_in_his_camp_is_left_in_peace_once_the_boss_has_fallen(byte winner)
+    public void Auto_play_does_not_attack_idle_players_in_their_camp_after_the_boss_is_dead(byte winner)
     {
         scenario.AdvanceTo(11, 10);
         var (ada, bo) = (Join("Ada", winner), Join("Bo", 1));
@@ -226,7 +226,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void No_monster_has_the_colour_of_a_team()
+    public void Monsters_and_teams_have_different_health_bar_colours()
     {
         scenario.AdvanceTo(11, 10);
         var (red, _) = (Join("Ada", 0), Join("Bo", 1));
@@ -237,7 +237,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void An_invited_friend_who_idles_is_spared_once_and_then_voted_out_until_the_next_opening()
+    public void An_idle_teammate_can_be_kicked_by_vote_until_the_battlefield_opens_again()
     {
         scenario.AdvanceTo(11, 10);
         var (ada, _) = (Join("Ada", 0), Join("Bo", 1));
@@ -289,7 +289,7 @@ public sealed class BattlefieldScenarios : IDisposable
 
     /// <summary>He comes while his host's game hangs, and that one starts it again later.</summary>
     [Fact]
-    public void An_invited_friend_and_his_host_stand_on_one_side_whoever_is_away()
+    public void An_invited_friend_joins_the_hosts_team_even_if_one_of_them_is_away()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
@@ -313,7 +313,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_has_started_his_game_again_is_told_of_the_victory_that_his_missions_count()
+    public void A_victory_counts_for_missions_even_if_the_player_has_restarted_the_game()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
@@ -326,7 +326,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void Two_who_meet_on_an_empty_field_are_foes_though_one_is_away_as_the_other_comes()
+    public void The_first_two_players_join_opposing_teams_even_if_one_is_away()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
@@ -337,7 +337,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void One_hero_in_the_middle_of_the_ratings_fells_the_boss_in_about_six_minutes_and_his_missions_count_it()
+    public void An_average_hero_can_kill_the_boss_alone_in_five_to_eight_minutes()
     {
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
@@ -351,7 +351,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void A_stronger_hero_is_offered_the_next_difficulty_and_can_change_its_channel()
+    public void A_stronger_hero_enters_a_harder_battlefield_and_can_change_the_channel()
     {
         scenario.AdvanceTo(11, 10);
         var ada = Hold(scenario.StartInTown("Ada", 66));
@@ -367,7 +367,7 @@ public sealed class BattlefieldScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_lesson_ends_on_the_field_while_it_is_open_and_else_in_the_menu_without_a_refusal(bool isOpen)
+    public void The_battlefield_tutorial_ends_on_the_battlefield_or_in_the_menu_if_it_is_closed(bool isOpen)
     {
         scenario.Meets = Meets.Tutorials;
         scenario.AdvanceTo(11, 15);
@@ -391,7 +391,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
-    public void A_gate_that_closes_between_the_click_and_the_arrival_says_so()
+    public void Entering_a_battlefield_that_has_just_closed_shows_a_message()
     {
         var ada = scenario.StartInTown("Ada", 23);
         ada.Run(ada.Account.DoAPI_STAGE_START(Easy, false, false, false, 0, 0, 0, 0, false, null));

@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 public sealed class FreeFightScenarios : MeleeCourt
 {
     [Fact]
-    public void A_lone_fighter_beats_his_shadow_wins_a_card_and_the_crown_and_is_paid_his_grade()
+    public void A_single_player_fights_a_shadow_and_can_win_a_card_the_crown_and_a_reward()
     {
         Scenario.AdvanceTo(10, 29);
         var ada = Enter(FreeFight, "Ada", tickets: 1);
@@ -82,7 +82,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_revival_whose_request_had_to_wait_until_the_player_was_gone_is_off_his_purse()
+    public void A_revival_is_paid_for_even_if_the_player_has_left_before_the_request_is_sent()
     {
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
@@ -99,7 +99,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void The_way_home_says_that_a_hit_bars_it_and_his_shadow_lets_him_go_who_is_out_of_its_reach()
+    public void A_hit_cancels_the_countdown_for_leaving_and_a_distant_shadow_does_not_attack()
     {
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
@@ -129,7 +129,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     [Theory]
     [InlineData(Key.Enter, Key.Escape)]
     [InlineData(Key.PadSelect, Key.PadStart)]
-    public void Who_falls_while_he_is_in_a_window_stays_in_it_and_finds_that_of_the_fall_beneath(Key yes, Key no)
+    public void The_revive_window_opens_behind_a_window_that_is_already_open(Key yes, Key no)
     {
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
@@ -165,7 +165,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     [InlineData("touch", 4)]
     [InlineData("Space", 3)]
     [InlineData("PadSouth", 2)]
-    public void Who_strikes_on_as_he_falls_neither_pays_to_rise_nor_is_asked_whether_to_leave(string way, float pace)
+    public void Repeated_presses_while_the_hero_dies_neither_pay_for_a_revival_nor_ask_to_leave(string way, float pace)
     {
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada");
@@ -182,7 +182,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_comes_back_just_before_the_end_finds_the_others_on_the_final_board(bool isCutAgain)
+    public void A_player_who_reconnects_just_before_the_end_sees_everyone_in_the_final_standings(bool isCutAgain)
     {
         Scenario.AdvanceTo(10, 38);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
@@ -202,7 +202,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void Who_stays_to_the_end_stands_on_the_final_board_though_his_game_leaves_the_room_first()
+    public void The_final_standings_include_players_whose_client_has_already_left_the_room()
     {
         Scenario.AdvanceTo(10, 38);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
@@ -222,7 +222,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_final_board_stays_for_whoever_was_away_as_the_round_ended(bool asleep)
+    public void The_final_standings_stay_open_for_a_player_who_was_away_at_the_end(bool asleep)
     {
         Scenario.AdvanceTo(10, 38);
         var ada = Enter(FreeFight, "Ada");
@@ -238,7 +238,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_round_pays_the_hero_who_has_fought_it()
+    public void The_reward_goes_to_the_hero_who_fought_even_if_another_is_selected_meanwhile()
     {
         Scenario.AdvanceTo(10, 31);
         var ada = Enter(FreeFight, "Ada");
@@ -254,7 +254,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void Two_windows_agree_on_four_fighters_and_who_leaves_early_gets_nothing()
+    public void Two_clients_show_the_same_scores_and_leaving_early_earns_nothing()
     {
         Scenario.AdvanceTo(10, 32);
         var ada = Enter(FreeFight, "Ada");
@@ -327,7 +327,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_is_away_as_the_round_ends_and_whoever_stays_read_the_same_places_and_kills(bool isLeaderAway)
+    public void Players_who_are_away_at_the_end_see_the_same_places_and_kills_as_the_others(bool isLeaderAway)
     {
         Scenario.AdvanceTo(10, 38);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
@@ -347,7 +347,7 @@ public sealed class FreeFightScenarios : MeleeCourt
 
     /// <summary>The room takes a shadow away with its player's connection.</summary>
     [Fact]
-    public void Whoever_is_cut_off_as_the_round_ends_has_the_same_fighters_on_his_board_as_those_who_stay()
+    public void A_player_disconnected_at_the_end_sees_the_same_fighters_as_the_others()
     {
         Scenario.AdvanceTo(10, 38);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
@@ -365,7 +365,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void The_only_one_who_has_bet_gets_the_card_though_he_is_cut_off_as_it_falls()
+    public void The_only_player_who_has_bet_gets_the_buff_card_even_if_disconnected()
     {
         Scenario.AdvanceTo(10, 30);
         var ada = Enter(FreeFight, "Ada", tickets: 1);
@@ -382,7 +382,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_shadow_is_named_in_the_language_of_whoever_sees_it_and_every_foe_has_the_bar_of_one()
+    public void A_shadow_is_named_in_the_viewers_language_and_every_enemy_has_an_enemy_health_bar()
     {
         Scenario.AdvanceTo(10, 32);
         var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
@@ -406,7 +406,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void By_gamepad_the_standings_and_their_question_have_the_frame_though_the_fight_goes_on()
+    public void The_standings_take_the_gamepad_focus_while_the_hero_can_still_move()
     {
         Scenario.AdvanceTo(10, 32);
         var ada = Enter(FreeFight, "Ada");
@@ -424,7 +424,7 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
-    public void The_standings_follow_the_fight_while_they_are_open()
+    public void Open_standings_update_during_the_fight()
     {
         Scenario.AdvanceTo(10, 32);
         var ada = Enter(FreeFight, "Ada");

@@ -7,7 +7,7 @@ namespace Orvane.Scenarios;
 public sealed class FullBagScenarios : MeleeCourt
 {
     [Fact]
-    public void What_a_trials_bosses_have_dropped_reaches_the_wallet()
+    public void Trial_drops_can_be_collected_with_a_full_bag()
     {
         Scenario.AdvanceTo(12, 5);
         var ada = Scenario.StartInTown("Ada", 20, prepare: Fill);
@@ -24,7 +24,7 @@ public sealed class FullBagScenarios : MeleeCourt
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_free_fighter_is_revived_and_paid_as_the_round_ends(bool falls)
+    public void Free_fight_revivals_and_rewards_work_with_a_full_bag(bool falls)
     {
         Scenario.AdvanceTo(10, 38);
         var ada = Enter(FreeFight, "Ada", prepare: Fill);
@@ -56,7 +56,7 @@ public sealed class FullBagScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_return_to_town_says_once_that_rewards_wait_for_room()
+    public void The_full_bag_message_appears_only_once_after_a_return_to_town()
     {
         const int Boss = 11200, PieceForLevel = 1005;
         var ada = ArriveWithFullBag(level: 13, Boss, hero =>
@@ -75,7 +75,7 @@ public sealed class FullBagScenarios : MeleeCourt
     }
 
     [Fact]
-    public void Whoever_opens_a_box_without_room_reads_so_before_anything_else_comes_up()
+    public void Opening_a_mystery_box_with_a_full_bag_says_so_before_other_popups_appear()
     {
         const int StageWithKey = 20600, Achievement = 2081;
         var ada = ArriveWithFullBag(level: 20, StageWithKey, hero =>

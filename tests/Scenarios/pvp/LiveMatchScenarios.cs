@@ -17,7 +17,7 @@ public sealed class LiveMatchScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Two_who_start_together_fight_live_and_meet_again_from_their_result_windows()
+    public void Two_players_who_search_at_the_same_time_fight_live_and_can_have_a_rematch()
     {
         // What an earlier raid has left must not become the opponent.
         aldric.Ask(() => KQ_ResMGR.a_inst).AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
@@ -53,7 +53,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_comes_late_finds_nothing_begun_and_blows_count_alike_on_both_sides_as_the_fight_goes_on()
+    public void A_live_match_waits_for_both_players_and_both_clients_apply_the_same_fury()
     {
         // His payment has to wait for its turn.
         Meet(meanwhile: () => aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true)));
@@ -81,7 +81,7 @@ public sealed class LiveMatchScenarios : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_closes_his_window_or_loses_the_room_lets_the_other_win(bool closes)
+    public void Closing_the_game_or_losing_the_connection_lets_the_opponent_win(bool closes)
     {
         Meet();
         aldric.ReachTheRing();
@@ -99,7 +99,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_cannot_pay_stays_in_town_and_the_other_wins_after_his_wait()
+    public void A_player_who_cannot_pay_stays_in_town_and_the_waiting_opponent_wins()
     {
         var (absent, present) = (aldric, brenna);
         long account = absent.Account.a_lSerialNO;
@@ -115,7 +115,7 @@ public sealed class LiveMatchScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_finds_an_opponent_that_is_gone_or_gets_no_answer_searches_on_and_pays_for_one_match(bool losesHisRoom)
+    public void The_search_continues_if_the_opponent_disappears_and_only_one_match_is_paid_for(bool losesHisRoom)
     {
         long keys = brenna.Account.GetResources(KQ_ResourceType.arena_key);
         scenario.Faults.Delay = TimeSpan.FromSeconds(1);
@@ -138,7 +138,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void A_live_duel_is_played_to_its_end_even_through_a_pause_and_changes_no_standing()
+    public void A_live_duel_continues_during_a_pause_and_does_not_affect_the_ranking()
     {
         long target = brenna.Account.a_lSerialNO;
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
@@ -160,7 +160,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_loses_a_live_duel_by_his_connection_is_told_so()
+    public void Losing_the_connection_in_a_live_duel_shows_that_it_counts_as_a_defeat()
     {
         long target = brenna.Account.a_lSerialNO;
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
@@ -176,7 +176,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_declines_one_whom_he_has_challenged_himself_leaves_him_the_choice()
+    public void Declining_a_duel_does_not_withdraw_the_players_own_challenge()
     {
         var (one, other) = (aldric.Account.a_lSerialNO, brenna.Account.a_lSerialNO);
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(other);

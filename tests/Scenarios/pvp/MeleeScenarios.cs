@@ -52,7 +52,7 @@ public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
 public sealed class MeleeScenarios : MeleeCourt
 {
     [Fact]
-    public void A_watcher_joins_spars_falls_rises_for_free_and_watches_again_unless_he_is_hit()
+    public void Spectators_can_join_the_fight_and_return_to_watching_unless_they_are_hit()
     {
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
@@ -96,7 +96,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_fall_answers_the_question_whether_to_watch_and_Escape_takes_the_fallen_home()
+    public void Death_closes_the_question_whether_to_watch_and_Escape_returns_a_dead_hero_to_town()
     {
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
@@ -111,7 +111,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_gamepads_Select_leads_into_the_fight_and_out_of_it()
+    public void The_gamepads_Select_button_switches_between_watching_and_fighting()
     {
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
@@ -137,7 +137,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_blow_or_Escape_calls_off_the_countdown_home_and_the_next_one_gets_there()
+    public void A_hit_or_Escape_cancels_the_countdown_for_leaving_and_it_can_be_started_again()
     {
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
@@ -159,7 +159,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void The_renewal_card_triples_what_a_resting_fighter_recovers()
+    public void The_renewal_card_triples_the_health_recovered_at_rest()
     {
         const int renewal = 103;
         var ada = Enter(Field, "Ada");
@@ -184,7 +184,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void Only_an_accepted_challenge_puts_two_watchers_on_opposite_sides_and_a_free_fight_sends_both_home()
+    public void Only_an_accepted_challenge_starts_a_duel_and_the_free_fight_sends_both_to_town()
     {
         var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
         Until(ada, () => ada.CanTap("challenge"));
@@ -227,7 +227,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_challenge_falls_with_who_has_made_it_and_the_question_whether_to_make_one_with_whom_it_names()
+    public void Challenge_messages_close_when_the_other_player_leaves()
     {
         var (ada, bo, cy) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1), Enter(Field, "Cy", slot: 2));
         Until(ada, () => ada.Shows("Bo") && ada.Shows("Cy"));
@@ -245,7 +245,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_challenger_who_is_cut_off_as_his_challenge_is_accepted_meets_his_opponent()
+    public void An_accepted_challenge_starts_the_duel_even_if_the_challenger_loses_the_connection()
     {
         var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
         ada.WaitAndTap("challenge");
@@ -269,7 +269,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void The_menu_lists_bands_and_rounds_opens_the_full_box_and_leads_to_what_is_open()
+    public void The_melee_menu_leads_to_the_schedule_the_rewards_and_the_current_fight()
     {
         var ada = Scenario.StartInTown("Ada", 30);
         long account = ada.Account.a_lSerialNO;

@@ -11,7 +11,7 @@ public sealed class RankingScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_window_pages_through_heroes_gear_and_mercenaries_and_its_rows_open_what_they_show()
+    public void Rankings_list_heroes_gear_and_mercenaries_and_clicking_a_row_shows_its_details()
     {
         var ada = Open(20);
         string best = Rows(ada)[0];
@@ -57,7 +57,7 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
-    public void The_heading_of_the_hall_of_honour_names_the_list_that_is_shown_also_after_a_failed_load()
+    public void The_hall_of_honour_keeps_the_heading_of_the_shown_list_after_a_failed_load()
     {
         var ada = scenario.StartInTown("Ada", 20);
         ada.TapAt(ada.PointAt(ada.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
@@ -74,7 +74,7 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
-    public void An_empty_or_failed_page_leaves_the_number_and_an_answer_for_another_ranking_is_dropped()
+    public void An_empty_or_failed_page_keeps_the_current_one_and_outdated_replies_are_ignored()
     {
         scenario.InService(service => service.Db.Execute(
             $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"));
@@ -100,7 +100,7 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
-    public void A_guild_is_asked_and_joined_from_its_row()
+    public void Guilds_can_be_viewed_and_joined_from_their_ranking_row()
     {
         var ada = Open(30, KQ_TotalRankMainCategory.Guild);
         ada.Picture("guilds");
@@ -124,7 +124,7 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
-    public void A_beginner_is_told_which_stage_opens_the_guilds()
+    public void Beginners_are_told_which_stage_unlocks_guilds()
     {
         // The one that the guild's window asks for too.
         const KQ_GuildBasicType needed = KQ_GuildBasicType.TryJoinRequireStage;
@@ -144,7 +144,7 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
-    public void The_statue_blesses_once_in_four_hours_and_shows_both_lists_of_the_hall()
+    public void The_champions_statue_gives_a_buff_every_four_hours_and_shows_the_hall_of_honour()
     {
         var ada = scenario.StartInTown("Ada", 20);
         Touch();

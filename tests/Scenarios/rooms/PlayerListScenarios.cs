@@ -3,7 +3,7 @@ namespace Orvane.Scenarios;
 public sealed class PlayerListScenarios : SharedStage
 {
     [Fact]
-    public void Entries_follow_life_and_share_and_only_an_opponent_can_be_the_target()
+    public void The_player_list_shows_health_and_damage_shares_and_only_enemies_can_be_targeted()
     {
         var (ada, bo, cy) = (Hero("Ada"), Hero("Bo", 1, 31), Hero("Cy", 2, 32));
         SkipToBoss(Enter(ada));
@@ -42,7 +42,7 @@ public sealed class PlayerListScenarios : SharedStage
     }
 
     [Fact]
-    public void The_invitation_list_shows_as_many_as_its_answer_names_in_full()
+    public void The_invitation_list_shows_only_players_with_complete_data()
     {
         var ada = Enter(Hero("Ada"));
         var list = Add<KQ_InvitePlayerListCtrl>(ada, "ui_invite_list");
@@ -78,7 +78,7 @@ public sealed class PlayerListScenarios : SharedStage
     }
 
     [Fact]
-    public void In_a_real_time_raid_the_board_follows_the_fight_and_who_returns_keeps_slot_and_wounds()
+    public void The_live_raid_panel_shows_damage_and_reconnecting_players_keep_their_slot()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo", 2));
         Array.ForEach([ada, bo], player => Disguise(player, KQ_StageType.realtimeraid));
@@ -105,7 +105,7 @@ public sealed class PlayerListScenarios : SharedStage
     }
 
     [Fact]
-    public void Whoever_comes_late_to_a_real_time_raid_reads_what_the_others_have_done()
+    public void Latecomers_to_a_live_raid_see_the_damage_done_by_the_others()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo", 2));
         Array.ForEach([ada, bo], player => Disguise(player, KQ_StageType.realtimeraid));

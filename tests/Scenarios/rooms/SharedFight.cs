@@ -1,11 +1,12 @@
 using System.Reflection;
 using Orvane.Service;
-using static Orvane.Scenarios.GapScenarios;
+using static Orvane.Scenarios.AbsentPartyMemberScenarios;
 
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A fight that many share, as <see cref="AbsenceScenarios"/> and <see cref="GapScenarios"/> play it, with a new object each time. A mode
+/// A fight that many share, as <see cref="AbsentPlayerOutcomeScenarios"/> and <see cref="AbsentPartyMemberScenarios"/> play it, with a new
+/// object each time. A mode
 /// joins by a class of its own: who takes part, what its room asks or reckons on the way, and which moments decide something.
 /// </summary>
 internal abstract class SharedFight

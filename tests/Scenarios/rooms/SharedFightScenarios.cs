@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 public sealed class SharedFightScenarios : SharedStage
 {
     [Fact]
-    public void Two_players_see_each_other_as_they_are_run_dodge_and_use_skills()
+    public void Players_see_each_others_gear_stats_movement_dodges_and_skills()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo", slot: 2));
         Enter(ada);
@@ -42,7 +42,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Automatic_play_returns_to_the_place_that_it_holds_until_that_is_moved()
+    public void Auto_play_returns_to_its_marked_position_until_that_is_changed()
     {
         var ada = Hero("Ada");
         Enter(ada).WaitFor(() => Monsters(ada).Count == 5);
@@ -74,7 +74,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_latecomer_finds_the_boss_as_it_stands_takes_it_over_and_shares_in_its_drop()
+    public void A_latecomer_finds_the_boss_already_damaged_and_can_kill_it_alone_for_its_drop()
     {
         var (ada, cy) = (Hero("Ada"), Hero("Cy", slot: 1));
         long adaId = IdOf(ada);
@@ -106,7 +106,7 @@ public sealed class SharedFightScenarios : SharedStage
     [InlineData(0.1)]
     [InlineData(0.25)]
     [InlineData(0.45)]
-    public void A_connection_lost_at_any_point_between_two_waves_leaves_the_level_finishable(double seconds)
+    public void A_connection_loss_at_any_point_between_two_waves_leaves_the_stage_playable(double seconds)
     {
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5);
@@ -123,7 +123,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void The_next_wave_comes_even_if_the_last_corpse_is_gone_before_the_echo()
+    public void The_next_wave_comes_even_if_the_dead_monsters_are_gone_before_the_service_replies()
     {
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5);
@@ -137,7 +137,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Who_comes_back_does_not_call_a_wave_again_that_the_others_have_beaten()
+    public void A_reconnecting_player_does_not_bring_back_a_wave_that_was_already_beaten()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo"));
         Enter(ada);
@@ -159,7 +159,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_client_that_has_stalled_under_a_flood_of_records_comes_back()
+    public void A_client_that_stalls_under_a_flood_of_records_reconnects()
     {
         Scenario.RealTime = true;
         var ada = Enter(Hero("Ada"));
@@ -174,7 +174,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void An_account_that_is_loaded_afresh_in_a_fight_is_paid_all_of_it_and_nothing_twice()
+    public void Earnings_are_paid_in_full_and_only_once_if_the_account_reloads_during_a_fight()
     {
         var ada = Enter(Hero("Ada"));
         var (hero, panel, gold) = (ada.Stage.a_vMainChar!.a_vCharacterDB!, ada.Stage.a_vGamePanel!, ada.Account.a_lGold);
@@ -196,7 +196,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Dropped_items_are_saved_once_each_with_their_copies_and_across_a_lost_connection()
+    public void Dropped_items_and_their_boost_copies_are_saved_once_despite_a_lost_connection()
     {
         var ada = Enter(Hero("Ada"));
         var (record, panel, id) = (ada.Account.GetCharacterDB()!, ada.Stage.a_vGamePanel!, IdOf(ada));
@@ -230,7 +230,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Who_comes_back_learns_what_has_happened_meanwhile()
+    public void A_reconnecting_player_sees_the_current_state_of_the_fight()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo"));
         Enter(ada);
@@ -246,7 +246,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Four_players_under_delay_end_with_the_same_units_and_count_each_kill_once()
+    public void Four_players_with_network_delay_end_with_the_same_units_and_kill_counts()
     {
         Player[] players = [Hero("Ada", 0, 14), Hero("Bo", 1, 14), Hero("Cy", 2, 14), Hero("Di", 0, 14)];
         (Scenario.Faults.Delay, Scenario.Faults.Jitter) = (TimeSpan.FromMilliseconds(150), TimeSpan.FromMilliseconds(80));
@@ -267,7 +267,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Potion_death_revival_and_level_agree_everywhere_and_the_gains_outlive_a_restart()
+    public void Potions_death_revival_and_level_match_on_all_clients_and_the_earnings_are_saved()
     {
         var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
         {
@@ -312,7 +312,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Who_comes_in_beside_a_fallen_hero_finds_him_lying()
+    public void A_player_who_joins_later_sees_a_dead_hero_lying_on_the_ground()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo"));
         Enter(ada).Strike(ada.Stage.a_vMainChar!);
@@ -323,7 +323,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_hero_who_falls_behind_the_pause_window_is_offered_his_revival()
+    public void A_hero_who_dies_behind_the_pause_window_is_offered_a_revival()
     {
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
@@ -337,7 +337,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_hero_who_falls_as_he_is_led_out_is_not_held_back_by_an_offer_of_revival()
+    public void A_hero_who_dies_while_leaving_is_not_held_back_by_the_revive_window()
     {
         Scenario.RealTime = true;
         var ada = Hero("Ada");
@@ -363,7 +363,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_level_earned_before_a_death_counts_and_gives_no_life_until_the_revival()
+    public void A_level_gained_at_death_counts_but_restores_no_health_before_the_revival()
     {
         var ada = StartBeforeLevel21();
         var bo = Hero("Bo");
@@ -383,7 +383,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void A_level_whose_answer_is_lost_with_the_connection_is_asked_for_again()
+    public void A_level_up_request_lost_with_the_connection_is_sent_again()
     {
         var ada = Enter(StartBeforeLevel21());
         var record = ada.Stage.a_vMainChar!.a_vCharacterDB!;
@@ -405,7 +405,7 @@ public sealed class SharedFightScenarios : SharedStage
     [InlineData(0.05f)]
     [InlineData(0.25f)]
     [InlineData(0.35f)]
-    public void Potions_whose_answer_is_lost_with_the_connection_heal_and_are_paid_for_once(float lostAfter)
+    public void Potions_whose_reply_is_lost_with_the_connection_heal_and_are_charged_once(float lostAfter)
     {
         var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) => ledger.Pay(KQ_ResourceType.hp_potion, 12));
         Enter(ada).WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
@@ -429,7 +429,7 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
-    public void Wild_bundles_and_unit_records_stop_nothing_and_leave_the_own_account_alone()
+    public void Corrupt_records_from_other_clients_neither_stop_the_game_nor_change_the_account()
     {
         var ada = Enter(Hero("Ada"));
         var (stage, record, random) = (ada.Stage, ada.Account.GetCharacterDB()!, new Random(5));

@@ -10,7 +10,7 @@ public sealed class AdvertScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public async Task The_town_s_carousel_leads_to_a_page_and_a_package_and_a_second_start_downloads_nothing()
+    public async Task Town_advertisements_open_a_page_or_package_and_are_downloaded_only_once()
     {
         var player = ArriveInTown(scenario.StartHero(level: 10));
         var strip = player.Town.a_vADScreenCTRL!.m_vStrip;
@@ -41,7 +41,7 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
-    public void A_veteran_is_greeted_by_what_is_for_him_and_led_to_the_gift_of_the_day()
+    public void Experienced_players_see_advertisements_for_their_level_and_the_daily_gift()
     {
         var player = ArriveInTown(scenario.StartHero(level: 100));
         var pages = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(page => page.Get<WebPicture>()!.m_vTitle!.PlainText);
@@ -52,7 +52,7 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
-    public void Enter_closes_them()
+    public void Enter_closes_the_advertisements()
     {
         var player = ArriveInTown(scenario.StartHero(level: 10));
         player.Pass(1);
@@ -64,7 +64,7 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
-    public void A_newcomer_s_first_visits_to_the_town_are_free_of_them()
+    public void Newcomers_see_no_advertisements_on_their_first_visits_to_town()
     {
         var player = scenario.StartHero(level: 5).RunTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => player.Town.HasStartedUp, Player.FramesToAScene);
@@ -72,7 +72,7 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
-    public void The_shop_skips_a_broken_banner_and_its_own_popup_leads_to_the_package()
+    public void The_shop_skips_a_broken_banner_and_its_popup_leads_to_the_advertised_package()
     {
         scenario.InService(service =>
         {

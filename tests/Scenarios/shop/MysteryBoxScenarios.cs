@@ -10,7 +10,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_box_opens_with_a_key_then_for_odin_and_leads_to_the_shop_when_that_runs_out()
+    public void A_mystery_box_costs_a_key_or_else_Odin_and_a_lack_of_both_leads_to_the_shop()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 50)));
         Open(player, "with 1 key");
@@ -47,7 +47,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
-    public void The_box_costs_no_more_than_the_question_has_said()
+    public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 0), (odin, 5000)));
         player.WaitAndTap("chest");
@@ -72,7 +72,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_hurries_the_show_by_Enter_buys_no_second_box()
+    public void Repeated_Enter_presses_during_the_animation_buy_no_second_box()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 500)));
         Open(player, "with 1 key");
@@ -88,7 +88,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
-    public void Who_strikes_Enter_on_through_the_show_sees_the_prize_before_the_box_closes()
+    public void Repeated_Enter_presses_do_not_close_the_box_before_the_prize_is_shown()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1)));
         player.Feed.ReactionSeconds = 0.35f;
@@ -110,7 +110,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
-    public void A_piece_of_gear_is_mine_although_the_box_went_before_the_answer_came()
+    public void Gear_from_a_mystery_box_is_kept_even_if_the_box_closes_before_the_reply()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2)));
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -130,7 +130,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     [Fact]
-    public void A_stage_s_key_opens_the_box_on_the_spot()
+    public void A_key_given_by_a_stage_can_open_the_mystery_box_at_once()
     {
         var player = scenario.StartHero(level: 20, prepare: (hero, _) =>
             hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);

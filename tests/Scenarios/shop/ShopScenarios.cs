@@ -11,7 +11,7 @@ public sealed class ShopScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Packages_turn_by_themselves_by_drag_and_by_wheel_and_a_banner_leads_to_one()
+    public void Packages_can_be_scrolled_and_a_banner_leads_to_its_package()
     {
         var player = scenario.StartInShop((odin, 250));
         Assert.Equal(6010, player.PackageShown);
@@ -52,7 +52,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void The_free_draw_counts_down_across_a_restart_and_ten_draws_end_on_the_promised_card()
+    public void The_free_draw_timer_survives_a_restart_and_ten_draws_guarantee_an_ancient_item()
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("gear");
@@ -95,7 +95,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void Short_of_odin_I_am_led_to_its_tab_and_trade_for_it_up_to_the_day_s_limit()
+    public void A_lack_of_Odin_leads_to_the_Odin_tab_whose_trades_have_daily_limits()
     {
         var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
         player.TapShopTab("boosts");
@@ -141,7 +141,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void A_price_can_be_paid_as_soon_as_a_letter_has_filled_the_purse()
+    public void Prices_update_as_soon_as_claimed_mail_makes_them_affordable()
     {
         var player = scenario.StartInShop((odin, 0));
         player.TapShopTab("boosts");
@@ -158,7 +158,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void News_and_a_change_of_language_leave_the_question_of_a_card_its_answer()
+    public void An_open_purchase_question_still_works_after_a_notice_or_a_language_change()
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("odin");
@@ -174,7 +174,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void The_week_turns_under_an_open_shop_and_I_pay_no_more_than_I_was_shown()
+    public void A_weekly_reset_during_a_purchase_never_charges_more_than_the_price_shown()
     {
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
         var (sale, next) = scenario.InService(service => (Catalogue.Sale(service)!.Value.Id, Catalogue.Rows(service)
@@ -200,7 +200,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void The_service_comes_back_with_new_prices_under_an_open_shop_and_I_pay_no_more_than_I_was_shown()
+    public void New_prices_after_a_service_restart_never_charge_more_than_the_price_shown()
     {
         const int Stones = 2030;
         using var open = new Scenario(ownContent: true);
@@ -224,7 +224,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void The_stones_tab_has_the_goods_of_smithy_costumes_and_ancient_force_all_in_sight()
+    public void The_stones_tab_sells_materials_for_the_smithy_costumes_and_ancient_force()
     {
         var player = scenario.StartInShop((odin, 500), (gold, 8000));
         player.TapShopTab("stones");
@@ -246,7 +246,7 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
-    public void Packages_run_or_vanish_once_bought_and_the_club_adds_to_the_odin_tab()
+    public void Bought_packages_vanish_or_run_for_days_and_the_Plus_Club_adds_a_bonus_to_Odin_trades()
     {
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
         BuyPackage(player, 6010, "Recruit's Chest");
@@ -274,7 +274,7 @@ public sealed class ShopScenarios : IDisposable
     [Theory]
     [InlineData(6010, Key.PadPageDown)]
     [InlineData(6030, Key.PadLeft)]
-    public void Beside_a_package_that_is_bought_the_frame_stays_in_sight(int from, Key way)
+    public void The_focus_stays_visible_on_a_package_that_was_already_bought(int from, Key way)
     {
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
         player.TapShopTab("packages");

@@ -11,7 +11,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [InlineData("Is it", "channelTab")]
     [InlineData("", "channelTab")]
     [InlineData(null, "channelTab")]
-    public void Neither_letters_nor_Enter_of_a_line_beside_the_anvil_are_orders_to_the_smith(string? begun, string? tab)
+    public void Typing_a_chat_line_in_the_smithy_starts_no_reinforcement(string? begun, string? tab)
     {
         Write(begun);
         if (tab != null)
@@ -30,7 +30,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [InlineData("words")]
     [InlineData("wanted")]
     [InlineData(null)]
-    public void Escape_gives_the_keys_back_to_the_anvil_and_leaves_a_begun_line_alone(string? line)
+    public void Escape_returns_the_keys_to_the_smithy_and_keeps_an_unfinished_chat_line(string? line)
     {
         Write(null);
         if (line != "words")
@@ -52,7 +52,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     }
 
     [Fact]
-    public void Whoever_opens_a_whisper_beside_the_anvil_can_answer_it_at_once()
+    public void A_whisper_opened_in_the_smithy_can_be_replied_to_at_once()
     {
         Write(null);
         KQ_ChattingMGR.a_inst.ReceiveWhisper(new() { lSender = 77, strSenderName = "Bo", strText = "psst" });
@@ -65,7 +65,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [Theory]
     [InlineData("Is it")]
     [InlineData(null)]
-    public void Enter_is_no_order_to_the_smith_once_the_player_has_turned_to_the_whispers(string? begun)
+    public void Enter_starts_no_reinforcement_while_the_whispers_are_open(string? begun)
     {
         Write(begun);
         Player.Tap("whisperTab");
@@ -78,7 +78,7 @@ public sealed class SmithyChatScenarios : SmithyVisit
     [Theory]
     [InlineData("mouse")]
     [InlineData("pad")]
-    public void The_way_back_closes_the_choice_of_whom_to_write_to_before_it_leaves_the_smith(string way)
+    public void Back_closes_the_list_of_chat_recipients_before_it_leaves_the_smithy(string way)
     {
         Write(null);
         if (way == "mouse")

@@ -10,7 +10,7 @@ public sealed class ChatScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Two_players_talk_in_every_group_and_part_by_channel()
+    public void Players_can_talk_in_area_channel_guild_and_world_chat()
     {
         var (ada, bo) = (Start("Ada", guild: true), Start("Bo", guild: true));
 
@@ -92,7 +92,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_feat_is_read_in_ones_own_language_and_an_announcement_runs_five_times_across_scenes()
+    public void Achievement_messages_use_the_readers_language_and_server_notices_run_five_times()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         bo.Ask(() => Localization.Language = "한국어");
@@ -116,7 +116,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_stage_has_the_preview_and_the_window()
+    public void The_chat_preview_and_the_chat_window_also_work_in_a_stage()
     {
         var ada = Start("Ada");
         ada.Tap("chat");
@@ -134,7 +134,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void Whispers_wait_for_an_absent_player_who_pages_back_answers_and_deletes()
+    public void Whispers_are_kept_for_offline_players_who_can_read_answer_and_delete_them()
     {
         scenario.Quit(Start("Bo"));
         var ada = Start("Ada");
@@ -192,7 +192,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_whisper_that_finds_no_session_comes_with_the_next_one_in_which_the_open_room_stays_read()
+    public void A_whisper_sent_during_a_disconnect_arrives_later_and_counts_as_read_if_open()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         OpenWhispersWith(ada, "Bo");
@@ -209,7 +209,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void An_own_whisper_is_filed_under_its_partner_though_the_same_words_to_another_were_held_back()
+    public void A_sent_whisper_appears_under_its_recipient_even_if_the_same_text_was_blocked_before()
     {
         var (_, _, ada) = (Start("Bo"), Start("Cy"), Start("Ada"));
         OpenWhispersWith(ada, "Bo");
@@ -228,7 +228,7 @@ public sealed class ChatScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_line_that_comes_too_fast_stays_until_it_can_be_sent(bool isWhisper)
+    public void A_chat_line_sent_too_fast_stays_in_the_input_field_until_it_can_be_sent(bool isWhisper)
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         if (isWhisper)
@@ -255,7 +255,7 @@ public sealed class ChatScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_line_that_the_service_drops_comes_back_into_its_field(bool isWhisper)
+    public void A_chat_line_rejected_by_the_service_returns_to_the_input_field(bool isWhisper)
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         if (isWhisper)
@@ -283,7 +283,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_whisper_waits_while_a_channel_is_chosen()
+    public void An_incoming_whisper_does_not_interrupt_the_selection_of_a_channel()
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         ada.Tap("chat");
@@ -300,7 +300,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_whisper_between_two_lines_waits_until_the_writer_rests()
+    public void An_incoming_whisper_does_not_interrupt_a_player_who_is_writing()
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         ada.Tap("chat");
@@ -319,7 +319,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_begun_line_stays_with_those_for_whom_it_was_begun()
+    public void Each_chat_recipient_has_a_separate_draft()
     {
         var (_, _, ada) = (Start("Bo", guild: true), Start("Cy"), Start("Ada", guild: true));
         ada.Tap("chat");
@@ -361,7 +361,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_line_of_yesterday_is_older_than_one_of_an_hour_ago()
+    public void Chat_lines_older_than_a_day_show_days_and_hours()
     {
         var ada = Start("Ada");
         ada.Tap("chat");
@@ -375,7 +375,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void An_open_list_of_whispers_follows_the_clock_and_a_load_of_the_account()
+    public void An_open_list_of_whispers_updates_its_times_and_survives_an_account_reload()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         long to = ada.Account.a_lSerialNO;
@@ -396,7 +396,7 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
-    public void A_whisper_to_a_player_who_has_given_up_his_account_says_so()
+    public void A_whisper_to_a_deleted_account_says_that_the_player_was_not_found()
     {
         var (ada, bo) = (Start("Ada"), Start("Bo"));
         OpenWhispersWith(ada, "Bo");
@@ -409,7 +409,7 @@ public sealed class ChatScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_world_message_that_was_paid_for_unheard_costs_nothing_when_it_is_sent_again(bool windowCloses)
+    public void A_world_message_with_a_lost_reply_is_not_charged_again_when_it_is_resent(bool windowCloses)
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));
         long odin = ada.Account.a_lOdin;

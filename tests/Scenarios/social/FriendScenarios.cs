@@ -5,7 +5,7 @@ namespace Orvane.Scenarios;
 public sealed class FriendScenarios
 {
     [Fact]
-    public void Two_players_become_friends_look_at_each_other_and_part()
+    public void Two_players_can_become_friends_view_each_others_profile_and_end_the_friendship()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo", 30, slot: 1));
@@ -50,7 +50,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void Who_has_just_claimed_something_still_reads_what_became_of_his_request()
+    public void The_result_of_a_friend_request_is_shown_even_right_after_a_reward_message()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -61,7 +61,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void A_profile_asks_its_player_for_his_friendship_and_the_request_can_be_withdrawn()
+    public void A_friend_request_can_be_sent_from_a_profile_and_cancelled()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -85,7 +85,7 @@ public sealed class FriendScenarios
     [InlineData(KQ_MenuStyle.ArenaUserDetialInfo)]
     [InlineData(KQ_MenuStyle.HallOfHonor)]
     [InlineData(KQ_MenuStyle.PersonalRank)]
-    public void Whoever_is_looked_up_in_a_ranking_can_be_asked_for_his_friendship(KQ_MenuStyle openedFrom)
+    public void Friend_requests_can_be_sent_to_players_in_rankings(KQ_MenuStyle openedFrom)
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -96,7 +96,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void Profiles_know_a_friend_and_load_the_list_of_them_only_after_news()
+    public void Profiles_of_friends_have_no_add_button_and_reload_the_friends_list_only_after_changes()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -124,7 +124,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void Requests_come_and_go_in_the_window_that_is_open()
+    public void The_open_friends_window_updates_when_requests_arrive_or_are_cancelled()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -152,7 +152,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void The_mark_of_a_new_request_outlasts_other_news_until_it_is_looked_at()
+    public void The_mark_of_a_new_friend_request_stays_until_the_request_has_been_seen()
     {
         using var scenario = new Scenario();
         var (ada, bo, cy) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"), scenario.StartInTown("Cy"));
@@ -180,7 +180,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void Whoever_is_no_friend_any_more_leaves_the_open_list_at_the_first_gift()
+    public void A_former_friend_disappears_from_the_open_list_when_the_player_sends_a_gift()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -196,7 +196,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void Friends_whose_heroes_failed_to_load_come_when_the_tab_is_pressed_again()
+    public void Friends_whose_heroes_failed_to_load_appear_when_the_tab_is_clicked_again()
     {
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada");
@@ -210,7 +210,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void Whoever_was_found_by_name_stays_in_view_however_fast_the_requests_are_turned()
+    public void A_player_found_by_name_stays_listed_however_fast_the_request_tabs_are_switched()
     {
         using var scenario = new Scenario();
         var (ada, _, _) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"), scenario.StartInTown("Cy"));
@@ -233,7 +233,7 @@ public sealed class FriendScenarios
 
     /// <summary>The service has been asked for something else meanwhile, and so has forgotten what it had answered.</summary>
     [Fact]
-    public void A_gift_whose_answer_was_lost_counts_for_the_missions_though_it_is_refused_when_repeated()
+    public void A_gift_with_a_lost_reply_counts_for_missions_even_though_its_retry_is_refused()
     {
         const int Mission = 301, GiftsInAMonth = 310;
         using var scenario = new Scenario();
@@ -256,7 +256,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void The_time_to_the_next_gift_runs_on_while_the_list_is_open()
+    public void The_time_until_the_next_gift_counts_down_in_the_open_list()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -276,7 +276,7 @@ public sealed class FriendScenarios
     [InlineData("friendsTab", KQ_API.kq_load_friend_game, "friendsTab", "delete")]
     [InlineData("findTab", KQ_API.kq_load_friend_invite, "findTab", "accept")]
     [InlineData("findTab", KQ_API.kq_load_friend_invite, "received", "accept")]
-    public void A_list_that_failed_to_load_comes_when_its_tab_is_pressed_again(string tab, KQ_API call, string again, string button)
+    public void A_list_that_failed_to_load_appears_when_its_tab_is_clicked_again(string tab, KQ_API call, string again, string button)
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -298,7 +298,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void A_lone_player_befriends_residents_and_trades_points_with_them_daily()
+    public void Residents_become_friends_with_the_player_and_exchange_friendship_points_daily()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var ada = scenario.StartInTown("Ada", 20);

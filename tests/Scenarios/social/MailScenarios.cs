@@ -10,7 +10,7 @@ public sealed class MailScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Every_kind_of_mail_is_collected_from_its_tab()
+    public void Every_kind_of_mail_can_be_claimed_from_its_tab()
     {
         var ada = scenario.StartInTown("Ada");
         ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
@@ -52,7 +52,7 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void Gear_in_a_mail_is_called_by_its_name()
+    public void Mail_with_gear_shows_the_name_of_the_item()
     {
         KQ_ItemData? held = null;
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
@@ -68,7 +68,7 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void Mail_that_arrives_is_listed_in_the_box_that_is_open()
+    public void New_mail_appears_in_the_open_mailbox()
     {
         var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) => Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail));
         long account = ada.Account.a_lSerialNO;
@@ -83,7 +83,7 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void Three_hundred_mails_are_collected_in_one_call_and_what_does_not_fit_stays()
+    public void Three_hundred_mails_are_claimed_in_one_request_and_only_mail_that_does_not_fit_stays()
     {
         var ada = scenario.StartInTown("Ada", 5, prepare: (hero, ledger) =>
         {
@@ -104,7 +104,7 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void A_tenth_level_brings_a_gift_and_its_hint()
+    public void Reaching_level_10_sends_a_gift_by_mail_and_shows_a_hint()
     {
         var ada = scenario.StartInTown("Ada", 9, prepare: (hero, ledger) =>
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1));
@@ -120,7 +120,7 @@ public sealed class MailScenarios : IDisposable
     [Theory]
     [InlineData("accept", KQ_API.kq_mail_getreward, "text_key_ui_send_gold_msg_05")]
     [InlineData("return", KQ_API.kq_send_gold, "text_key_ui_send_gold_msg_07")]
-    public void Gold_that_was_answered_unheard_is_no_longer_on_offer_after_the_next_load(string button, KQ_API call, string question)
+    public void Gold_accepted_or_returned_with_a_lost_reply_is_gone_after_the_account_reloads(string button, KQ_API call, string question)
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
@@ -142,7 +142,7 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
-    public void Gold_is_accepted_or_returned_whoever_pays_the_fee()
+    public void Sent_gold_can_be_accepted_or_returned_and_either_player_can_pay_the_fee()
     {
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
         var before = (Ada: Wealth(ada), Bo: Wealth(bo));

@@ -19,7 +19,7 @@ public sealed class DuelScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_option_declines_duels_from_the_moment_it_is_set_and_without_a_word()
+    public void The_option_to_decline_duels_applies_at_once_and_declines_without_a_message()
     {
         ToggleOption();
         Invite();
@@ -36,7 +36,7 @@ public sealed class DuelScenarios : IDisposable
     }
 
     [Fact]
-    public void An_unanswered_challenge_runs_out_on_both_sides_and_Back_does_not_end_it_sooner()
+    public void An_unanswered_challenge_expires_for_both_players_and_Back_does_not_end_it_earlier()
     {
         Invite();
         brenna.WaitForText(Challenge);
@@ -51,7 +51,7 @@ public sealed class DuelScenarios : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_challenge_is_called_off_on_the_other_side_when_either_leaves(bool challenger)
+    public void A_challenge_is_cancelled_if_either_player_leaves(bool challenger)
     {
         Invite();
         brenna.WaitForText(Challenge);

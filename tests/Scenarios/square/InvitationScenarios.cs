@@ -21,7 +21,7 @@ public sealed class InvitationScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Questions_come_one_at_a_time_and_a_move_that_fails_takes_the_rest_away()
+    public void Invitations_appear_one_at_a_time_and_a_failed_move_discards_the_rest()
     {
         foreach (string name in (string[])["[b]One", "Two", "Three", "Four"])
             Pretend(name, Trial);
@@ -49,7 +49,7 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
-    public void A_battlefield_asks_whom_it_suits_unless_he_takes_no_invitations_and_never_hires()
+    public void Battlefield_invitations_appear_only_for_a_suitable_difficulty_and_if_they_are_allowed()
     {
         KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
         KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
@@ -68,7 +68,7 @@ public sealed class InvitationScenarios : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_guest_lands_in_the_hosts_room_and_a_mercenary_without_being_asked(bool mercenary)
+    public void Guests_join_the_hosts_room_after_accepting_and_mercenaries_without_being_asked(bool mercenary)
     {
         KQ_ResMGR.a_inst.a_eMercenaryType = mercenary ? KQ_MercenaryType.Public : KQ_MercenaryType.None;
         long host = Invite().Account.a_lSerialNO;
@@ -82,7 +82,7 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
-    public void A_start_that_fails_leaves_the_guest_in_his_channel()
+    public void A_guest_stays_in_the_town_channel_if_the_stage_fails_to_start()
     {
         Invite();
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
@@ -92,7 +92,7 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
-    public void A_question_goes_when_its_host_would_no_longer_be_followed()
+    public void An_invitation_disappears_when_it_expires()
     {
         Invite();
         Assert.Equal(["Aldric"], Asking());
@@ -108,7 +108,7 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
-    public void A_host_who_calls_again_asks_one_question_and_takes_it_back_to_town_with_him()
+    public void Repeated_invitations_show_one_question_which_closes_when_the_host_returns_to_town()
     {
         var host = Invite();
         Assert.Equal(["Aldric"], Asking());
@@ -128,7 +128,7 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     [Fact]
-    public void An_answer_that_is_lost_with_the_room_does_not_hide_later_invitations()
+    public void An_answer_lost_with_the_connection_does_not_hide_later_invitations()
     {
         Pretend("One", Trial);
         guest.Pass(0.5f);

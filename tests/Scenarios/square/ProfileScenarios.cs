@@ -24,7 +24,7 @@ public sealed class ProfileScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void A_click_on_a_player_shows_her_values_against_ones_own_and_Escape_closes_one_thing_a_press()
+    public void Clicking_a_player_shows_a_comparison_of_stats_and_Escape_closes_one_window_at_a_time()
     {
         var hers = brenna.Account.GetCharacterDB()!;
         OpenProfile();
@@ -46,7 +46,7 @@ public sealed class ProfileScenarios : IDisposable
     }
 
     [Fact]
-    public void A_worn_costume_shows_to_others_in_the_profile_and_in_a_stage()
+    public void Equipped_costumes_are_visible_to_others_in_town_in_the_profile_and_in_a_stage()
     {
         object? Wings(Player seer, Func<KQ_CharacterCtrl?> unit) =>
             seer.Ask(() => unit()!.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
@@ -64,7 +64,7 @@ public sealed class ProfileScenarios : IDisposable
     }
 
     [Fact]
-    public void Fifty_openings_leave_nothing_behind()
+    public void Opening_a_profile_fifty_times_leaks_no_objects()
     {
         (int, int) OpenAndCount()
         {
@@ -83,7 +83,7 @@ public sealed class ProfileScenarios : IDisposable
     }
 
     [Fact]
-    public void The_challenge_button_asks_first_and_then_reaches_the_player_in_the_profile()
+    public void The_challenge_button_of_a_profile_asks_first_and_then_challenges_the_player()
     {
         OpenProfile();
         aldric.Tap("duelLive");
@@ -94,7 +94,7 @@ public sealed class ProfileScenarios : IDisposable
     private KQ_UserInformationCtrl Profile => aldric.Town.a_vUserInformationCTRL!;
 
     [Fact]
-    public void A_profile_from_loaded_data_gives_back_what_it_hid_and_offers_a_live_duel_with_whom_is_here()
+    public void Closing_a_profile_shows_the_list_again_and_live_duels_need_the_player_in_town()
     {
         var town = aldric.Town;
         var list = new SceneObject("list");
@@ -116,7 +116,7 @@ public sealed class ProfileScenarios : IDisposable
     }
 
     [Fact]
-    public void A_duel_against_the_copy_is_played_to_its_result_and_leads_back_to_the_town()
+    public void A_duel_against_a_players_AI_copy_ends_with_a_result_and_leads_back_to_town()
     {
         OpenProfile();
         aldric.Tap("duelCopy");

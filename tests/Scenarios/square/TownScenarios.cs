@@ -12,7 +12,7 @@ public sealed class TownScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_hero_walks_by_keys_and_by_dragging_but_not_under_a_popup()
+    public void The_hero_walks_by_keys_and_by_dragging_unless_a_menu_is_open()
     {
         var player = scenario.StartInTown();
         player.Picture("town");
@@ -46,7 +46,7 @@ public sealed class TownScenarios : IDisposable
     [Theory]
     [InlineData(Key.Tab)]
     [InlineData(Key.PadUp)]
-    public void The_buttons_on_the_right_stay_while_the_focus_frame_is_out_and_fold_away_once_the_hero_walks(Key key)
+    public void Side_buttons_stay_open_while_the_focus_is_visible_and_fold_when_the_hero_walks(Key key)
     {
         var player = scenario.StartInTown(level: 60).SettleInTown();
         if (!player.CanTap("side/friends"))
@@ -63,7 +63,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_hero_in_town_follows_an_account_that_is_loaded_afresh_and_keeps_his_buffs()
+    public void The_hero_in_town_uses_the_reloaded_account_and_keeps_active_buffs()
     {
         var player = scenario.StartInTown();
         const int buff = (int)KQ_BuffID.GodOfFight;
@@ -76,7 +76,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_click_on_a_keeper_leads_to_him_and_so_does_a_request_from_another_screen()
+    public void The_hero_walks_to_an_NPC_after_a_click_or_a_request_from_another_screen()
     {
         var player = scenario.StartInTown();
         var figure = player.PointAt(player.Town.m_vSceneUNITs![(int)KQ_ContentsMoveNPCType.adventure]!);
@@ -93,7 +93,7 @@ public sealed class TownScenarios : IDisposable
     [Theory]
     [InlineData(KQ_ContentsMoveNPCType.adventure)]
     [InlineData(KQ_ContentsMoveNPCType.dayli)]
-    public void A_window_that_is_opened_on_the_way_to_a_keeper_keeps_the_hero(KQ_ContentsMoveNPCType keeper)
+    public void Opening_a_window_on_the_way_to_an_NPC_stops_the_hero(KQ_ContentsMoveNPCType keeper)
     {
         var player = scenario.StartInTown();
         var town = player.Town;
@@ -110,7 +110,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Every_keeper_can_be_reached_and_serves_who_stands_by_him_again_at_once()
+    public void Every_NPC_can_be_reached_and_opens_the_menu_again_for_a_hero_who_is_still_there()
     {
         var player = scenario.StartInTown(level: 60);
         var town = player.Town;
@@ -137,7 +137,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_keeper_serves_who_stops_by_him_and_lets_the_others_run_past()
+    public void An_NPC_opens_the_menu_only_if_the_hero_stops_there()
     {
         var player = scenario.StartInTown();
         var (town, npc) = (player.Town, player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!);
@@ -158,7 +158,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Every_button_leads_somewhere_and_Escape_leads_back_and_then_asks_to_quit()
+    public void Every_town_button_opens_something_and_Escape_leads_back_and_finally_asks_to_quit()
     {
         var player = scenario.StartInTown(level: 60);
         string[] side = ["friends", "guild", "territory", "rankings", "costumes", "ancients", "materials", "mercenaryOff"];
@@ -185,7 +185,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_newcomers_town_has_only_the_buttons_of_what_is_open_to_him()
+    public void The_town_shows_a_newcomer_only_the_buttons_of_unlocked_features()
     {
         string[] buttons = ["adventure", "kaya", "more", "friends", "arena", "daily", "raid", "valor", "battlefield", "fold"];
         string[] side =
@@ -201,7 +201,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_newcomer_finds_his_friends_and_a_button_comes_with_what_opens_it()
+    public void Town_buttons_appear_as_soon_as_their_feature_is_unlocked()
     {
         var player = scenario.StartInTown(level: 2);
         player.TapSideButton("friends");
@@ -246,7 +246,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Friends_who_have_met_in_another_channel_meet_there_again_after_a_look_elsewhere()
+    public void Players_return_to_the_same_town_channel_after_a_raid_menu_or_a_stage()
     {
         var player = scenario.StartInTown("Ada", 45);
         var left = player.Town;
@@ -260,7 +260,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Those_who_arrive_where_others_stand_or_all_at_once_step_aside_and_everybody_sees_it()
+    public void Heroes_arriving_at_the_same_place_move_apart_on_every_client()
     {
         var players = Enumerable.Range(0, 5).Select(i => scenario.StartInTown($"Hero{i}", slot: (byte)(i % 3))).ToList();
         AssertStandApart("arrived");
@@ -283,7 +283,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_name_of_another_player_never_lies_under_the_panels_of_the_town()
+    public void Names_of_other_players_are_never_covered_by_the_panels_of_the_town()
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Brenna of Dawn", slot: 1));
         ada.WaitFor(() => ada.Town.a_vDicCHARs.Count == 2);
@@ -307,7 +307,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_greetings_come_one_after_another_and_not_again_after_a_reconnection()
+    public void Popups_on_arrival_in_town_appear_one_by_one_and_not_again_after_a_reconnect()
     {
         var player = scenario.StartInTown().GoTo(Map);
         (KQ_ResMGR.a_inst.a_bKickState, KQ_ResMGR.a_inst.a_eMoveToNPC) = (true, KQ_ContentsMoveNPCType.kaya);
@@ -328,7 +328,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_advertisements_wait_until_the_attendance_has_been_closed()
+    public void Advertisements_wait_until_the_daily_check_in_is_closed()
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10).RunTo(KQ_Constant.m_strSceneTown);
@@ -350,7 +350,7 @@ public sealed class TownScenarios : IDisposable
     [InlineData("Enter", 0.4f)]
     [InlineData("PadSouth", 0.1f)]
     [InlineData("PadSouth", 0.4f)]
-    public void Who_strikes_on_in_town_as_the_next_stage_is_suggested_stays_there(string way, float pause)
+    public void Repeated_presses_in_town_do_not_accept_the_suggestion_of_the_next_stage(string way, float pause)
     {
         var player = scenario.StartInTown(level: 5);
         player.Feed.ReactionSeconds = 0.35f;
@@ -367,7 +367,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_next_stage_is_suggested_once_and_leads_to_the_map()
+    public void The_next_stage_is_suggested_once_and_accepting_it_opens_the_map()
     {
         var player = scenario.StartInTown(level: 5);
         m_vPrevMyLastStage = null;
@@ -379,7 +379,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_won_the_seventh_stage_of_chapter_3_is_asked_for_a_review_in_town()
+    public void Winning_stage_7_of_chapter_3_leads_to_a_request_for_a_review_in_town()
     {
         int level = scenario.InService(_ => Veterans.LevelAt(StageRun.FindStageData(30700)!));
         var player = scenario.StartInTown(level: level).EnterStage(30700);
@@ -391,7 +391,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Night_lasts_from_seven_to_seven()
+    public void Night_in_town_lasts_from_7_pm_to_7_am()
     {
         var player = scenario.StartInTown();
         foreach (var (hour, minute, night) in new[] { (18, 59, false), (19, 0, true), (6, 59, true), (7, 0, false), (23, 0, true) })
@@ -405,7 +405,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_champion_stands_in_his_gear_until_another_takes_his_place_at_a_full_hour()
+    public void The_statue_shows_the_champion_in_full_gear_and_can_change_every_hour()
     {
         using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
@@ -438,7 +438,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Open_daily_missions_mark_their_contents_and_the_free_item_counts_down_once_it_is_taken()
+    public void Open_daily_missions_are_marked_in_town_and_a_used_free_draw_shows_its_countdown()
     {
         var player = scenario.StartInTown(level: 60);
         player.Picture("missions");
@@ -464,7 +464,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_square_full_of_walkers_makes_no_garbage()
+    public void A_crowded_town_allocates_nothing()
     {
         var player = scenario.StartInTown();
         var town = player.Town;
@@ -486,7 +486,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_right_group_folds_by_itself_but_not_under_the_mouse()
+    public void The_side_buttons_fold_automatically_unless_the_mouse_is_over_them()
     {
         var player = scenario.StartInTown();
         player.Town.FoldRightGroup(false);
@@ -501,7 +501,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_hot_time_and_open_contents_are_marked_on_the_row_or_beside_it_while_it_is_folded()
+    public void Bonus_events_and_open_modes_are_marked_even_while_the_button_row_is_folded()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 30, 0) });
         Player[] players = [timed.StartInTown(level: 20), timed.StartInTown("Brenna", 20)];
@@ -527,7 +527,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void A_run_in_a_hot_time_earns_half_as_much_gold_again_and_the_service_pays_it()
+    public void A_run_during_a_bonus_event_earns_extra_gold()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 12, 30, 0) });
         var player = timed.StartInTown(level: 30).EnterStage(10200);

@@ -12,7 +12,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void The_map_opens_on_the_heros_chapter_and_turns_by_arrows_keys_and_list()
+    public void The_map_opens_on_the_heros_chapter_and_buttons_keys_and_a_list_change_it()
     {
         var player = OnMap(level: 15);
         Assert.Equal(("Frost and Flame", "6 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
@@ -48,7 +48,7 @@ public sealed class WorldMapScenarios : IDisposable
     [Theory]
     [InlineData(13, "Frost and Flame")]
     [InlineData(15, "The Green Marches")]
-    public void The_map_leads_from_a_finished_chapter_to_the_next_until_that_has_been_begun(int level, string chapter)
+    public void The_map_skips_a_finished_chapter_only_until_the_next_one_has_been_started(int level, string chapter)
     {
         var player = OnMap(level);
         player.Account.GetCharacterDB()!.a_iChapterID = 1;
@@ -57,7 +57,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void Enter_goes_on_where_this_hero_was_and_not_another()
+    public void Enter_on_the_map_opens_the_stage_that_the_current_hero_viewed_last()
     {
         var player = OnMap(level: 15, (hero, _) =>
         {
@@ -75,7 +75,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void M_leads_to_the_map_from_every_menu_whatever_its_bar_shows()
+    public void The_M_key_opens_the_map_from_every_menu()
     {
         var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Grant(hero, buff)));
         foreach (string menu in new[]
@@ -91,7 +91,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_stage_is_prepared_played_and_leaves_stars_an_open_node_and_its_extra_reward()
+    public void Clearing_a_stage_gives_stars_and_a_first_clear_reward_and_unlocks_the_next_stage()
     {
         var player = OnMap(level: 4);
         player.Picture("map");
@@ -128,7 +128,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_waiting_card_is_turned_before_the_town_goes_on()
+    public void An_unclaimed_reward_card_is_revealed_on_arrival_in_town()
     {
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
@@ -147,7 +147,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void Automatic_play_is_announced_once_to_a_hero_who_has_just_finished_the_third_chapter()
+    public void Auto_play_is_announced_once_after_the_third_chapter_is_finished()
     {
         var player = OnMap(level: 3).GoTo("ui_scene_skill");
         player.Account.GetCharacterDB()!.GetStageDB(31200)!.a_iSucceeded[(int)KQ_StageResult.Good]++;
@@ -158,7 +158,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_sage_speaks_up_before_the_very_last_boss()
+    public void The_sage_gives_a_speech_before_the_final_boss()
     {
         var player = OnMap(level: 3, (hero, _) => hero.Record.GetStageDB(241100)!.a_iSucceeded[(int)KQ_StageResult.Good]++);
         player.Tap("stage12");
@@ -170,7 +170,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void Stepping_into_the_next_chapter_opens_its_first_stage_with_the_boosts_still_chosen()
+    public void Continuing_into_the_next_chapter_opens_its_first_stage_and_keeps_selected_boosts()
     {
         var player = OnMap(level: 13);
         player.Tap("prevChapter");
@@ -188,7 +188,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void Map_and_stage_window_follow_an_account_that_is_loaded_afresh()
+    public void The_map_and_the_stage_window_update_when_the_account_reloads()
     {
         var player = OnMap(level: 13);
         player.Tap("prevChapter");
@@ -205,7 +205,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_stage_that_the_player_has_started_is_played_though_the_map_was_about_to_open_the_next_one()
+    public void The_stage_that_was_started_is_played_even_if_the_map_was_about_to_open_the_next_one()
     {
         var player = OnMap(level: 8);
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
@@ -226,7 +226,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_supply_stays_chosen_on_the_way_to_the_next_stage()
+    public void Selected_boosts_stay_selected_on_switching_to_the_next_stage()
     {
         var player = Prepare(OnMap(level: 8), 2);
         player.Tap("attack/slot");
@@ -237,7 +237,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_lock_too_few_points_and_too_few_tickets_each_say_so_and_cost_nothing()
+    public void A_locked_stage_and_missing_points_or_tickets_show_a_message_and_cost_nothing()
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
         player.Picture("locked");
@@ -262,7 +262,7 @@ public sealed class WorldMapScenarios : IDisposable
     [Theory]
     [InlineData(Fault.None)]
     [InlineData(Fault.Lost)]
-    public void A_sweep_of_ten_pays_ten_perfect_runs_once(Fault fault)
+    public void A_sweep_of_ten_runs_pays_exactly_ten_perfect_runs(Fault fault)
     {
         var player = OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
         var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
@@ -294,7 +294,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_last_points_whose_start_went_unheard_still_begin_the_run()
+    public void A_run_paid_with_the_last_points_still_starts_after_a_lost_reply()
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)), 2);
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
@@ -309,7 +309,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_last_tickets_whose_sweep_went_unheard_still_sweep()
+    public void A_sweep_paid_with_the_last_tickets_still_works_after_a_lost_reply()
     {
         var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 6)), 2);
         var (account, row) = (player.Account, player.Account.GetCharacterDB()!.GetStageDB(10200)!.a_vStageData!);
@@ -335,7 +335,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void What_is_chosen_for_a_run_stays_while_the_purse_changes_as_far_as_it_lasts()
+    public void A_selected_boost_stays_selected_until_none_are_left()
     {
         var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(gold_boost, 2)), 2);
         player.Tap("goldBoost/slot");
@@ -347,7 +347,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_sweep_in_a_hot_time_pays_its_bonus_sells_by_the_rule_and_counts_for_the_stages_mission()
+    public void A_sweep_during_a_bonus_event_pays_extra_gold_and_sells_items_automatically()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) });
         var player = AtRest(timed.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7)).GoTo(Map));
@@ -378,7 +378,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_sweep_names_the_room_that_it_needs_and_leads_to_the_shelf_with_its_tickets()
+    public void A_sweep_names_the_bag_slots_that_it_needs_and_missing_tickets_lead_to_the_shop()
     {
         var player = Prepare(OnMap(level: 8, (hero, ledger) =>
         {
@@ -400,7 +400,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_shop_that_too_few_points_lead_to_opens_on_points_and_leads_back_to_the_stage()
+    public void Missing_points_lead_to_their_tab_in_the_shop_and_Back_returns_to_the_stage()
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 2);
         player.Press(Key.Enter);
@@ -415,7 +415,7 @@ public sealed class WorldMapScenarios : IDisposable
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
-    public void Whoever_strikes_on_as_his_points_run_out_buys_nothing(string key)
+    public void Repeated_presses_buy_nothing_when_the_points_run_out(string key)
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) =>
         {
@@ -433,7 +433,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_key_that_a_stage_gives_opens_the_mystery_box_and_the_map_goes_on_after_it()
+    public void A_key_given_by_a_stage_can_open_the_mystery_box_on_the_map()
     {
         var player = OnMap(level: 20);
         player.GoTo("ui_scene_skill");
@@ -460,7 +460,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_buff_of_a_bought_challenge_opens_what_its_next_level_brings()
+    public void The_icon_of_a_purchased_challenge_shows_the_reward_for_its_next_level()
     {
         int[] others = [1, 2, 3, 4];
         var player = OnMap(level: 12, (hero, _) => Array.ForEach(others, buff => Buffs.Grant(hero, buff)));
@@ -477,7 +477,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_repeat_can_be_stopped_in_its_countdown_and_otherwise_runs_minimised_until_the_points_are_gone()
+    public void A_repeat_can_be_cancelled_in_its_countdown_and_runs_minimised_until_points_run_out()
     {
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
         player.Tap("repeat");
@@ -506,7 +506,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void Each_run_of_a_repeat_has_brought_guild_and_member_the_merit_that_its_window_names()
+    public void Each_run_of_a_repeat_earns_the_guild_merit_shown_in_its_window()
     {
         var player = Prepare(OnMap(level: 12, (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol")), 2);
         var (account, before) = (player.Account.a_lSerialNO, (Guild: 0, Own: 0));
@@ -536,7 +536,7 @@ public sealed class WorldMapScenarios : IDisposable
     [InlineData(true, false)]
     [InlineData(false, false)]
     [InlineData(false, true)]
-    public void The_reward_for_a_level_does_not_halt_a_repeat_that_nobody_attends_to(bool isMinimised, bool isFocused)
+    public void A_level_reward_does_not_interrupt_a_repeat_while_the_game_is_in_the_background(bool isMinimised, bool isFocused)
     {
         scenario.Meets = Meets.Achievements;
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
@@ -557,7 +557,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_repeat_waits_for_the_answer_whether_to_stop_it_and_ends_before_a_stage_that_is_new()
+    public void A_repeat_waits_while_it_asks_whether_to_stop_and_ends_before_an_uncleared_stage()
     {
         var player = Prepare(OnMap(level: 12, (hero, _) =>
         {
@@ -580,7 +580,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_repeat_does_not_go_on_by_itself_after_a_new_sign_in()
+    public void A_repeat_does_not_continue_after_a_new_sign_in()
     {
         var player = Prepare(OnMap(level: 12), 2);
         player.Tap("repeat");
@@ -594,7 +594,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_stops_a_repeat_without_a_summary()
+    public void A_full_bag_prevents_a_repeat_and_shows_no_summary()
     {
         var player = Prepare(OnMap(level: 3, (hero, ledger) =>
         {
@@ -610,7 +610,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_points_and_their_timer_agree_with_the_service_after_an_hour_away()
+    public void Adventure_points_and_their_timer_are_correct_after_an_hour_offline()
     {
         var player = OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 50));
         scenario.Quit(player);
@@ -624,7 +624,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void The_question_for_a_rating_waits_until_the_player_rests_in_town()
+    public void The_request_for_a_rating_waits_until_the_player_is_back_in_town()
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
         KQ_FeedbackMGR.NoteClear(KQ_Constant.m_iFeedbackShowStage);
@@ -665,7 +665,7 @@ public sealed class WorldMapScenarios : IDisposable
     [InlineData("next")]
     [InlineData("shop")]
     [InlineData("sweep")]
-    public void A_boost_whose_last_piece_a_run_has_used_is_not_chosen_again_by_itself(string way)
+    public void A_boost_is_not_selected_again_automatically_after_the_last_one_was_used(string way)
     {
         var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.Amount(gold_boost) - 1));
         Prepare(player, 2).Tap("goldBoost/slot");
@@ -705,7 +705,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_start_that_lacks_room_says_how_much_it_needs()
+    public void Starting_a_stage_without_enough_bag_slots_says_how_many_are_needed()
     {
         var player = Prepare(OnMap(level: 12, (hero, ledger) =>
         {

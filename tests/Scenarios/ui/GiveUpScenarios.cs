@@ -32,7 +32,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     [InlineData("free fight", "pad")]
     [InlineData("fall in a free fight", "keys")]
     [InlineData("fall in a free fight", "pad")]
-    public void Each_answer_has_a_key_that_is_no_blow_and_the_frame_goes_from_one_to_the_other(string where, string way)
+    public void Attack_keys_do_not_answer_the_question_whether_to_give_up_but_its_own_keys_do(string where, string way)
     {
         fight = where;
         player = Begin();
@@ -75,7 +75,7 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
     /// <summary>Whoever strikes by the same button has to let go first, if the fight goes on.</summary>
     [Theory]
     [InlineData("pause", 1.1f)]
-    public void Who_has_led_the_frame_to_the_way_out_by_gamepad_takes_it_by_A_and_so_does_he_the_question(string where, float rests)
+    public void The_gamepads_A_button_chooses_the_exit_and_confirms_giving_up(string where, float rests)
     {
         fight = where;
         player = Begin();

@@ -17,7 +17,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     public void Dispose() => own?.Dispose();
 
     [Fact]
-    public void Who_fights_on_as_his_hero_falls_neither_buys_a_revival_nor_gives_up()
+    public void Repeated_presses_of_one_button_while_the_hero_dies_neither_revive_nor_give_up()
     {
         var player = hero.With((odin, 1000));
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
@@ -60,7 +60,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("", 4, "Up", "Right", "Space")]
     [InlineData("mouse", 0.7f, "dodge")]
     [InlineData("touch", 0.8f, "attack", "dodge")]
-    public void Who_fights_on_with_all_he_has_as_his_hero_falls_neither_buys_a_revival_nor_gives_up(
+    public void Presses_of_several_buttons_while_the_hero_dies_neither_revive_nor_give_up(
         string pointer, float pace, params string[] strokes)
     {
         var player = hero.In(20300, (odin, 1000));
@@ -83,7 +83,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("touch", "attack")]
     [InlineData("PadSouth", "dodge")]
     [InlineData("Space", "dodge")]
-    public void Whoever_falls_pays_by_no_stroke_in_any_rhythm_and_rises_by_his_first_tap(string way, string button)
+    public void Attack_presses_in_any_rhythm_buy_no_revival_but_one_confirm_press_does(string way, string button)
     {
         var player = hero.In(20300, (odin, 5000));
         player.Stage.a_iRevivalLimitCount = 100;
@@ -110,7 +110,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("touch", "dodge")]
     [InlineData("mouse", "skill1")]
     [InlineData("touch", "skill3")]
-    public void Who_holds_each_of_his_blows_as_his_hero_falls_pays_nothing(string way, string button)
+    public void Long_presses_while_the_hero_dies_buy_no_revival(string way, string button)
     {
         var player = hero.In(20300, (odin, 1000));
         var hand = HandOn(player, way, button);
@@ -133,7 +133,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Fact]
-    public void Whoever_answers_in_the_last_moment_still_rises()
+    public void A_revival_in_the_last_second_still_works()
     {
         var player = hero.In(20300, (odin, 1000));
         player.Stage.a_vMainChar!.SetHP(0);
@@ -145,7 +145,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
 
     /// <summary>With the gamepad the focus frame comes into use, and stays so.</summary>
     [Fact]
-    public void Who_holds_a_key_as_his_hero_falls_and_dodges_only_then_buys_no_revival()
+    public void A_dodge_after_death_with_another_key_held_buys_no_revival()
     {
         var player = Own.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
         player.Feed.ReactionSeconds = 0.35f;
@@ -174,7 +174,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Fact]
-    public void Who_hurries_the_show_of_a_mystery_box_buys_no_other()
+    public void Repeated_presses_during_the_mystery_box_animation_buy_no_other_box()
     {
         var player = Own.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 1000)));
         player.WaitAndTap("chest");
@@ -207,7 +207,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [Theory]
     [InlineData("Enter", 1.5f)]
     [InlineData("PadSouth", 3)]
-    public void Who_strikes_on_after_buying_a_costume_buys_one_alone(string way, float pace)
+    public void Repeated_presses_after_buying_a_costume_buy_no_other_costume(string way, float pace)
     {
         var player = Own.StartInTown(level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 20000)));
         player.TapSideButton("costumes");
@@ -229,7 +229,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("Enter", 1.5f)]
     [InlineData("Enter", 3)]
     [InlineData("PadSouth", 2)]
-    public void Who_strikes_on_after_buying_room_for_his_bag_buys_it_once(string way, float pace)
+    public void Repeated_presses_after_expanding_the_bag_expand_it_only_once(string way, float pace)
     {
         var player = Own.StartHero("ui_scene_inventory", level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)))
             .SettleInInventory();
@@ -245,7 +245,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData(1006, 10, false)]
     [InlineData(1006, 10, true)]
     [InlineData(1003, 1, true)]
-    public void Who_strikes_on_after_a_draw_of_gear_draws_once(int card, int drawn, bool looksFirst)
+    public void Repeated_presses_after_drawing_gear_draw_only_once(int card, int drawn, bool looksFirst)
     {
         var player = Own.StartInShop((odin, 20000), (gold, 100_000));
         player.TapShopTab("gear");
@@ -265,7 +265,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Fact]
-    public void Who_strikes_on_through_a_sweep_sweeps_once_and_starts_no_run()
+    public void Repeated_presses_during_a_sweep_sweep_once_and_start_no_run()
     {
         var player = Own.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
         player.WaitAndTap("stage2");
@@ -284,7 +284,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Who_has_read_what_a_sweep_brought_pays_for_nothing_more_as_he_strikes_on(string way)
+    public void Repeated_presses_on_sweep_results_spend_nothing(string way)
     {
         var player = Own.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7));
         player.WaitAndTap("stage2");
@@ -304,7 +304,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("Enter", 2, suppress_boost)]
     [InlineData("PadSouth", 3, suppress_boost)]
     [InlineData("PadSouth", 2, mysterybox_key)]
-    public void Who_puts_a_reward_away_and_strikes_on_starts_no_stage(string way, float pace, KQ_ResourceType reward)
+    public void Repeated_presses_after_closing_a_reward_start_no_stage(string way, float pace, KQ_ResourceType reward)
     {
         var player = Own.StartHero("ui_scene_stage", level: 8, prepare: (_, ledger) => ledger.Pay(mysterybox_key, 1));
         player.WaitAndTap("stage2");
@@ -327,7 +327,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("attack")]
     [InlineData("dodge")]
     [InlineData("skill1")]
-    public void Who_strikes_on_by_mouse_as_his_fight_is_won_sees_what_it_brought(string button)
+    public void Repeated_clicks_after_a_victory_leave_time_to_read_the_result_window(string button)
     {
         var player = hero.In(10200);
         var hand = HandOn(player, "mouse", button);
@@ -349,7 +349,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("", 3, "PadEast")]
     [InlineData("", 4, "PadWest", "PadEast", "PadDown", "PadNorth")]
     [InlineData("", 2, "J", "Right", "Space")]
-    public void Who_fights_on_with_all_he_has_as_his_fight_is_won_sees_what_it_brought(string pointer, float pace, params string[] strokes)
+    public void Presses_of_several_buttons_after_a_victory_leave_time_to_read_the_result_window(string pointer, float pace,
+        params string[] strokes)
     {
         var player = hero.In(10200);
         var hands = HandsOn(player, pointer, strokes);
@@ -375,7 +376,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Fact]
-    public void Who_steers_and_dodges_on_as_his_fight_is_won_pays_for_no_new_run()
+    public void Moving_and_dodging_after_a_victory_start_no_new_run()
     {
         var player = hero.In(10200);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
@@ -400,7 +401,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("mouse", "skill2", 2)]
     [InlineData("mouse", "dodge", 5)]
     [InlineData("mouse", "skill1", 2, 0)]
-    public void Who_strikes_on_until_he_can_no_longer_rise_again_can_read_that_and_pays_for_no_new_run(
+    public void Repeated_presses_after_the_final_death_leave_time_to_read_and_start_no_new_run(
         string way, string button, float pace, int revivals = 3)
     {
         var player = hero.In(10200);
@@ -419,7 +420,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [Theory]
     [InlineData("Enter")]
     [InlineData("mouse")]
-    public void Who_has_given_up_may_ask_to_play_again_at_once(string way)
+    public void Retry_works_right_after_giving_up(string way)
     {
         var player = hero.In(10200);
         player.Stage.a_vMainChar!.SetHP(0);
@@ -433,7 +434,7 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     }
 
     [Fact]
-    public void Who_is_challenged_while_he_strikes_on_neither_accepts_nor_declines()
+    public void Repeated_presses_neither_accept_nor_decline_an_incoming_challenge()
     {
         var ada = Own.StartInTown("Ada", 60);
         var bo = Own.StartInTown("Bo", 60);

@@ -15,7 +15,7 @@ public sealed class DatabaseTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public void Upgrades_keep_the_data_and_one_that_fails_changes_nothing()
+    public void Migrations_keep_the_data_and_a_failed_one_changes_nothing()
     {
         using (var old = new Database(File, [First]))
             old.Execute($"INSERT INTO hero VALUES ({Name})");
@@ -27,7 +27,7 @@ public sealed class DatabaseTests : IDisposable
     }
 
     [Fact]
-    public void Steps_from_two_branches_meet_in_any_order()
+    public void Migrations_from_two_branches_can_run_in_any_order()
     {
         var other = new Migration("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
         new Database(File, [First]).Dispose();
@@ -37,7 +37,7 @@ public sealed class DatabaseTests : IDisposable
     }
 
     [Fact]
-    public void What_waits_for_the_commit_runs_after_it_and_not_for_work_that_was_undone()
+    public void After_commit_actions_run_after_the_commit_and_not_for_undone_work()
     {
         using var db = new Database(File, [First]);
         List<string> told = [];

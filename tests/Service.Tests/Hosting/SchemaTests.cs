@@ -6,7 +6,7 @@ namespace Orvane.Service.Tests;
 public class SchemaTests : RunningService
 {
     [Fact]
-    public void A_database_from_before_the_steps_had_names_goes_on_and_gets_residents_round_its_players()
+    public void A_database_without_named_migrations_is_upgraded_and_gets_residents()
     {
         using var folder = new TempFolder();
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
@@ -36,7 +36,7 @@ public class SchemaTests : RunningService
 
     /// <summary>A developer has moved its clock by a week.</summary>
     [Fact]
-    public void A_world_from_before_the_clock_knew_the_machines_date_keeps_its_own()
+    public void A_world_saved_without_the_machine_date_keeps_its_own_date()
     {
         using var folder = new TempFolder();
         var (week, path) = (TimeSpan.FromDays(7), Path.Combine(folder.Path, "service.db"));
@@ -56,7 +56,7 @@ public class SchemaTests : RunningService
     }
 
     [Fact]
-    public void Names_that_an_earlier_version_has_kept_in_their_parts_are_found_like_all_others()
+    public void Names_saved_in_decomposed_Unicode_by_an_earlier_version_are_still_found()
     {
         const string brave = "\u110B\u116D\u11BC\u1100\u1161\u11B7", hero = "\u110B\u116D\u11BC\u1109\u1161";
         using var folder = new TempFolder();
@@ -85,7 +85,7 @@ public class SchemaTests : RunningService
     }
 
     [Fact]
-    public void Every_column_that_names_an_account_or_a_hero_refers_to_it_so_that_its_rows_go_with_it() => Assert.Empty(
+    public void Every_column_that_names_an_account_or_hero_is_a_foreign_key() => Assert.Empty(
         OnRules(() => Service.Db.QueryColumn<string>($"""
             SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
             WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero') AND owner.name <> 'room_pass' AND NOT EXISTS (
@@ -94,7 +94,7 @@ public class SchemaTests : RunningService
             """)));
 
     [Fact]
-    public void A_deleted_account_takes_all_its_rows_along_also_those_of_a_table_that_nobody_has_told_of()
+    public void Deleting_an_account_deletes_its_rows_in_every_table_even_unknown_ones()
     {
         var (ada, bo) = (LogInVeteran("Ada", 20).Player, LogInVeteran("Bo", 20).Player);
         OnRules(() => Service.Db.Execute($"""

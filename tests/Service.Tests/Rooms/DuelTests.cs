@@ -8,7 +8,7 @@ public class DuelTests : RunningService
     private const byte Withdrawn = DuelAnswer.Withdrawn;
 
     [Fact]
-    public void Nobody_is_drawn_into_a_duel_that_he_has_not_asked_for_or_accepted()
+    public void Players_enter_only_duels_that_they_requested_or_accepted()
     {
         var (ada, bo, cy) = (LogIn("Ada").Enter(), LogIn("Bo").Enter(), LogIn("Cy").Enter());
         var elsewhere = LogIn("Di").Enter(login => login.nGroupID = 2);
@@ -27,7 +27,7 @@ public class DuelTests : RunningService
     }
 
     [Fact]
-    public void Of_two_who_challenge_each_other_either_can_still_accept_what_the_other_has_declined()
+    public void Two_players_who_challenge_each_other_can_still_accept_after_one_refusal()
     {
         var (ada, bo) = (LogIn("Ada").Enter(), LogIn("Bo").Enter());
         Invite(ada, bo);
@@ -54,7 +54,7 @@ public class DuelTests : RunningService
     }
 
     [Fact]
-    public void An_accepted_duel_ends_the_other_challenges_of_its_players()
+    public void Accepting_a_duel_withdraws_all_other_challenges_of_both_players()
     {
         var (ada, bo, cy) = (LogIn("Ada").Enter(), LogIn("Bo").Enter(), LogIn("Cy").Enter());
         Invite(ada, bo);

@@ -21,7 +21,7 @@ public class FightTests : RunningService
     }
 
     [Fact]
-    public void Late_records_neither_raise_a_monster_nor_let_it_die_twice_but_a_new_spawn_does_raise_it()
+    public void Late_records_do_not_revive_a_monster_but_a_new_spawn_does()
     {
         Tell(ada, 1000, announces: true);
         ada.Drain();
@@ -45,7 +45,7 @@ public class FightTests : RunningService
     }
 
     [Fact]
-    public void A_boss_pays_once_and_only_those_whose_hits_the_room_has_counted()
+    public void A_boss_pays_once_and_only_players_whose_hits_the_room_has_counted()
     {
         Tell(ada, 100_000, announces: true);
         Hit(ada, 99_990);
@@ -73,7 +73,7 @@ public class FightTests : RunningService
     }
 
     [Fact]
-    public void A_potion_is_taken_from_the_account_and_a_hero_is_introduced_as_the_room_knows_him()
+    public void The_room_charges_potions_to_the_account_and_corrects_the_data_of_a_new_hero()
     {
         long id = ada.Login.lUserID;
         OnRules(() => new Ledger(Service, id, "").Pay(KQ_ResourceType.hp_potion, 5));

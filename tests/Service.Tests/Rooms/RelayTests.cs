@@ -17,7 +17,7 @@ public class RelayTests : RunningService
     private long BoId => bo.Login.lUserID;
 
     [Fact]
-    public void A_broadcast_reaches_the_group_with_its_sender_or_the_target_alone_and_nobody_else()
+    public void A_broadcast_reaches_only_its_room_including_the_sender_or_only_its_target()
     {
         BareSession[] outsiders =
         [
@@ -40,7 +40,7 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void Nobody_speaks_or_acts_for_another_player()
+    public void Players_cannot_speak_or_act_for_another_player()
     {
         var aboutAUnit = Enum.GetValues<CC_PROTOCOL>().Select(Protocol.CreateRecord)
             .Select(record => (Record: record, Id: record.GetType().GetFields().FirstOrDefault(field => field.Name.EndsWith("lUnitID"))))
@@ -87,7 +87,7 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void The_room_refuses_hits_on_the_dead_and_damage_beyond_belief()
+    public void The_room_refuses_hits_on_dead_monsters_and_impossible_damage()
     {
         ada.Act(KQ_NetOBJType.Unit, Monster, Unit(100, AdaId));
         bo.NextActions();
@@ -100,7 +100,7 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void A_removed_monster_takes_no_hits_and_gives_way_in_a_room_that_has_seen_thousands()
+    public void A_removed_monster_takes_no_hits_and_can_be_replaced_even_after_thousands_of_others()
     {
         var removal = Unit(100, AdaId);
         removal.m_bDeleted = true;
@@ -123,7 +123,7 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void A_message_that_grows_too_long_to_relay_costs_nobody_the_session()
+    public void A_message_too_long_to_relay_is_dropped_without_closing_any_session()
     {
         int longest = CSession.MaxSendSize - new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId }).ToPacket().GetSize();
         var message = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
@@ -136,7 +136,7 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void Nonsense_from_one_member_harms_neither_the_service_nor_the_others()
+    public void Invalid_messages_from_one_player_harm_neither_the_service_nor_the_others()
     {
         var random = new Random(8);
         var ids =

@@ -5,7 +5,7 @@ namespace Orvane.Service.Tests;
 public class TownTests() : RunningService(new() { Timetable = true })
 {
     [Fact]
-    public void Only_who_is_invited_follows_and_only_for_two_minutes()
+    public void Only_invited_players_can_follow_a_host_and_only_for_two_minutes()
     {
         var (ada, bob) = (LogInVeteran("Ada", 20).Player, LogIn("Bob"));
         var (host, guest, stranger) = (ada.Enter(login => login.nMapID = 1), bob.Enter(), LogIn("Eve").Enter());
@@ -32,7 +32,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     }
 
     [Fact]
-    public void A_plate_shows_no_guild_or_title_that_is_made_up()
+    public void Name_plates_show_no_forged_guilds_or_titles()
     {
         var ada = LogIn("Ada");
         var session = ada.Enter();
@@ -44,7 +44,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     }
 
     [Fact]
-    public void A_login_lists_the_hot_times_with_the_seconds_that_they_have_left()
+    public void A_room_login_lists_bonus_events_with_their_remaining_seconds()
     {
         Service.Advance(TimeSpan.FromMinutes(170));
         var session = LogIn("Ada").Enter();
@@ -55,7 +55,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     }
 
     [Fact]
-    public void A_maintenance_is_told_also_to_whom_the_chat_does_not_reach()
+    public void Maintenance_is_also_announced_to_players_without_chat()
     {
         var session = LogIn("Ada").Enter();
         session.Drain();

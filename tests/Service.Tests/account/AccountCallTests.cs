@@ -29,7 +29,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void A_device_that_has_not_logged_in_learns_and_changes_nothing()
+    public void A_device_that_is_not_signed_in_can_neither_read_nor_change_anything()
     {
         LogIn(Other, "somebody else");
         KQ_API[] calls =
@@ -52,7 +52,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_device_that_holds_the_account_changes_or_deletes_it()
+    public void Only_the_device_that_holds_the_account_can_change_or_delete_it()
     {
         LogIn(Other, "user");
         Assert.NotEqual(Home, Get(Call(Other, kq_load_acc, "01", Other, serial)["table0"]![0], "Device ID"));
@@ -77,7 +77,7 @@ public sealed class AccountCallTests : IDisposable
     [InlineData("[FF0000]GM", -4)]
     [InlineData("Line%0A", -4)]
     [InlineData("%E3%85%A4%E3%85%A4", -4)]
-    public void A_nickname_is_short_plain_and_one_of_a_kind(string nickname, int result)
+    public void A_nickname_must_be_short_plain_and_unique(string nickname, int result)
     {
         Call(Home, kq_save_nick, serial, "Aldric");
 
@@ -90,7 +90,7 @@ public sealed class AccountCallTests : IDisposable
     [InlineData("Việt", "Vie\u0323\u0302t")]
     [InlineData("Việt", "Vi\u00EA\u0323t")]
     [InlineData("Åse", "\u212Bse")]
-    public void A_name_is_one_of_a_kind_and_found_however_its_letters_are_written(string whole, string other)
+    public void A_name_is_unique_and_found_in_every_Unicode_form(string whole, string other)
     {
         long second = LogIn(Other, "second");
         Assert.Equal(0, ResultOf(Call(Home, kq_save_nick, serial, other)));
@@ -102,7 +102,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void A_devices_account_follows_its_player_unless_the_player_has_one()
+    public void A_device_account_moves_to_the_signed_in_player_unless_they_already_have_one()
     {
         long guest = GetLONG(Call(Other, kq_login, Other, 0, "android")["table0"]![0], "Serial No");
 
@@ -117,14 +117,14 @@ public sealed class AccountCallTests : IDisposable
     [InlineData(0, 0, 0)]
     [InlineData(0, 5, 0)]
     [InlineData(0, 1, 255)]
-    public void A_character_needs_a_slot_a_lineage_and_an_element(int slot, int category, int element)
+    public void Creating_a_hero_needs_a_valid_slot_category_and_element(int slot, int category, int element)
     {
         Assert.Equal(-1, GetINT(Call(Home, kq_create_char, "01", Home, serial, slot, category, element)["table0"]![0], "Result"));
         Assert.Equal(-1, GetINT(Call(Home, kq_character_select, "01", Home, serial, slot)["table0"]![0], "Result"));
     }
 
     [Fact]
-    public void A_save_grants_nothing_and_keeps_the_preferences_at_the_commit()
+    public void A_save_grants_nothing_and_stores_preferences_only_when_committed()
     {
         (int, int) Kept() => Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0] is var account
             ? (GetINT(account, "File Version"), GetINT(account, "Slot Index"))
@@ -140,7 +140,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void Missions_count_once_committed_and_come_back_with_the_account()
+    public void Mission_progress_counts_once_committed_and_is_loaded_with_the_account()
     {
         string Progress(int count) => $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
         IEnumerable<int> Stored() => Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
@@ -157,7 +157,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void A_field_save_only_raises_the_balances_of_ones_own_character()
+    public void A_field_save_can_only_raise_the_balances_of_the_players_own_hero()
     {
         long Hero(string device, long account) => GetLONG(Create(device, account)["table0"]![0], "SerialNo");
         JsonNode Create(string device, long account) => Call(device, kq_create_char, "01", device, account, 0, 1, 0);

@@ -16,7 +16,7 @@ public sealed class AncientCallTests : RunningService
     public AncientCallTests() => caller = new Caller(Service, "Ada");
 
     [Fact]
-    public void What_breaks_a_rule_is_refused_and_changes_nothing()
+    public void Invalid_ancient_force_requests_are_refused_and_change_nothing()
     {
         Assert.Equal(0, ResultOf(caller.Send(kq_save_item_ancient, Registering(caller, Set, 0, 0, Piece(2)))));
         long good = Piece(0), worn = Piece(0);
@@ -64,7 +64,7 @@ public sealed class AncientCallTests : RunningService
     }
 
     [Fact]
-    public void Only_what_is_still_needed_is_taken_and_paid_for()
+    public void Only_the_ancient_resources_still_needed_are_taken_and_paid_for()
     {
         long goldBefore = caller.Arrange((_, ledger) =>
         {
@@ -80,7 +80,7 @@ public sealed class AncientCallTests : RunningService
     }
 
     [Fact]
-    public void Each_hero_of_an_account_has_sets_of_its_own()
+    public void Each_hero_of_an_account_has_its_own_ancient_sets()
     {
         long second = caller.Arrange((hero, ledger) =>
         {
@@ -98,7 +98,7 @@ public sealed class AncientCallTests : RunningService
     }
 
     [Fact]
-    public void Each_passive_lifts_the_cap_of_what_lies_below_it()
+    public void Each_ancient_passive_raises_the_level_cap_of_the_skills_below_it()
     {
         caller.Send(kq_save_liberate_ancient, Liberate(caller));
         caller.Arrange((_, ledger) => ledger.Pay(gold, 500_000_000));
@@ -144,7 +144,7 @@ public sealed class AncientCallTests : RunningService
 public sealed class AncientResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
     [Fact]
-    public void Only_residents_of_level_80_and_more_have_liberated_sets()
+    public void Only_residents_of_level_80_or_higher_have_unlocked_ancient_sets()
     {
         var residents = Service.RunInTransaction(() => Residents.Of(Service, 1)
             .ConvertAll(hero => (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))));

@@ -26,7 +26,7 @@ public sealed class DungeonTests : RunningService
     [InlineData(Raid, 103004, item, -1)]
     [InlineData(Raid + 1, 103001, item, -1)]
     [InlineData(Raid, 103000, raid_key, -30)]
-    public void A_refused_start_takes_nothing_and_leaves_nothing_to_claim(int stage, int rate, KQ_ResourceType lacking, int code)
+    public void A_refused_dungeon_start_costs_nothing_and_leaves_no_reward(int stage, int rate, KQ_ResourceType lacking, int code)
     {
         if (lacking != item)
             OnRules(() => Books().TryCharge(lacking, Books().Amount(lacking)));
@@ -38,7 +38,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void A_run_pays_what_its_start_has_shown_once_and_only_for_a_success()
+    public void A_run_pays_the_reward_shown_at_its_start_once_and_only_after_a_success()
     {
         Assert.Equal(-1, ResultOf(player.Change(kq_bot_rivival, "01", player.Name, player.Account, 0L)));
         Start(Raid, 103100);
@@ -55,7 +55,7 @@ public sealed class DungeonTests : RunningService
     [InlineData(3010100, 1, KQ_MissionConditionType.daydungeon_try)]
     [InlineData(4000001, 1, KQ_MissionConditionType.kaya_try)]
     [InlineData(Raid, 103000, KQ_MissionConditionType.raid_try)]
-    public void A_start_whose_answer_was_lost_is_paid_and_counted_once_and_keeps_its_promise(
+    public void A_start_whose_reply_was_lost_is_charged_and_counted_once_with_the_same_rewards(
         int stage, int rate, KQ_MissionConditionType deed)
     {
         int mission = OnRules(() =>
@@ -81,7 +81,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void A_hard_raid_and_waiting_drops_outlive_restarts_and_are_paid_once()
+    public void A_hard_raid_and_uncollected_drops_survive_restarts_and_pay_once()
     {
         const int hard = Raid + 3;
         OnRules(() =>
@@ -110,7 +110,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void The_lesson_is_free_until_it_has_been_finished_and_a_raids_buff_needs_a_raid()
+    public void The_dungeon_tutorial_is_free_until_completed_and_a_raid_buff_needs_a_raid()
     {
         string before = Holdings();
         Start(3010100, 1, tutorial: 1);
@@ -146,7 +146,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void A_trial_pays_although_the_clock_has_gone_back_meanwhile()
+    public void A_trial_pays_even_if_the_clock_has_gone_back()
     {
         var (held, experience) = OnRules(() => (Books().Amount(gold), Hero.FindById(Service, hero)!.Experience));
         player.Change(kq_stage_start, "01", player.Name, player.Account, hero, 1010100, 0, 0, 0, 0, 0, 0, 0, 0);
@@ -158,7 +158,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void An_invite_room_takes_only_the_invited_starts_only_for_its_host_and_its_raid_waits_for_the_lost()
+    public void An_invite_room_admits_only_guests_starts_only_for_its_host_and_keeps_lost_places()
     {
         var (guest, stranger) = (LogInVeteran("Bo", 20).Player, LogInVeteran("Cy", 20).Player);
         var (host, inTown) = (Enter(player, 2), guest.Enter(login => login.nMapID = 0));
@@ -187,7 +187,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void Drops_are_collected_for_nothing_once_an_opening_and_never_twice()
+    public void Boss_drops_are_collected_free_once_per_opening_and_never_twice()
     {
         var session = player.Enter(login => login.nMapID = 0);
         long held = OnRules(() => Books().Amount(odin));

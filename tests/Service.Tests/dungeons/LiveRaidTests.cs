@@ -30,7 +30,7 @@ public sealed class LiveRaidTests : RunningService
     }
 
     [Fact]
-    public void What_a_hero_has_missed_is_not_paid_to_another_hero_of_his_player()
+    public void Raid_rewards_missed_by_one_hero_are_not_paid_to_another_hero_of_the_player()
     {
         Enter(ada).Dispose();
         var witness = Enter(bo);
@@ -45,7 +45,7 @@ public sealed class LiveRaidTests : RunningService
     }
 
     [Fact]
-    public void Whoever_has_left_by_the_door_has_no_share_in_what_the_others_win()
+    public void A_player_who_left_a_live_raid_gets_no_share_of_later_rewards()
     {
         var (leaver, witness) = (Enter(ada), Enter(bo));
         long had = ExperienceOf(hero);
@@ -59,7 +59,7 @@ public sealed class LiveRaidTests : RunningService
 
     /// <summary>His place is kept for two minutes and goes on earning. He may need longer to start his game again.</summary>
     [Fact]
-    public void What_a_kept_place_has_earned_is_paid_also_to_one_who_does_not_come_back_in_time()
+    public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_returns_too_late()
     {
         var (gone, witness) = (Enter(ada), Enter(bo));
         long had = ExperienceOf(hero);
@@ -70,7 +70,7 @@ public sealed class LiveRaidTests : RunningService
     }
 
     [Fact]
-    public void A_hot_time_adds_half_to_a_boss_that_is_worth_1500()
+    public void A_bonus_event_adds_half_to_the_experience_of_a_raid_boss()
     {
         var raider = Enter(ada);
         long had = ExperienceOf(hero);

@@ -19,11 +19,11 @@ public sealed class MissionCallTests : RunningService
     [InlineData(2002, 2001)]
     [InlineData(102003, 10001)]
     [InlineData(999990, 10001)]
-    public void A_row_whose_id_and_guid_do_not_fit_is_refused(long guid, int id) =>
+    public void A_mission_whose_id_and_guid_do_not_match_is_refused(long guid, int id) =>
         Assert.Equal(-1, ResultOf(Update(new(guid, id, true, false, 0, 9))));
 
     [Fact]
-    public void A_set_pays_once_in_its_period_whatever_is_sent()
+    public void A_mission_pays_once_per_period_whatever_the_client_sends()
     {
         var kills = new StoredMission(102, 102, true, false, Today, 99);
         Assert.False(Send(kills).Complete);
@@ -42,7 +42,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void What_was_finished_and_never_claimed_comes_by_mail_once_its_time_is_up()
+    public void Completed_but_unclaimed_missions_are_mailed_when_their_time_is_up()
     {
         Hold(
             new(101, 104, true, false, Today, 9), new(102, 111, true, false, Today, 9), new(103, 102, true, true, Today, 100),
@@ -58,7 +58,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void A_reward_claimed_after_its_day_is_not_sent_too_and_one_that_was_sent_cannot_be_claimed()
+    public void A_late_claim_is_not_mailed_again_and_a_mailed_reward_cannot_be_claimed()
     {
         Hold(new(101, 104, true, false, Today, 9), new(102, 111, true, false, Today, 9));
         Service.Advance(TimeSpan.FromDays(3));
@@ -71,7 +71,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void A_claim_needs_its_link_its_class_and_its_level()
+    public void Claiming_a_mission_needs_its_previous_mission_class_and_level()
     {
         Send(new(2002, 2002, true, false, 0, 1000));
         Send(new(1101, 1101, true, false, 0, 30));
@@ -81,7 +81,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void Every_kind_of_reward_can_be_paid()
+    public void Every_kind_of_mission_reward_can_be_paid()
     {
         var kinds = Service.RunInTransaction(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
             .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
@@ -106,7 +106,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void The_calendar_moves_one_day_a_day_and_begins_again_after_its_last()
+    public void The_daily_check_in_advances_one_day_at_a_time_and_restarts_after_its_last()
     {
         Hold(new(50001, 50001, true, true, 1, 0), new(50026, 50026, true, true, 1, 0), new(50027, 50027, true, false, 1, 0));
         var (last, first) = (new StoredMission(50028, 50028, true, false, 1, 0), new StoredMission(50001, 50001, true, false, 1, 0));
@@ -125,7 +125,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void An_exploration_is_redrawn_with_only_what_was_left_over()
+    public void An_exploration_mission_restarts_with_only_the_surplus_progress()
     {
         Assert.Equal(0, Send(new(102000, 10001, true, false, 0, 4)).Progress);
         for (int run = 0; run < 4; run++)
@@ -140,7 +140,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void A_claim_brings_forward_what_waited_for_it()
+    public void Claiming_a_mission_advances_the_missions_that_depend_on_it()
     {
         Hold(
             new(101, 101, false, false, Today, 3), new(102, 102, true, false, Today, 100), new(202, 202, false, false, Today, 5),
@@ -153,7 +153,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void A_chain_of_streaks_hands_on_no_more_than_the_longest_that_was_won()
+    public void Linked_streak_missions_pass_on_no_more_than_the_longest_streak()
     {
         caller.Arrange((hero, _) => ArenaStandings.Save(Service.Db, ArenaStandings.Of(Service.Db, hero) with { Streak = 3 }));
         Hold(new(2111, 2111, true, false, 0, 9), new(2112, 2112, false, false, 0, 0), new(2113, 2113, false, false, 0, 0));

@@ -12,7 +12,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     private const int Free = 0, OnRequest = 1, ByInvitation = 2;
 
     [Fact]
-    public void Founding_checks_name_stage_tables_and_the_price_of_the_table()
+    public void Creating_a_guild_checks_its_name_requirements_and_price()
     {
         var (ada, bo, poor) = (Veteran("Ada"), Veteran("Bo"), Veteran("Poor"));
         long gold = GoldOf(ada);
@@ -34,7 +34,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void Each_way_of_joining_keeps_to_its_conditions()
+    public void Each_way_of_joining_a_guild_checks_its_conditions()
     {
         var (ada, bo, cy, di) = (Veteran("Ada"), Veteran("Bo"), Veteran("Cy"), Veteran("Di", 9));
         Assert.Equal([0, 0], [Found(ada, "Asked", OnRequest, level: 2), Found(bo, "Closed", ByInvitation)]);
@@ -59,7 +59,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public async Task Of_two_who_race_for_the_last_place_one_gets_it()
+    public async Task Only_one_of_two_simultaneous_requests_gets_the_last_place_in_a_guild()
     {
         var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
         OnRules(() => Enumerable.Range(0, 19)
@@ -69,7 +69,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public async Task Of_two_who_race_for_one_name_one_gets_it_and_pays()
+    public async Task Only_one_of_two_simultaneous_founders_gets_the_guild_name_and_pays()
     {
         var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
         long gold = GoldOf(ada) + GoldOf(bo);
@@ -79,7 +79,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void Five_requests_may_stand_and_they_go_with_the_account()
+    public void A_player_can_have_five_guild_requests_which_are_deleted_with_the_account()
     {
         var ada = Veteran("Ada");
         foreach (int number in Enumerable.Range(1, 6))
@@ -92,7 +92,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void Rights_come_from_the_stored_position_and_there_is_always_one_owner()
+    public void Guild_rights_depend_on_the_stored_position_and_there_is_always_one_master()
     {
         var (ada, bo, cy, stranger) = (Member("Ada"), Member("Bo"), Member("Cy"), Veteran("Di"));
         Assert.Equal(
@@ -115,7 +115,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void A_notice_is_the_services_own_and_waits_for_its_actor_but_not_for_ever()
+    public void Guild_notices_are_written_by_the_service_and_wait_only_briefly_for_the_acting_client()
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         var (adas, bos) = (Enter(ada), Enter(bo));
@@ -138,7 +138,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void Cleared_runs_bring_grades_points_and_a_bonus_to_growth()
+    public void Cleared_runs_earn_guild_honour_and_skill_points_which_give_growth_bonuses()
     {
         var ada = Member("Ada");
         Run(19, KQ_StageResult.Perfect);
@@ -172,7 +172,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void Settings_change_five_times_a_day()
+    public void Guild_settings_can_be_changed_five_times_a_day()
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Assert.Equal(
@@ -187,7 +187,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void The_board_pins_three_keeps_a_hundred_and_is_for_members()
+    public void The_guild_notice_board_keeps_three_pinned_and_a_hundred_other_posts_for_members_only()
     {
         var (ada, bo, stranger) = (Member("Ada"), Member("Bo"), Veteran("Cy"));
         Assert.Empty(Save(bo, 0, pinned: true));
@@ -242,7 +242,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
-    public void A_guild_from_before_the_worlds_keeps_its_members_and_gains_an_owner()
+    public void A_guild_from_before_worlds_existed_keeps_its_members_and_gets_a_master()
     {
         using var folder = new TempFolder();
         string file = Path.Combine(folder.Path, "old.db");

@@ -25,7 +25,7 @@ public class PlunderTests : RunningService
     private int Today => OnRules(() => PlunderDays.StageOfToday(Service));
 
     [Fact]
-    public void A_room_takes_the_hours_a_grant_and_a_start_and_only_an_attack_takes_a_key()
+    public void A_plunder_room_needs_opening_hours_a_grant_and_a_start_and_only_attacks_cost_a_key()
     {
         Assert.Equal(1, Ask(ada, Blue).btResult);
         AdvanceTo(18);
@@ -48,7 +48,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void An_attack_whose_answer_was_lost_costs_one_key_until_he_has_taken_his_place()
+    public void An_attack_whose_reply_was_lost_costs_one_key_until_the_attacker_has_entered()
     {
         AdvanceTo(18);
         int room = 0;
@@ -66,7 +66,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void A_stored_plunder_keeps_the_names_that_earlier_versions_have_written()
+    public void Saved_plunder_data_keeps_the_property_names_of_earlier_versions()
     {
         AdvanceTo(18);
         Ask(ada, Blue);
@@ -79,7 +79,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void Whoever_never_heard_of_an_attack_earns_as_much_as_others_at_the_next_one_there()
+    public void An_attack_whose_start_reply_was_lost_does_not_reduce_the_rewards_of_the_next_one()
     {
         AdvanceTo(18);
         int stage = Today;
@@ -99,7 +99,7 @@ public class PlunderTests : RunningService
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void An_attacker_whose_game_has_crashed_goes_on_with_his_key_while_he_lives_and_his_place_is_kept(bool isAlone)
+    public void A_crashed_attacker_can_return_with_the_same_key_unless_the_hero_was_killed(bool isAlone)
     {
         AdvanceTo(18);
         Crash(Join(ada, Blue));
@@ -119,7 +119,7 @@ public class PlunderTests : RunningService
 
     /// <summary>Each of his starts comes within two minutes of the crash before it.</summary>
     [Fact]
-    public void An_attacker_whose_game_crashes_again_before_he_is_back_in_the_room_still_goes_on_with_his_key()
+    public void An_attacker_whose_game_crashes_repeatedly_can_still_return_with_the_same_key()
     {
         AdvanceTo(18);
         Crash(Join(ada, Blue));
@@ -149,7 +149,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void Only_what_the_room_has_seen_counts_and_it_counts_once()
+    public void Only_plunder_hits_seen_by_the_room_count_and_they_count_once()
     {
         AdvanceTo(18, 41);
         var (attacker, defender) = (Join(ada, Blue), Join(bo, Blue));
@@ -194,7 +194,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void An_attacker_who_is_expelled_fells_the_core_for_his_guild_and_is_paid_once()
+    public void An_expelled_attacker_still_destroys_the_core_for_the_guild_and_is_paid_once()
     {
         var cy = Enlist("Cy", "Red");
         AdvanceTo(18, 41);
@@ -215,7 +215,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void A_fallen_attacker_neither_rises_nor_returns_nor_shares_in_the_fall_and_raiders_come_only_to_lone_defenders()
+    public void A_dead_attacker_neither_returns_nor_scores_and_raiders_attack_only_lone_defenders()
     {
         AdvanceTo(18);
         var (defender, attacker) = (Join(bo, Blue), Join(ada, Blue));
@@ -241,7 +241,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void The_evening_is_settled_once_and_its_points_buy_whole_keys_only_outside_the_hours()
+    public void A_plunder_evening_is_settled_once_and_points_buy_whole_keys_only_outside_its_hours()
     {
         var idle = Enlist("Cy", "Red");
         AdvanceTo(21, 50);
@@ -269,7 +269,7 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
-    public void The_last_master_guild_changes_places_at_its_third_mark_also_while_the_service_sleeps()
+    public void The_last_master_league_guild_is_relegated_at_its_third_mark_even_while_offline()
     {
         var (cy, di) = (Enlist("Cy", "Green"), Enlist("Di", "Gold"));
         OnRules(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE id IN ({cy.Guild}, {di.Guild})"));
@@ -374,7 +374,7 @@ public class PlunderTests : RunningService
 public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetable = true, Residents = true })
 {
     [Fact]
-    public void Every_hour_each_side_of_the_residents_takes_a_core_but_none_that_a_player_is_guarding()
+    public void Resident_guilds_take_cores_every_hour_but_none_that_a_player_is_guarding()
     {
         var (player, hero) = LogInVeteran("Ada", 30);
         var own = OnRules(() => Leagues.StandingOf(Guilds.Admit(Service, player.Account, "Iron Crown"))!);

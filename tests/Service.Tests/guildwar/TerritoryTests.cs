@@ -14,7 +14,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     private readonly Dictionary<BarePlayer, long> heroes = [];
 
     [Fact]
-    public void A_battle_needs_a_member_distinct_mates_its_price_and_the_hours_of_the_territories()
+    public void A_territory_battle_needs_guild_members_as_teammates_its_price_and_opening_hours()
     {
         var (ada, bo, stranger, loner) = (Member("Ada"), Member("Bo"), Member("Cy", "Dusk"), Member("Di", null));
         Assert.Equal(
@@ -42,7 +42,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void A_start_that_went_unheard_has_been_paid_also_when_it_took_the_last_key()
+    public void A_start_whose_reply_was_lost_is_not_charged_again_even_if_it_took_the_last_key()
     {
         var ada = Member("Ada");
         OnRules(() => LedgerOf(ada).TryCharge(Territory_key, 2));
@@ -58,7 +58,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     [InlineData(100, 1, 3)]
     [InlineData(299, 2, 4)]
     [InlineData(int.MaxValue, 3, 5)]
-    public void A_result_pays_the_plan_of_its_own_run_by_waves_and_only_once(int points, int waves, int items)
+    public void A_territory_result_pays_the_rewards_of_its_own_run_by_waves_and_only_once(int points, int waves, int items)
     {
         var ada = Member("Ada");
         var plan = Join(ada, FirstStage + 1);
@@ -76,7 +76,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void Waves_are_paid_as_they_are_won_and_the_result_adds_the_rest_and_names_every_piece()
+    public void Waves_are_paid_when_won_and_the_result_adds_the_rest_and_lists_every_item()
     {
         var ada = Member("Ada");
         var plan = Join(ada);
@@ -98,7 +98,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void A_stored_battle_keeps_the_names_that_earlier_versions_have_written()
+    public void Saved_territory_data_keeps_the_property_names_of_earlier_versions()
     {
         Join(Member("Ada"));
         string terms = OnRules(() => Service.Db.QueryScalar<string>($"SELECT terms FROM stage_run"))!;
@@ -109,7 +109,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void A_battle_that_was_under_way_counts_for_its_guild_though_its_fighter_has_been_expelled()
+    public void A_running_battle_still_counts_for_the_guild_after_its_fighter_was_kicked()
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Join(bo, FirstStage + 1);
@@ -120,7 +120,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void The_ranking_has_pages_of_twenty_and_can_show_the_neighbours()
+    public void The_territory_ranking_has_pages_of_twenty_and_can_show_neighbouring_ranks()
     {
         var ada = Member("Ada");
         Rivals(45, territory: 1, rank => 5000 - 100 * rank);
@@ -135,7 +135,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void Only_the_owner_sets_targets_and_the_first_gets_what_plunder_brings()
+    public void Only_the_guild_master_sets_targets_and_the_first_one_gets_the_plunder_points()
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Rivals(2, territory: 2, _ => 900);
@@ -155,7 +155,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void The_week_pays_once_names_what_it_paid_and_ranks_the_members_for_the_smithy()
+    public void Weekly_territory_rewards_are_paid_once_and_rank_the_members_for_a_smithy_bonus()
     {
         var (ada, bo, idle) = (Member("Ada"), Member("Bo"), Member("Cy"));
         Rivals(10, territory: 2, _ => 900);
@@ -199,7 +199,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     }
 
     [Fact]
-    public void A_month_that_was_slept_through_pays_each_of_two_hundred_guilds_once()
+    public void A_month_offline_pays_each_of_two_hundred_guilds_once()
     {
         Rivals(200, territory: 1, rank => 30_000 - 100 * rank);
         var watch = Stopwatch.StartNew();

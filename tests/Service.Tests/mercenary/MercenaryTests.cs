@@ -17,7 +17,7 @@ public sealed class MercenaryTests : RunningService
     public MercenaryTests() => ((ada, adaHero), (bo, boHero)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20, slot: 2));
 
     [Fact]
-    public void A_scope_is_set_in_town_only_and_lasts_until_the_next_login()
+    public void Mercenary_registration_is_possible_only_in_town_and_lasts_until_the_next_login()
     {
         var town = Enter(bo, 0);
         Assert.Equal([0, 7, 7, 3], ((byte[])[4, 7, 255, 3]).Select(scope => Register(town, scope)));
@@ -34,7 +34,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(false, "", 0, 0)]
     [InlineData(true, "takes his hero back", 0, 0)]
     [InlineData(true, "comes again on his own", 0, 0)]
-    public void Points_are_granted_once_and_only_for_the_boss_hits_of_one_who_was_invited_and_still_serves(
+    public void Mercenary_points_are_granted_once_and_only_for_boss_hits_while_invited_and_serving(
         bool invited, string then, int selection, int command)
     {
         var (host, town) = (Enter(ada, Trial), Enter(bo, 0));
@@ -68,7 +68,7 @@ public sealed class MercenaryTests : RunningService
     }
 
     [Fact]
-    public void Equal_points_rank_by_who_had_them_first_and_the_week_pays_by_rank_and_band()
+    public void Mercenaries_with_equal_points_rank_by_time_and_are_paid_weekly_by_rank()
     {
         var (cy, cyHero) = LogInVeteran("Cy", 20);
         var (di, diHero) = LogInVeteran("Di", 20);
@@ -106,7 +106,7 @@ public sealed class MercenaryTests : RunningService
     [InlineData(9000, 8, 1000)]
     [InlineData(400, 10, 400)]
     [InlineData(-5, -1, 0)]
-    public void A_score_rises_no_faster_than_it_can_be_played(int score, float seconds, int kept)
+    public void A_minigame_score_cannot_rise_faster_than_it_can_be_played(int score, float seconds, int kept)
     {
         Service.Advance(TimeSpan.FromSeconds(10));
         Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
@@ -115,7 +115,7 @@ public sealed class MercenaryTests : RunningService
     }
 
     [Fact]
-    public void Only_time_that_has_really_passed_trains()
+    public void Only_real_elapsed_time_counts_as_minigame_training()
     {
         Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
         Assert.Equal(-1, ResultOf(Change(ada, kq_mini_game_clear, adaHero, 1, 20_000, 1000f)));
@@ -124,7 +124,7 @@ public sealed class MercenaryTests : RunningService
     }
 
     [Fact]
-    public void A_clear_needs_its_score_pays_by_the_grade_that_was_earned_and_little_after_five_a_day()
+    public void A_minigame_clear_needs_its_score_pays_by_grade_and_pays_little_after_five_a_day()
     {
         Assert.All([Clear(1, 19_999, 100), Clear(1, 20_000, 9), Clear(2, 20_000, 100), Clear(9, 90_000, 100)], reply =>
             Assert.Equal(-1, ResultOf(reply)));

@@ -10,7 +10,7 @@ public class ArenaTests : RunningService
     private const byte Character = (byte)KQ_UnitType.Char;
 
     [Fact]
-    public void A_match_is_charged_once_and_settled_once_and_only_for_its_own_player()
+    public void An_arena_match_is_charged_and_settled_once_and_only_for_its_own_player()
     {
         var (ada, bo) = (Enter("Ada"), Enter("Bo"));
         int serial = Read(ada.Copy(), "Serial No");
@@ -29,7 +29,7 @@ public class ArenaTests : RunningService
     }
 
     [Fact]
-    public void A_streak_adds_its_bonus_an_abandoned_match_breaks_it_and_it_is_kept_once_at_the_services_price()
+    public void An_abandoned_match_breaks_a_win_streak_which_can_be_restored_once_for_odin()
     {
         var (ada, _, _) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
         List<string> met = [];
@@ -60,7 +60,7 @@ public class ArenaTests : RunningService
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_match_whose_payment_was_never_heard_of_gives_the_key_back_and_breaks_no_streak(bool signsInAgain)
+    public void A_match_whose_payment_reply_was_lost_refunds_the_key_and_keeps_the_streak(bool signsInAgain)
     {
         var (ada, _, _) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
         int won = Read(ada.Copy(), "Serial No");
@@ -78,7 +78,7 @@ public class ArenaTests : RunningService
     }
 
     [Fact]
-    public void The_search_needs_the_stage_and_the_fee_and_the_tutorials_match_is_free_until_it_is_finished()
+    public void The_arena_search_needs_an_unlocked_arena_and_its_fee_and_the_tutorial_is_free()
     {
         Assert.Equal(-1, BarePlayer.ResultOf(Enter("New", level: 2).Seek()));
         var ada = Enter("Ada");
@@ -100,7 +100,7 @@ public class ArenaTests : RunningService
     }
 
     [Fact]
-    public void Only_who_still_waits_in_a_room_is_paired_and_a_false_request_voids_the_pairing()
+    public void Only_players_waiting_in_a_room_are_matched_and_a_false_request_cancels_the_match()
     {
         var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
         var (adaRoom, boRoom) = (ada.Player.Enter(), bo.Player.Enter());
@@ -135,7 +135,7 @@ public class ArenaTests : RunningService
     [InlineData("falls")]
     [InlineData("gives up")]
     [InlineData("reports early")]
-    public void The_room_admits_the_two_who_have_paid_and_decides_whatever_they_claim(string end)
+    public void The_arena_room_admits_only_the_two_players_who_paid_and_decides_the_result_itself(string end)
     {
         var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
         var (serial, join) = Match(ada, bo);
@@ -174,7 +174,7 @@ public class ArenaTests : RunningService
     }
 
     [Fact]
-    public void Who_is_slow_to_arrive_has_won_if_the_other_is_gone_already()
+    public void A_player_who_arrives_late_wins_if_the_opponent_has_already_left()
     {
         var (ada, bo) = (Enter("Ada"), Enter("Bo"));
         var (serial, join) = Match(ada, bo);
@@ -193,7 +193,7 @@ public class ArenaTests : RunningService
     }
 
     [Fact]
-    public void The_week_pays_by_league_and_place_those_who_have_fought_and_halves_the_points()
+    public void Weekly_arena_rewards_depend_on_league_and_rank_and_points_are_then_halved()
     {
         (string Name, int Points, int Wins)[] ladder =
             [("Top", 2800, 1), ("Idle", 499, 0), ("Ada", 200, 1), ("Bo", 200, 1), ("Low", 199, 1)];

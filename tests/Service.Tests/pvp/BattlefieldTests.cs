@@ -13,7 +13,7 @@ public class BattlefieldTests : RunningService
         : base(new ServiceSetup { Timetable = true }) => Service.FaultInjection.TrustsReportedHealth = true;
 
     [Fact]
-    public void Each_status_comes_once_in_the_room_or_else_in_the_chat_and_a_jump_ends_the_running_round()
+    public void Each_battlefield_status_is_sent_once_and_a_clock_jump_ends_the_running_round()
     {
         var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
         BareSession[] sessions = [ada.Enter(Chat), ada.Enter(), bo.Enter(Chat)];
@@ -31,7 +31,7 @@ public class BattlefieldTests : RunningService
     }
 
     [Fact]
-    public void The_gate_keeps_the_hours_the_required_stage_and_four_a_side()
+    public void A_battlefield_checks_its_hours_the_required_stage_and_four_players_per_team()
     {
         var players = Enumerable.Range(1, 9).Select(number => LogInVeteran($"Hero{number}", 23).Player).ToList();
         AdvanceTo(11, 2);
@@ -48,7 +48,7 @@ public class BattlefieldTests : RunningService
     }
 
     [Fact]
-    public void Whoever_is_asked_to_come_fights_beside_his_host_while_that_side_has_a_place()
+    public void An_invited_player_joins_the_team_of_the_host_while_it_has_a_place()
     {
         AdvanceTo(11, 10);
         var host = Enter(LogInVeteran("Host", 23).Player);
@@ -66,7 +66,7 @@ public class BattlefieldTests : RunningService
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_was_away_for_minutes_finds_his_boss_as_he_left_it_though_nobody_is_left(bool foughtAlone)
+    public void A_player_who_returns_after_minutes_finds_the_boss_unchanged_in_an_empty_room(bool foughtAlone)
     {
         AdvanceTo(11, 10);
         var player = LogInVeteran("Ada", 23).Player;
@@ -91,7 +91,7 @@ public class BattlefieldTests : RunningService
     }
 
     [Fact]
-    public void A_boss_is_asked_of_one_game_after_the_other_until_it_stands()
+    public void Clients_are_asked_one_after_another_to_spawn_a_boss_until_one_does()
     {
         AdvanceTo(11, 10);
         var (ada, bo) = (Play("Ada"), Play("Bo"));
@@ -107,7 +107,7 @@ public class BattlefieldTests : RunningService
     }
 
     [Fact]
-    public void A_boss_pays_the_side_that_the_gauge_favours_once_and_the_next_is_called_until_the_extra_time()
+    public void A_boss_pays_the_winning_team_once_and_new_ones_spawn_until_the_extra_time()
     {
         AdvanceTo(11, 47);
         var (red, blue, idler) = (Play("Ada"), Play("Bo"), Play("Cy"));
@@ -143,7 +143,7 @@ public class BattlefieldTests : RunningService
     [Theory]
     [InlineData(-300, 40)]
     [InlineData(0, 0)]
-    public void A_jump_over_the_end_settles_the_standing_boss_and_leaves_no_old_room(int lead, int fame)
+    public void A_clock_jump_past_the_end_settles_the_current_boss_and_closes_the_old_room(int lead, int fame)
     {
         AdvanceTo(11, 10);
         var (red, blue) = (Play("Ada"), Play("Bo"));
@@ -163,7 +163,7 @@ public class BattlefieldTests : RunningService
     [InlineData("no yes", "no", false)]
     [InlineData("no yes", "", false)]
     [InlineData("yes no", "", true)]
-    public void The_first_ballot_counts_silence_agrees_and_half_is_too_few(string first, string second, bool expels)
+    public void Kick_votes_count_only_first_votes_treat_silence_as_yes_and_need_a_majority(string first, string second, bool expels)
     {
         AdvanceTo(11, 10);
         var all = Enumerable.Range(1, 5).Select(number => Play($"Hero{number}")).ToList();

@@ -18,7 +18,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     [InlineData(39, FreeFight, true)]
     [InlineData(39, FreeFight + 100, false)]
     [InlineData(40, FreeFight, false)]
-    public void Each_is_open_in_its_minutes_and_a_free_fight_to_its_band_alone(int minute, int stage, bool isOpen)
+    public void Melee_fields_and_free_fights_open_at_their_own_times_and_for_their_own_levels(int minute, int stage, bool isOpen)
     {
         var (ada, _) = LogInVeteran("Ada", 30);
         GoTo(minute);
@@ -26,7 +26,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void Hits_by_and_on_a_watcher_are_dropped_and_so_is_a_role_that_does_not_exist()
+    public void Hits_by_or_on_spectators_and_unknown_roles_are_ignored()
     {
         var (ada, bo) = (Join("Ada", Field).Room, Join("Bo", Field).Room);
         Assert.NotEqual(ada.Login.btTeam, bo.Login.btTeam);
@@ -43,7 +43,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void Bots_obey_their_hosts_alone_and_make_way_for_a_fourth_player_and_eight_fill_the_room()
+    public void Bots_obey_only_their_host_leave_for_a_fourth_player_and_eight_players_fill_the_room()
     {
         GoTo(30);
         List<Fighter> players = [Join("Ada"), Join("Bo"), Join("Cy")];
@@ -67,7 +67,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void The_rooms_count_is_what_the_others_hear_and_what_is_paid_once()
+    public void Free_fight_points_are_counted_by_the_room_and_paid_once()
     {
         GoTo(30);
         var ada = Join("Ada");
@@ -97,7 +97,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void Who_has_lost_the_connection_as_the_round_ends_is_paid_and_who_has_left_is_not()
+    public void A_player_who_disconnects_before_the_round_ends_is_paid_but_one_who_left_is_not()
     {
         GoTo(30);
         var (ada, bo) = (Join("Ada"), Join("Bo"));
@@ -111,7 +111,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void Who_has_lost_the_connection_and_enters_another_room_is_paid_for_what_he_does_there()
+    public void A_disconnected_player_who_enters_another_room_is_paid_for_the_fight_there()
     {
         GoTo(30);
         Join("Bo");
@@ -124,7 +124,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void An_unclaimed_grade_and_then_its_melee_points_outlive_a_restart()
+    public void An_unclaimed_free_fight_grade_and_its_points_survive_a_restart()
     {
         GoTo(30);
         var ada = Join("Ada");
@@ -138,7 +138,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void A_jump_over_whole_rounds_mails_the_unclaimed_grade_once()
+    public void A_clock_jump_over_several_rounds_mails_the_unclaimed_reward_once()
     {
         GoTo(30);
         var ada = Join("Ada");
@@ -154,7 +154,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
-    public void A_bet_takes_one_ticket_while_a_card_is_announced_and_the_card_goes_to_a_bettor()
+    public void A_bet_costs_one_ticket_during_an_announcement_and_the_buff_goes_to_a_bettor()
     {
         GoTo(31);
         var (ada, bo) = (Join("Ada"), Join("Bo"));

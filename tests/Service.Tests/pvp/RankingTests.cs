@@ -8,7 +8,7 @@ public class RankingTests : RunningService
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
 
     [Fact]
-    public void Heroes_rank_by_experience_within_world_and_class_twenty_a_page()
+    public void Heroes_are_ranked_by_experience_within_their_world_and_class_with_twenty_per_page()
     {
         var (ada, hero) = LogInVeteran("Ada", 5);
         Service.RunInTransaction(
@@ -27,7 +27,7 @@ public class RankingTests : RunningService
     }
 
     [Fact]
-    public void Gear_ranks_by_core_level_and_only_while_it_is_worn_in_the_set_in_use()
+    public void Gear_is_ranked_by_core_level_and_only_while_equipped_in_the_current_set()
     {
         var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
         long WeaponOf(long serial) =>
@@ -49,7 +49,7 @@ public class RankingTests : RunningService
     }
 
     [Fact]
-    public void First_place_becomes_champion_on_the_hour_and_reigns_grow_by_the_clock()
+    public void The_first_in_the_arena_becomes_champion_every_hour_and_reign_times_are_counted()
     {
         var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
         string Reigning() => KQ_JSONCtrl.Get(ada.Call(KQ_API.kq_load_arena_champion, "01")["table0"]![0], "NickName", "");
@@ -74,7 +74,7 @@ public class RankingTests : RunningService
     }
 
     [Fact]
-    public void The_blessing_needs_a_champion_and_rests_for_four_hours()
+    public void The_champions_blessing_needs_a_champion_and_has_a_cooldown_of_four_hours()
     {
         var (ada, hero) = LogInVeteran("Ada", 20);
         float Bonus() => Service.RunInTransaction(() => Buffs.RateOf(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up));

@@ -14,7 +14,7 @@ public sealed class EconomyTests : RunningService
     private IEnumerable<ShopRow> Offers => Catalogue.Rows(Service).Where(row => row.Tab < KQ_ShopTabType.count);
 
     [Fact]
-    public void Whatever_has_a_use_can_be_had_and_nothing_else_is_paid()
+    public void Every_useful_resource_can_be_obtained_and_useless_ones_are_never_paid()
     {
         long account = LogIn("Ada").Account;
         Service.Advance(TimeSpan.FromDays(2));
@@ -37,7 +37,7 @@ public sealed class EconomyTests : RunningService
     }
 
     [Fact]
-    public void A_currency_can_be_had_by_the_time_that_something_takes_it()
+    public void Every_currency_can_be_obtained_by_the_time_it_is_first_needed()
     {
         long account = LogIn("Ada").Account;
         Service.Advance(TimeSpan.FromDays(2));
@@ -53,7 +53,7 @@ public sealed class EconomyTests : RunningService
 
     // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a gift.
     [Fact]
-    public void No_round_of_buying_and_selling_gains() => Service.RunInTransaction(() =>
+    public void No_cycle_of_buying_and_selling_makes_a_profit() => Service.RunInTransaction(() =>
     {
         int sale = Service.Timetable.Rows.Where(row => row.Name == "shop").Max(row => row.Value);
         double club = 1 + Offers.Max(row => row.BuffValue) / 100;
@@ -80,7 +80,7 @@ public sealed class EconomyTests : RunningService
     });
 
     [Fact]
-    public void Nothing_that_the_smith_does_raises_an_items_price_by_what_it_costs() => Service.RunInTransaction(() =>
+    public void No_smithy_upgrade_raises_the_sale_price_of_an_item_by_more_than_it_costs() => Service.RunInTransaction(() =>
     {
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
         {

@@ -34,14 +34,14 @@ public sealed class ShopTests : RunningService
     [InlineData(201011, "a choice of a bundle for mail")]
     [InlineData(Mail.ItemMailShopId, "the row of a mailed item")]
     [InlineData(4711, "no row")]
-    public void What_is_not_on_offer_is_refused(int id, string what)
+    public void Shop_rows_that_are_not_for_sale_cannot_be_bought(int id, string what)
     {
         long entries = Entries();
         Assert.True(Buy(id) == -1 && Entries() == entries, what);
     }
 
     [Fact]
-    public void A_purchase_needs_its_price_and_room_and_pays_count_and_bonus()
+    public void A_purchase_needs_its_price_and_bag_slots_and_gives_the_amount_with_its_bonus()
     {
         long ice = Amount(ice_halcon);
         Assert.Equal(0, Buy(2022));
@@ -61,7 +61,7 @@ public sealed class ShopTests : RunningService
     [InlineData(7001, 1, "2030-01-10 00:00")]
     [InlineData(3001, 5, "2030-01-10 00:00")]
     [InlineData(6020, 1, "2030-01-15 00:00")]
-    public void A_limit_holds_until_the_time_that_the_state_names(int id, int limit, string until)
+    public void A_purchase_limit_lasts_until_the_time_shown_in_the_shop(int id, int limit, string until)
     {
         Assert.Equal([.. Enumerable.Repeat(0, limit), -1], Enumerable.Range(0, limit + 1).Select(_ => Buy(id)).ToList());
         var next = KQ_JSONCtrl.GetDateTime(RowOf("table2", id), "EnableTime");
@@ -74,7 +74,7 @@ public sealed class ShopTests : RunningService
     }
 
     [Fact]
-    public void The_supply_mails_fifteen_times_also_for_days_that_the_service_missed()
+    public void The_daily_supply_sends_fifteen_mails_even_for_days_when_the_service_was_off()
     {
         Assert.Equal((0, -1), (Buy(Supply), Buy(Supply)));
         Service.Advance(TimeSpan.FromDays(4));
@@ -105,7 +105,7 @@ public sealed class ShopTests : RunningService
     }
 
     [Fact]
-    public void One_row_a_week_is_on_sale_at_the_price_that_is_charged()
+    public void One_shop_row_per_week_is_on_sale_at_the_price_that_is_charged()
     {
         HashSet<int> seen = [];
         for (int week = 0; week < 3; week++)
@@ -126,7 +126,7 @@ public sealed class ShopTests : RunningService
     }
 
     [Fact]
-    public void A_price_that_was_shown_before_the_week_turned_is_refused_until_the_new_one_is_shown()
+    public void A_price_shown_before_the_weekly_reset_is_refused_until_the_new_one_is_shown()
     {
         var offer = Load().Rows("table1").First(row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
         var row = OnRules(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
@@ -140,7 +140,7 @@ public sealed class ShopTests : RunningService
     }
 
     [Fact]
-    public void Going_round_from_odin_to_gold_and_back_never_pays_even_in_the_club()
+    public void Exchanging_odin_for_gold_and_back_never_makes_a_profit_even_with_the_club_bonus()
     {
         var (tab, club) = OnRules(() => (
             Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList(),
@@ -154,7 +154,7 @@ public sealed class ShopTests : RunningService
     [InlineData(1003)]
     [InlineData(1005)]
     [InlineData(TenRoyalDraws)]
-    public void Draws_keep_the_odds_that_their_cards_state(int id)
+    public void Item_draws_have_the_odds_stated_on_their_cards(int id)
     {
         const int Draws = 100_000;
         var (row, grades) = OnRules(() =>
@@ -173,7 +173,7 @@ public sealed class ShopTests : RunningService
     }
 
     [Fact]
-    public void Gear_is_of_the_hero_s_class_and_ten_royal_draws_begin_with_an_ancient_piece() => ada.Arrange((hero, _) =>
+    public void Drawn_gear_fits_the_heros_class_and_ten_royal_draws_start_with_an_ancient_item() => ada.Arrange((hero, _) =>
     {
         for (int purchase = 0; purchase < 30; purchase++)
         {
@@ -185,7 +185,7 @@ public sealed class ShopTests : RunningService
     });
 
     [Fact]
-    public void The_box_grants_its_one_real_row_and_tells_each_refusal_apart()
+    public void A_mystery_box_grants_its_one_real_prize_and_has_a_code_for_each_refusal()
     {
         Hold(mysterybox_key, 1);
         long entries = Entries();

@@ -27,7 +27,7 @@ public sealed class SmithyCallTests : RunningService
     }
 
     [Fact]
-    public void What_breaks_a_rule_is_refused_and_changes_nothing()
+    public void Invalid_smithy_requests_are_refused_and_change_nothing()
     {
         long young = Give(normal), ripe = Give(rare, 20), top = Give(imperishability, 20), old = Give(ancient);
         long locked = Give(rare, 20, change: item => item.a_bLock = true);
@@ -84,7 +84,7 @@ public sealed class SmithyCallTests : RunningService
     }
 
     [Fact]
-    public void Growth_pays_by_the_targets_grade_and_the_materials_rate_and_loses_what_passes_the_cap()
+    public void Level_up_costs_depend_on_grade_and_material_and_surplus_experience_is_lost()
     {
         long target = Give(normal), goldBefore = Amount(gold), odinBefore = Amount(odin);
         caller.Send(kq_item_grow, new { lBaseSerialNo = target, lMatSerialNo1 = Give(normal) });
@@ -97,7 +97,7 @@ public sealed class SmithyCallTests : RunningService
     }
 
     [Fact]
-    public void The_lessons_growth_feeds_but_once()
+    public void The_smithy_tutorial_levels_up_an_item_only_once()
     {
         long target = Give(normal), before = Amount(gold);
         var lesson = new { lBaseSerialNo = target, btTutorial = 1, lMatSerialNo1 = 0 };
@@ -112,7 +112,7 @@ public sealed class SmithyCallTests : RunningService
     [InlineData(normal, 20, advanced, false)]
     [InlineData(KQ_ItemGradeType.hero, 20, ancient, true)]
     [InlineData(imperishability, 1, mythology, true)]
-    public void A_mix_gives_a_fresh_piece_of_the_next_grade(KQ_ItemGradeType grade, int level, KQ_ItemGradeType made, bool ofASet)
+    public void Combining_gives_a_new_item_of_the_next_grade(KQ_ItemGradeType grade, int level, KQ_ItemGradeType made, bool ofASet)
     {
         long target = Give(grade, level), material = Give(grade, level, BetterSword);
         var reply = caller.Send(kq_item_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
@@ -127,7 +127,7 @@ public sealed class SmithyCallTests : RunningService
     }
 
     [Fact]
-    public void A_mix_left_to_chance_can_lose_the_material_but_an_insured_one_never_fails()
+    public void Combining_by_chance_can_lose_the_material_but_never_fails_with_insurance()
     {
         bool Mix(int safe)
         {
@@ -151,7 +151,7 @@ public sealed class SmithyCallTests : RunningService
     [InlineData(KQ_ReinforceCostType.premium, 17, new[] { 0, 1 })]
     [InlineData(KQ_ReinforceCostType.back, 1, new[] { -1, 0, 1, 2 })]
     [InlineData(KQ_ReinforceCostType.back, 19, new[] { -2, -1, 0, 1 })]
-    public void Each_way_of_reinforcing_has_its_outcomes(KQ_ReinforceCostType way, int step, int[] outcomes)
+    public void Each_kind_of_reinforcement_has_its_own_possible_outcomes(KQ_ReinforceCostType way, int step, int[] outcomes)
     {
         long item = Give(imperishability);
         var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(way);

@@ -8,7 +8,7 @@ namespace Orvane.Service.Tests;
 public class ChatTests : RunningService
 {
     [Fact]
-    public void A_line_is_plain_short_and_of_its_session_and_a_flood_is_cut()
+    public void Chat_lines_are_cleaned_and_shortened_and_repeated_lines_are_limited()
     {
         var (ada, bo) = (Channel(LogIn("Ada")), Channel(LogIn("Bo")));
         ada.Broadcast(new CC_CHAT { m_eTYPE = COUNT, m_eShowType = SHOW_TYPE.Announce, m_strMSG = "a\nb" + new string('c', 99) });
@@ -41,7 +41,7 @@ public class ChatTests : RunningService
     }
 
     [Fact]
-    public void A_line_for_the_guild_is_free_and_reaches_nobody_else()
+    public void A_guild_message_is_free_and_reaches_only_guild_members()
     {
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), Channel(LogIn("Cy")));
         foreach (var member in new[] { ada, bo })
@@ -72,7 +72,8 @@ public class ChatTests : RunningService
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_6", "cheap gold here", false, false)]
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "level_50", "", false, false)]
     [InlineData(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, "friend_request", "", false, false)]
-    public void The_table_decides_who_hears_of_a_feat(SHOW_TYPE type, SHOW_KIND kind, string key, string thing, bool near, bool far)
+    public void The_announcement_table_decides_which_players_see_an_announcement(SHOW_TYPE type, SHOW_KIND kind, string key, string thing,
+        bool near, bool far)
     {
         var (ada, bo, cy) = (Channel(LogIn("Ada")), Channel(LogIn("Bo")), Channel(LogIn("Cy"), 2));
         new CS_SHOWOFF
@@ -91,7 +92,7 @@ public class ChatTests : RunningService
     }
 
     [Fact]
-    public void A_pair_keeps_two_hundred_whispers_which_only_the_deleter_loses()
+    public void Two_players_keep_two_hundred_whispers_which_only_the_deleting_player_loses()
     {
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), LogIn("Cy"));
         var (adas, bos) = (Channel(ada), Channel(bo));
@@ -121,7 +122,7 @@ public class ChatTests : RunningService
     }
 
     [Fact]
-    public void Of_many_mails_one_is_told_of_and_it_waits_for_a_session()
+    public void Many_new_mails_cause_only_one_notice_which_waits_for_a_session()
     {
         var ada = LogIn("Ada");
         OnRules(() =>

@@ -8,7 +8,7 @@ public class FriendTests : RunningService
     private const int Ask = 0, Accept = 1, Refuse = 2, Point = 0, Delete = 1;
 
     [Fact]
-    public void Requests_need_room_and_the_other_side_and_are_told_once()
+    public void Friend_requests_need_free_places_and_an_answer_and_are_notified_once()
     {
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), LogIn("Cy"));
         var (adas, bos) =
@@ -33,7 +33,7 @@ public class FriendTests : RunningService
     }
 
     [Fact]
-    public void Points_and_deletions_keep_to_their_days()
+    public void Friendship_points_and_deletions_are_limited_per_day()
     {
         var ada = LogIn("Ada");
         var friends = Befriend(ada, 6);
@@ -55,7 +55,7 @@ public class FriendTests : RunningService
     }
 
     [Fact]
-    public void A_list_that_was_just_read_shows_the_next_friend_too()
+    public void A_friends_list_loaded_twice_also_shows_a_newly_added_friend()
     {
         var ada = LogIn("Ada");
         foreach (int friends in new[] { 1, 2 })
@@ -67,7 +67,7 @@ public class FriendTests : RunningService
     }
 
     [Fact]
-    public void Who_was_refused_can_ask_again_at_once()
+    public void A_player_can_ask_again_at_once_after_a_refused_friend_request()
     {
         var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
         for (int round = 0; round < 2; round++)

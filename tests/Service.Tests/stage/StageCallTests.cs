@@ -29,7 +29,7 @@ public sealed class StageCallTests : RunningService
     [InlineData(Cleared, 2, 0, suppress_boost, -60)]
     [InlineData(Cleared, 0, KQ_StageConsumables.m_iPrice, gold, -40)]
     [InlineData(Cleared, 2, 0, adv_point, -30)]
-    public void A_refused_start_takes_nothing_and_opens_no_run(int stage, int sweeps, int cost, KQ_ResourceType lacking, int code)
+    public void A_refused_stage_start_costs_nothing_and_opens_no_run(int stage, int sweeps, int cost, KQ_ResourceType lacking, int code)
     {
         if (lacking != item)
             Hold(lacking, 1);
@@ -42,7 +42,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_start_whose_answer_was_lost_is_paid_once_and_so_are_its_supplies()
+    public void A_start_whose_reply_was_lost_is_charged_once_including_its_consumables()
     {
         Hold(gold_boost, 5);
         (long, long, long) Purse() => (Amount(gold), Amount(gold_boost), Amount(adv_point));
@@ -60,7 +60,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_lesson_that_was_begun_for_nothing_leads_to_no_run_that_pays_in_full()
+    public void A_free_tutorial_start_cannot_be_turned_into_a_fully_paid_run()
     {
         long points = Amount(adv_point);
         Start(Cleared, tutorial: 1);
@@ -71,7 +71,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_sweep_pays_for_every_run_and_takes_boosts_while_they_last()
+    public void A_sweep_charges_every_run_and_uses_boosts_while_they_last()
     {
         Hold(suppress_boost, 5);
         Hold(gold_boost, 2);
@@ -145,7 +145,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void Only_items_that_can_have_dropped_are_granted_and_only_by_a_success()
+    public void Only_possible_drops_are_granted_and_only_after_a_success()
     {
         var good = Rolled(Cleared);
         var (foreign, tooGood, overrated) = (Rolled(21200), Rolled(Cleared, KQ_ItemGradeType.legend), Rolled(Cleared));
@@ -169,7 +169,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void The_intro_needs_no_start_until_it_is_cleared_and_a_try_that_was_broken_off_leaves_no_items()
+    public void The_intro_needs_no_start_until_cleared_and_an_interrupted_run_leaves_no_items()
     {
         (player, hero) = LogInVeteran("Ben", 1);
         Report(Intro, Rolled(Intro), Rolled(Intro));
@@ -182,7 +182,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_run_is_paid_on_its_way_once_and_a_first_victory_in_full_after_free_ones_that_were_broken_off()
+    public void Earnings_submitted_during_a_run_are_paid_once_and_a_first_clear_still_pays_in_full()
     {
         long held = Amount(gold);
         Start(Boss, tutorial: 1);
@@ -200,7 +200,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void An_intro_that_a_crash_has_ended_takes_nothing_from_the_victory_in_the_next()
+    public void An_intro_interrupted_by_a_crash_does_not_reduce_the_reward_of_the_next_run()
     {
         (player, hero) = LogInVeteran("Ben", 1);
         Earn(Intro, 0, 20);
@@ -212,7 +212,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_revival_costs_its_price_and_even_a_free_one_answers_with_a_row()
+    public void A_revival_costs_its_price_and_a_free_revival_also_returns_a_row()
     {
         const int PastTheFirstHour = 10900;
         Hold(odin, Row(PastTheFirstHour).a_iRevivalCost);
@@ -224,7 +224,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void Consumables_last_for_their_run_and_a_buff_needs_a_right_and_its_cooldown()
+    public void Consumables_last_for_one_run_and_buffs_need_permission_and_have_a_cooldown()
     {
         const int soul = (int)KQ_BuffID.AncientSoul;
         Start(Cleared, cost: KQ_StageConsumables.m_iPrice);
@@ -249,7 +249,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void A_field_save_pays_only_for_a_run_and_no_more_than_that_can_have_earned()
+    public void A_field_save_pays_only_during_a_run_and_no_more_than_it_can_have_earned()
     {
         var before = (Gold: Amount(gold), Experience);
         Assert.Equal(before, Claim());
@@ -307,7 +307,7 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
-    public void Whoever_reaches_a_level_in_a_room_that_saves_on_the_way_is_told_of_the_letter_for_it()
+    public void A_level_up_during_a_room_run_notifies_the_player_of_its_mail()
     {
         Arrange((holder, ledger) =>
             ledger.AddExperience(holder, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - 1 - holder.Experience));

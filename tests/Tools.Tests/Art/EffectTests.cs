@@ -5,7 +5,7 @@ namespace Orvane.Tools.Tests;
 public sealed class EffectTests
 {
     [Fact]
-    public void Every_passing_effect_can_be_invoked_plays_out_and_removes_itself()
+    public void Every_temporary_effect_can_be_spawned_plays_to_its_end_and_destroys_itself()
     {
         using var client = new TestClient();
         Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));

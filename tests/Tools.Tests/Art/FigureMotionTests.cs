@@ -23,7 +23,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Chiefs))]
-    public void What_a_chief_wears_fits_the_clips_of_his_kind(string name)
+    public void The_armour_of_a_boss_fits_the_animation_clips_of_its_kind(string name)
     {
         var (kind, look) = (FigureTests.Read(FigureTests.KindOf(name)), FigureTests.Read(name).Meshes.Single());
 
@@ -101,7 +101,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Every_state_leads_where_the_game_expects(string name)
+    public void Every_animation_state_leads_to_the_state_that_the_game_expects(string name)
     {
         (int[] Asked, int End)[] courses =
         [
@@ -122,7 +122,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Who_is_dead_from_the_start_lies_as_if_it_had_died(string name)
+    public void A_unit_that_is_dead_from_the_start_lies_in_the_same_pose_as_after_dying(string name)
     {
         using var client = OpenContent();
         Vector3 Head(int state) => Play(client, name, state, seconds: 3).Owner.FindDescendant("head")!.Position;
@@ -132,7 +132,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Every_sound_that_a_clip_asks_for_exists(string name)
+    public void Every_sound_used_by_a_clip_exists(string name)
     {
         using var client = OpenContent();
         var sounds = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Where(each => each.Call.Name == "PlaySound")
@@ -147,7 +147,7 @@ public sealed class FigureMotionTests
     [InlineData("wolf", 300, 5, "wolf_hurt")]
     [InlineData("lich", 400, 5, "lich_die")]
     [InlineData("ogre", 1, 5, "step_heavy step_heavy")]
-    public void Clips_are_heard_nearby(string name, int state, float distance, string sounds)
+    public void Animation_sounds_are_heard_only_nearby(string name, int state, float distance, string sounds)
     {
         using var client = OpenContent();
         var ears = new Ears();

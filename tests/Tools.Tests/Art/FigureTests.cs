@@ -22,7 +22,7 @@ public sealed class FigureTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void A_figure_keeps_the_contract(string name)
+    public void A_figure_meets_the_requirements_for_models(string name)
     {
         var model = Read(name);
         var meshes = LooksOf(name);
@@ -47,7 +47,7 @@ public sealed class FigureTests
     [InlineData("burster")]
     [InlineData("saber")]
     [InlineData("blade")]
-    public void A_class_has_its_own_clip_for_every_blend_of_its_skills(string name)
+    public void Every_hero_class_has_a_clip_for_each_animation_of_its_skills(string name)
     {
         string[] wanted =
         [
@@ -64,7 +64,7 @@ public sealed class FigureTests
     [InlineData("Travel(1)", "with 1 values")]
     [InlineData("Nobody()", "nothing on its object")]
     [InlineData("Travel(@nowhere, 2)", "no template")]
-    public void A_clip_event_that_can_not_be_taken_is_a_finding(string call, string? finding)
+    public void A_clip_event_that_cannot_run_is_reported(string call, string? finding)
     {
         using var game = new TestClient();
         TestModels.Open(TestModels.Figure(TestModels.Slide("idle", 1, 0, 0, (0.5f, call))));
@@ -85,7 +85,7 @@ public sealed class FigureTests
     [InlineData("wolf", 3, "foot_r foot_l hand_r hand_l")]
     [InlineData("drake", 3, "foot_r foot_l hand_r hand_l")]
     [InlineData("spider", 3, "tip1_r tip2_l tip3_r tip4_l")]
-    public void A_monster_plants_each_foot_at_its_speed(string name, float speed, string feet)
+    public void A_monster_plants_its_feet_firmly_at_its_walking_speed(string name, float speed, string feet)
     {
         const int steps = 100, planted = 20;
         var model = Read(name);
@@ -104,7 +104,7 @@ public sealed class FigureTests
     [Theory]
     [InlineData("People")]
     [InlineData("Monsters")]
-    public void Figures_come_out_as_the_build_made_them_byte_for_byte(string name)
+    public void Generated_figures_are_identical_to_the_built_files_byte_for_byte(string name)
     {
         using var elsewhere = new TempFolder();
         var group = ArtGroup.All().Single(each => each.Name == name);

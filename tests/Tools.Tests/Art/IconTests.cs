@@ -7,7 +7,7 @@ namespace Orvane.Tools.Tests;
 public sealed class IconTests
 {
     [Fact]
-    public void A_thing_that_is_drawn_too_large_and_aside_is_fitted_with_its_ink()
+    public void An_icon_drawn_too_large_and_off_centre_is_fitted_including_its_outline()
     {
         var sheet = new Sheet();
         sheet.Pen.At(40, -25).Soft(Outline.Box(-50, -50, 100, 100), Stuff.Gold);
@@ -23,7 +23,7 @@ public sealed class IconTests
     [InlineData(1, 0)]
     [InlineData(-1, 0)]
     [InlineData(1, 180)]
-    public void The_dark_facet_lies_on_the_right_however_a_part_is_placed(float wide, float turn)
+    public void The_dark_side_of_an_icon_part_is_on_the_right_however_it_is_placed(float wide, float turn)
     {
         var sheet = new Sheet();
         sheet.Pen.Turned(turn).Stretched(wide, 1).Part(Outline.Box(-20, -20, 40, 40), Stuff.Steel);

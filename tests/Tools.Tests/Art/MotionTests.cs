@@ -28,7 +28,7 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void A_foot_on_the_ground_stands_still_under_a_running_figure()
+    public void A_foot_on_the_ground_does_not_slide_under_a_running_figure()
     {
         const float distance = 2.4f;
         var places = ((float[])[0, 0.08f, 0.16f, 0.24f]).Select(phase =>
@@ -39,7 +39,7 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void The_second_hand_keeps_its_grip_on_a_weapon_that_the_first_would_carry_out_of_reach()
+    public void The_second_hand_keeps_its_grip_on_a_weapon_held_out_of_reach()
     {
         var posture = new Posture(skeleton, Pose.Rest.Reach("hand_r", 0.7f, -0.2f, 0.6f).Aim("hand_r", -30, 40).Hold("hand_l", -0.15f));
 

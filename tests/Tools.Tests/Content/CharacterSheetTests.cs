@@ -28,7 +28,7 @@ public sealed class CharacterSheetTests : IDisposable
     [InlineData(2, 23, 200320, 2220210, 2, 13, 0, false)]
     [InlineData(3, 61, 2330300, 2130310, 5, 20, 7, true)]
     [InlineData(1, 100, 2410500, 2410510, 7, 26, 20, true)]
-    public void The_sheet_agrees_with_a_calculation_by_hand(
+    public void The_character_sheet_matches_an_independent_calculation(
         int classId, int level, int visibleGear, int jewellery, int grade, int itemLevel, int step, bool applied)
     {
         Row[] worn = [.. Enumerable.Range(0, 10).Select(part => Items[(part < 7 ? visibleGear : jewellery) + part])];
@@ -109,7 +109,7 @@ public sealed class CharacterSheetTests : IDisposable
     [InlineData("saber 1 costume=2010@rare@1,AP", "with three stats")]
     [InlineData("saber 1 404", "no item or set 404")]
     [InlineData("saber 1 21201,colour=red", "no setting of gear")]
-    public void A_wrong_request_is_explained(string arguments, string explanation)
+    public void Invalid_character_sheet_arguments_are_explained(string arguments, string explanation)
     {
         var output = new StringWriter();
 

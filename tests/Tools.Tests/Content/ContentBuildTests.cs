@@ -23,7 +23,7 @@ public sealed class ContentBuildTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public void Only_what_changed_gets_a_new_version()
+    public void Only_changed_bundles_get_a_new_version()
     {
         Assert.Empty(Build());
         var before = Versions();
@@ -38,7 +38,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void Two_runs_at_once_take_turns()
+    public void Simultaneous_builds_run_one_after_another()
     {
         for (int i = 0; i < 200; i++)
             folder.Write($"content/templates/UI/row_{i}.xml", "<object />");
@@ -50,7 +50,7 @@ public sealed class ContentBuildTests : IDisposable
 
     [UnixFact("A file there is open to whoever may use its folder")]
     [UnsupportedOSPlatform("windows")]
-    public void Others_than_the_builder_may_play_with_what_is_built()
+    public void Other_users_can_read_the_built_files()
     {
         Assert.Empty(Build());
         string own = folder.Write("own", "");
@@ -58,7 +58,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [UnixFact("Making a link there is a right of its own")]
-    public void A_file_that_vanishes_between_its_listing_and_its_reading_is_named()
+    public void A_file_that_disappears_during_the_build_is_named()
     {
         string lost = Path.Combine(folder.Path, "content/templates/UI/lost.xml");
         File.CreateSymbolicLink(lost, "nowhere");
@@ -67,7 +67,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void An_artists_file_replaces_the_generated_one()
+    public void A_handmade_file_replaces_the_generated_one()
     {
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
         folder.Write("content/generated/templates/Base/crate.xml", "<object />");
@@ -91,7 +91,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "alone beside its icon")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")]
     [InlineData("sounds/noise.wav", "no sound", 1, "neither WAV nor OGG")]
-    public void A_broken_file_is_told_with_its_line_and_the_rest_is_built(string file, string text, int line, string message)
+    public void A_broken_file_is_reported_with_its_line_and_the_rest_is_built(string file, string text, int line, string message)
     {
         string path = folder.Write("content/" + file, text);
 
@@ -104,7 +104,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_scenes_that_travel_with_a_place_may_use_it()
+    public void Only_scenes_bundled_with_a_place_can_use_its_templates()
     {
         folder.Write("content/bundles.xml", """
             <bundles><bundle name="all">KQ_ Base/ UI/</bundle><bundle name="cave">Places/ scenes/listed</bundle></bundles>
@@ -118,7 +118,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_bundle_plan_is_told_and_the_last_good_bundles_stay()
+    public void A_broken_bundle_plan_is_reported_and_the_last_good_bundles_stay()
     {
         Build();
         string path = folder.Write("content/bundles.xml", "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>");

@@ -21,7 +21,7 @@ public sealed class ItemRuleTests
     ];
 
     [Fact]
-    public void Each_slip_in_the_item_tables_is_found()
+    public void Each_mistake_in_the_item_tables_is_found()
     {
         using var folder = new TempFolder();
         string content = Path.Combine(Repository.Root, "content");

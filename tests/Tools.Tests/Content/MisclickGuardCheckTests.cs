@@ -13,7 +13,7 @@ public class MisclickGuardCheckTests
     [InlineData($"<object><MisclickGuard />{Answer}</object>", null)]
     [InlineData("""<button id="x" style="row"><sprite sprite="icon_odin" /></button>""", null)]
     [InlineData("""<button id="x" text="Close" />""", null)]
-    public void A_button_that_costs_odin_or_is_final_needs_a_misclick_guard(string button, string? finding)
+    public void A_button_that_costs_odin_or_cannot_be_undone_needs_a_misclick_guard(string button, string? finding)
     {
         using var game = new TestClient();
 

@@ -59,7 +59,7 @@ public sealed class TableStepTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public void Every_fault_is_found_at_its_line()
+    public void Every_table_mistake_is_reported_at_its_line()
     {
         var lines = Faults.Select(fault => Change(fault.File, fault.Where, fault.Change)).ToList();
         File.WriteAllText(TableFile("stages.csv"), "iID\n1\n");
@@ -85,7 +85,7 @@ public sealed class TableStepTests : IDisposable
     }
 
     [Fact]
-    public void A_level_file_holds_its_own_and_the_shared_rows_and_unwritten_tables_are_empty()
+    public void A_level_file_contains_its_own_and_shared_rows_and_missing_tables_are_empty()
     {
         string[] tables = ["stage", "levels/unit", "levels/spawn", "levels/spawn_group", "levels/trigger", "levels/action"];
         foreach (string table in tables)
@@ -115,7 +115,7 @@ public sealed class TableStepTests : IDisposable
     }
 
     [Fact]
-    public void What_is_spawned_off_the_ground_or_behind_a_closed_gate_is_found()
+    public void Spawns_off_the_ground_or_behind_a_closed_gate_are_reported()
     {
         foreach (string place in (string[])["Places/fields_b_3", "Places/fields_b_land", "Ways/gate_fields_open"])
             Copy(Path.Combine(Repository.Root, "content", $"generated/templates/Prefabs/{place}.xml"));

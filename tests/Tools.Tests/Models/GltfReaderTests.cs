@@ -76,7 +76,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void A_large_landscape_is_cut_into_chunks_whose_coarser_forms_keep_its_shape()
+    public void A_large_landscape_is_split_into_chunks_whose_simplified_versions_keep_its_shape()
     {
         const int side = 270;
         static float Height(float x, float z) => MathF.Sin(x * 0.4f) * MathF.Cos(z * 0.3f);
@@ -101,7 +101,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void Blades_of_grass_with_a_back_are_not_simplified_away_up_close()
+    public void Two_sided_grass_blades_are_not_simplified_away_up_close()
     {
         var blades = Enumerable.Range(0, 100);
         AddMesh(
@@ -112,7 +112,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void From_afar_a_figure_keeps_its_face_longer_than_its_back()
+    public void A_distant_figure_keeps_more_detail_in_its_face_than_in_its_back()
     {
         const int side = 24;
         var grid = Enumerable.Range(0, side * side);
@@ -142,7 +142,7 @@ public sealed class GltfReaderTests : IDisposable
     [InlineData("arm", """{ "events": [] }""", "Several nodes are called \"arm\"")]
     [InlineData("leg", """{ "events": [{ "time": 3, "call": "Late()" }] }""", "outside the clip")]
     [InlineData("leg", """{ "events": [{ "time": 0, "call": "Open(" }] }""", "is no call")]
-    public void Mistakes_are_explained(string otherNode, string extras, string message)
+    public void Mistakes_in_a_model_file_are_explained(string otherNode, string extras, string message)
     {
         Scene.CreateNode(otherNode);
         var clip = file.CreateAnimation("wave");

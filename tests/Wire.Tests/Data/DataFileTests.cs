@@ -14,7 +14,7 @@ public sealed class DataFileTests : IDisposable
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
     [Fact]
-    public void A_file_made_elsewhere_opens_under_its_own_name_only()
+    public void A_file_from_another_program_opens_only_under_its_own_name()
     {
         byte[] bytes = Convert.FromBase64String(ForeignFile);
         Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromWWW(new Download("https://host/a/b/Config.quib", bytes)).ToString());
@@ -22,7 +22,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [UnixFact("A file there is not replaced while it is open")]
-    public void A_saved_file_replaces_the_old_one_without_touching_it()
+    public void Saving_replaces_a_file_without_disturbing_programs_that_still_read_the_old_one()
     {
         string path = Path.Combine(folder, "Config.quib");
         File.WriteAllText(path, "old");
@@ -39,7 +39,7 @@ public sealed class DataFileTests : IDisposable
 
     /// <summary>On Windows no file can be replaced while it is open.</summary>
     [Fact]
-    public async Task A_file_that_others_keep_reading_is_written_all_the_same()
+    public async Task A_file_that_is_constantly_being_read_can_still_be_written()
     {
         string path = Path.Combine(folder, "running");
         AtomicFile.Write(path, [0]);
@@ -61,7 +61,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void Only_what_an_old_write_has_left_is_swept_away()
+    public void Only_leftovers_of_old_unfinished_writes_are_deleted()
     {
         var now = DateTime.UtcNow;
         string Leave(string name, int minutesAgo)
@@ -92,7 +92,7 @@ public sealed class DataFileTests : IDisposable
     [InlineData("1.0", "0303312E30")]
     [InlineData("1,5", "0303312C35")]
     [InlineData("", "0300")]
-    public void A_scalar_takes_the_first_tag_that_gives_its_text_back(string text, string bytes)
+    public void A_value_uses_the_first_tag_that_restores_its_exact_text(string text, string bytes)
     {
         using var culture = new CommaCulture();
         Assert.Equal(bytes, Convert.ToHexString(TagForm.Write(JsonNode.Scalar(text))));
@@ -100,7 +100,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void Rows_with_the_same_columns_stay_independent()
+    public void Rows_with_the_same_columns_can_be_changed_independently()
     {
         var rows = TagForm.Read(TagForm.Write(JsonNode.Parse("""[{"a":1,"b":{"a":0}}, {"a":3,"b":4}, {"a":5,"b":6}, {"b":7,"a":8}]""")!));
         rows[0]!["c"] = JsonNode.Scalar("x");
@@ -114,7 +114,7 @@ public sealed class DataFileTests : IDisposable
     [InlineData(700, 1, 600)]
     [InlineData(1_200_000, 90, 3)]
     [InlineData(5_000, 3, 600)]
-    public void Texts_of_every_texture_come_back(int runs, int letters, int longestRun)
+    public void Texts_of_every_kind_survive_compression_unchanged(int runs, int letters, int longestRun)
     {
         var random = new Random(2);
         var text = new System.Text.StringBuilder();
@@ -127,7 +127,7 @@ public sealed class DataFileTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_changes_what_he_has_read_changes_it_for_nobody_else()
+    public void Changing_a_loaded_document_does_not_affect_other_readers()
     {
         byte[] file = DataFile.Encode(JsonNode.Parse("""{"a":"1"}""")!, "x");
         DataFile.Decode(file, "x")["a"] = null;
@@ -151,7 +151,7 @@ public sealed class DataFileTests : IDisposable
         Assert.Contains(message, Assert.Throws<InvalidDataException>(() => TagForm.Read(Convert.FromHexString(bytes))).Message);
 
     [Fact]
-    public void Damage_anywhere_in_a_file_never_gives_another_document_or_another_failure()
+    public void A_damaged_file_gives_the_same_document_or_an_InvalidDataException()
     {
         var random = new Random(5);
         byte[] packed = Convert.FromBase64String(
@@ -187,7 +187,7 @@ public sealed class DataFileTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(2_500_000)]
-    public void Packed_bytes_come_back_and_a_cut_stream_leaves_the_old_file(int size)
+    public void Compressed_bytes_are_restored_and_a_truncated_stream_keeps_the_old_file(int size)
     {
         var bytes = new byte[size];
         new Random(1).NextBytes(bytes);

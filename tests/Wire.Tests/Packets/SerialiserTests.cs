@@ -31,11 +31,11 @@ public class SerialiserTests
 
     [Theory]
     [MemberData(nameof(Bodies), DisableDiscoveryEnumeration = true)]
-    public void Fields_go_out_in_order_in_their_own_encodings(object record, string body) =>
+    public void Fields_are_written_in_order_in_their_own_encodings(object record, string body) =>
         Assert.Equal(body.Replace(" ", ""), Packets.BodyOf(record));
 
     [Fact]
-    public void Every_record_comes_back_and_none_has_changed_its_bytes()
+    public void Every_record_survives_serialisation_and_its_wire_format_is_unchanged()
     {
         var all = new StringBuilder();
         foreach (var type in RecordTypes)
@@ -71,7 +71,7 @@ public class SerialiserTests
     [InlineData("0500 496E743634 01000000 01000000 09000000", new int[0], 0)]
     [InlineData($"{Int32Name} FFFFFFFF 09000000", new int[0], 9)]
     [InlineData($"{Int32Name} FFFFFF7F 01000000 02000000 03", new[] { 1, 2 }, 0)]
-    public void A_list_that_fails_ends_the_record_and_keeps_what_it_had(string body, int[] levels, int skill)
+    public void An_invalid_list_ends_the_record_and_keeps_the_values_read_so_far(string body, int[] levels, int skill)
     {
         var read = Packets.WithBody(body).Read(new CC_SKILL());
         Assert.Equal(levels, read.m_vLevels);
@@ -91,12 +91,12 @@ public class SerialiserTests
     [InlineData(3.5, 4)]
     [InlineData(double.NaN, 0)]
     [InlineData(1e300, 0)]
-    public void Durations_are_rounded_to_even_milliseconds(double sent, long read) => Assert.Equal(
+    public void Durations_are_rounded_to_milliseconds_with_halves_to_even(double sent, long read) => Assert.Equal(
         TimeSpan.FromMilliseconds(read),
         Packets.WithBody("00" + Convert.ToHexString(BitConverter.GetBytes(sent))).Read(new CS_TERRITORY_ACK()).tStart);
 
     [Fact]
-    public void Any_byte_but_zero_is_true()
+    public void Any_nonzero_byte_is_read_as_true()
     {
         Assert.Equal("01", Packets.BodyOf(Packets.WithBody("02").Read(new CS_KICKVOTE_REQ())));
         var stick = Packets.WithBody("0700 426F6F6C65616E 02000000 00 02").Read(new CC_JOYCMD());
@@ -119,7 +119,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void Object_actions_travel_whole_inside_a_list()
+    public void Object_actions_are_sent_unchanged_inside_a_list()
     {
         var action = new CS_OBJACTION(new CC_TRIGGER { m_vCounts = [.. Enumerable.Range(0, 220)] });
         action.SetObj(4, 1L << 40, -3);
@@ -135,7 +135,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void A_message_that_a_value_did_not_fit_into_is_dropped_with_a_line()
+    public void A_message_with_a_value_that_does_not_fit_is_dropped_with_a_log_line()
     {
         List<string> lines = [];
         var host = new CSessionHost { OnOverflow = lines.Add };
@@ -149,7 +149,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void Damaged_messages_of_every_kind_are_read_without_failure_inside_their_bounds()
+    public void Damaged_messages_of_every_kind_are_read_without_errors_or_reading_past_their_end()
     {
         var random = new Random(4);
         foreach (var type in RecordTypes)
@@ -170,7 +170,7 @@ public class SerialiserTests
     }
 
     [Fact]
-    public void Writing_and_reading_into_a_record_that_has_room_allocates_nothing()
+    public void Reading_and_writing_an_existing_record_allocates_nothing()
     {
         var sent = new CC_JOYCMD { m_vCMDs = [true, false, true, false, false, false, true], m_lUnitID = 9 };
         var (packet, received) = (new CPacket(1), new CC_JOYCMD());

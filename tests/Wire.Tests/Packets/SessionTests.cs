@@ -38,7 +38,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void Messages_arrive_in_order_however_they_are_cut_and_a_cut_last_one_never_does()
+    public void Messages_arrive_in_order_however_they_are_split_and_a_truncated_last_one_is_dropped()
     {
         Connect();
         byte[] wire = [.. Scrambled(4100), .. Scrambled(ProbeAnswer), .. Scrambled(Closed), .. Scrambled(Probe), .. Scrambled(4101, 20480)];
@@ -55,7 +55,7 @@ public sealed class SessionTests : IDisposable
     [Theory]
     [InlineData(0, SOCK_ERROR.INVALIDPACKET)]
     [InlineData(12, SOCK_ERROR.DECRYPT)]
-    public void A_damaged_message_ends_the_session_after_those_before_it(int at, SOCK_ERROR error)
+    public void A_damaged_message_closes_the_session_after_the_messages_before_it(int at, SOCK_ERROR error)
     {
         Connect();
         byte[] good = Scrambled(4100), bad = Scrambled(4101);
@@ -70,14 +70,14 @@ public sealed class SessionTests : IDisposable
     [InlineData("localhost")]
     [InlineData("::1")]
     [InlineData(null)]
-    public void An_address_that_cannot_be_reached_is_a_failed_connect(string? address)
+    public void Connecting_to_an_unreachable_address_fails(string? address)
     {
         host.Connect(address, Port);
         ExpectClose(SOCK_ERROR.CONNECT);
     }
 
     [Fact]
-    public void A_room_may_have_an_address_of_either_kind()
+    public void A_room_can_have_an_IPv4_or_IPv6_address()
     {
         using var room = new TcpListener(IPAddress.IPv6Loopback, 0);
         room.Start();
@@ -87,7 +87,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void A_connect_that_never_completes_ends_by_the_watchdog()
+    public void A_connection_attempt_that_never_completes_times_out()
     {
         host.InitConnect();
         host.StartCheckAlive();
@@ -123,7 +123,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void The_last_words_of_a_peer_that_has_gone_are_heard_though_nothing_more_can_be_sent_to_it()
+    public void The_last_messages_of_a_disconnected_peer_are_still_received()
     {
         var mayRead = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         host.Pace = () => mayRead.Task;
@@ -150,7 +150,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void A_silent_server_is_probed_and_given_up_when_it_does_not_answer()
+    public void A_silent_server_is_probed_and_the_session_times_out_without_a_reply()
     {
         Connect();
         WaitForTimer(30000);
@@ -173,7 +173,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void The_close_of_a_replaced_socket_comes_with_a_host_of_its_own()
+    public void The_close_event_of_a_replaced_socket_has_its_own_host()
     {
         Connect();
         using var first = peer;
@@ -189,7 +189,7 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
-    public void A_thousand_reconnects_close_once_each_and_leave_nothing_behind()
+    public void A_thousand_reconnects_close_exactly_once_each_and_leave_no_sessions_in_memory()
     {
         host.Clock = TimeProvider.System;
         _ = Task.Run(async () =>

@@ -39,7 +39,7 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void A_lookup_opens_its_bundle_once_and_only_global_ones_outlive_a_switch()
+    public void Lookups_open_each_bundle_once_and_a_scene_change_keeps_only_global_bundles()
     {
         var bat = Resources.Load<SceneObject>("Prefabs/Bat");
         Assert.Same(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
@@ -55,7 +55,7 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void What_is_pinned_stays_even_as_missing_until_the_global_bundles_are_cleared()
+    public void Global_assets_even_missing_ones_stay_cached_until_the_global_bundles_are_cleared()
     {
         var box = Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Box");
         var bat = Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Bat");
@@ -71,7 +71,7 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_bundle_answers_none_and_is_tried_again()
+    public void A_damaged_bundle_returns_null_and_is_opened_again_on_the_next_lookup()
     {
         string file = Resources.GetBundlePath("PREFABS/yeti")!;
         byte[] whole = File.ReadAllBytes(file);
@@ -83,7 +83,7 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void The_scene_bundle_changes_only_for_a_scene_of_another_one()
+    public void The_scene_bundle_is_replaced_only_for_a_scene_in_another_bundle()
     {
         game.Run(Resources.PreLoadSceneBundle("cave_1"));
         var cave = Assert.Single(Assets.OpenBundles);
@@ -97,7 +97,7 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void Preloading_gives_half_its_range_to_the_bundles_and_fills_the_cache()
+    public void Preloading_fills_the_cache_and_reports_half_its_progress_for_the_bundles()
     {
         var seen = new List<float>();
         string?[] paths = ["Prefabs/Bat", "", null, "Prefabs/Yeti", "Prefabs/Bat", "Prefabs/Nothing"];
@@ -114,7 +114,7 @@ public sealed class AssetLookupTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_keeps_its_place_in_the_world_or_under_its_parent()
+    public void A_copy_keeps_its_world_position_or_its_position_relative_to_the_parent()
     {
         var parent = new SceneObject("parent") { Position = new Vector3(10, 0, 0) };
         var template = SceneObject.NewTemplate("template");

@@ -38,7 +38,7 @@ public sealed class ConfigTests : IDisposable
 
     // One at a time, so that two options under one key or one read into its neighbour can't hide.
     [Fact]
-    public void Every_stored_option_comes_back_by_itself()
+    public void Every_saved_option_is_restored_under_its_own_key()
     {
         string[] unstored =
         [
@@ -63,7 +63,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Identity_language_slots_tutorials_and_picture_versions_outlive_a_restart()
+    public void Account_language_tutorials_and_picture_versions_survive_a_restart()
     {
         (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO) =
             (KQ_AccountType.google, "id", "별", 1L << 40);
@@ -93,7 +93,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Keys_missing_from_a_file_read_as_zero_but_for_three_and_steps_are_clamped()
+    public void Missing_settings_are_zero_with_three_exceptions_and_out_of_range_values_are_clamped()
     {
         Store(("BgmVolume", "9"), ("EffectVolume", "-3"), ("AutoCloseScreen", "1"), ("HideHelmet", "many"), ("Foreign", "1"));
         Restart();
@@ -115,7 +115,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Content_that_another_build_has_left_counts_as_none()
+    public void Content_installed_by_another_build_is_ignored()
     {
         List<int> versions = [];
         foreach (string source in (string[])["/mine", "/mine", "", "/other", "/mine"])
@@ -131,7 +131,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void An_unreadable_file_counts_as_none_and_is_kept_aside()
+    public void An_unreadable_settings_file_is_ignored_and_kept_as_a_backup()
     {
         folder.Write("Config.quib", "torn");
         Restart();
@@ -143,7 +143,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_save_that_the_disk_refuses_leaves_the_game_running()
+    public void The_game_keeps_running_if_the_settings_cannot_be_saved()
     {
         Directory.CreateDirectory(KQ_ResMGR.a_strConfigPath);
         Resources.SaveLocalConfig(5);
@@ -153,7 +153,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_save_in_the_background_neither_overtakes_the_next_nor_is_lost_to_it()
+    public void Background_saves_keep_their_order_and_none_is_lost()
     {
         Resources.SaveLocalConfigSoon(5);
         Resources.SaveBattleFieldAutoUsePotionValue(37);
@@ -163,7 +163,7 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_saver_changes_only_its_own_key_and_never_creates_the_file()
+    public void Saving_one_setting_changes_only_its_key_and_never_creates_the_file()
     {
         (Action Save, string Key, string Value)[] savers =
         [

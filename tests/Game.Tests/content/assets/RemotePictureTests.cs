@@ -37,7 +37,7 @@ public sealed class RemotePictureTests : IDisposable
     }
 
     [Fact]
-    public void A_download_that_creeps_on_is_never_aborted()
+    public void A_slow_download_is_aborted_only_if_it_stops_progressing()
     {
         WebTransfer? transfer = null;
         answers.Enqueue(request =>
@@ -62,7 +62,7 @@ public sealed class RemotePictureTests : IDisposable
     [InlineData("spring", "ignored")]
     [InlineData("spring", "no bundle")]
     [InlineData("../Config.quib", "never asked")]
-    public void Without_a_picture_the_routine_ends_and_stores_nothing(string name, string outcome)
+    public void A_failed_picture_download_stores_nothing(string name, string outcome)
     {
         banner.m_strFileName = name;
         answers.Enqueue(_ => outcome switch

@@ -48,7 +48,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void Cloth_waves_a_mesh_of_its_own()
+    public void Cloth_animates_its_own_copy_of_the_mesh()
     {
         var shared = new Mesh(new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2])));
         var banner = new SceneObject("banner");
@@ -61,7 +61,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void The_frame_rate_display_counts_frames_and_goes_with_its_script()
+    public void The_frame_rate_display_shows_frames_per_second_and_disappears_with_its_script()
     {
         var script = game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
         game.Step(121);
@@ -74,7 +74,7 @@ public sealed class SceneScriptTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_prop_breaks_under_a_weapon_and_nothing_else(bool weapon)
+    public void Props_break_only_when_a_weapon_hits_them(bool weapon)
     {
         game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
         var prop = game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
@@ -94,7 +94,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void Any_press_ends_a_sequence_that_allows_it()
+    public void Any_key_press_ends_a_skippable_sequence()
     {
         var sequence = game.Make("""<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""").Get<Sequencer>()!;
         sequence.Play();
@@ -118,7 +118,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void Props_turn_round_their_own_axes_or_with_the_camera()
+    public void Props_rotate_around_their_own_axes_and_billboards_face_the_camera()
     {
         var camera = new SceneObject("camera") { Euler = new Vector3(30, 45, 0) }.Add<Camera>();
         var sign = game.Make("""<object><BillBoard /></object>""");
@@ -135,7 +135,7 @@ public sealed class SceneScriptTests : IDisposable
     [Theory]
     [InlineData("Destroy", 2)]
     [InlineData("Red_destroyThisTimed", 5)]
-    public void Timed_scripts_take_their_object_away(string script, float seconds)
+    public void Timed_destroy_scripts_destroy_their_object(string script, float seconds)
     {
         var spark = game.Make($"<object><{script} /></object>");
         game.Pass(seconds - 0.1f);
@@ -147,7 +147,7 @@ public sealed class SceneScriptTests : IDisposable
     [Theory]
     [InlineData(new[] { Key.Right }, 2, 0)]
     [InlineData(new[] { Key.Right, Key.Control }, 0, 5)]
-    public void The_free_camera_flies_by_keys_and_zooming_comes_first(Key[] held, float x, float z)
+    public void The_free_camera_moves_with_the_arrow_keys_and_zooms_with_Control(Key[] held, float x, float z)
     {
         var flier = game.Make("""<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""");
         Array.ForEach(held, game.Feed.KeyDown);
@@ -157,7 +157,7 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
-    public void The_first_touch_hides_a_background_and_the_second_brings_it_back()
+    public void The_first_tap_hides_the_background_and_the_second_shows_it_again()
     {
         new SceneObject("camera").Add<Camera>();
         var backdrop = game.Make("""<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>""");

@@ -25,7 +25,7 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData("hub bag shop", "bag", "hub")]
     [InlineData("hub bag bag", "hub", "hub")]
     [InlineData("bag stage shop", "bag", null)]
-    public void Previous_and_back_follow_the_flags_of_the_screens(string way, string previous, string? last)
+    public void GoPREV_and_GoBACK_return_only_to_screens_that_allow_it(string way, string previous, string? last)
     {
         Array.ForEach(way.Split(' '), game.GoTo);
         Assert.Equal((previous, last), (Resources.a_strPrevScene, Resources.a_strLastScene));
@@ -45,7 +45,7 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData("bag shop ", "bag shop")]
     [InlineData("bag bag", "bag")]
     [InlineData("bag shop bag", "bag")]
-    public void Of_the_requests_during_a_switch_the_latest_waits_and_wins(string requests, string loaded)
+    public void The_latest_scene_requested_during_a_scene_change_is_loaded_next(string requests, string loaded)
     {
         foreach (string scene in requests.Split(' '))
             Resources.LoadScene(scene);
@@ -59,7 +59,7 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData(22, KQ_ResMGR.LoadingScene, "ui_scene_load bag")]
     [InlineData(21, null, "ui_scene_load_l bag")]
     [InlineData(21, KQ_ResMGR.LoadingScene, "ui_scene_load bag")]
-    public void A_loading_scene_is_the_named_one_or_the_light_one_on_a_low_device(int? apiLevel, string? named, string loaded)
+    public void Low_end_devices_use_the_light_loading_scene_unless_another_is_named(int? apiLevel, string? named, string loaded)
     {
         Device.Current.ApiLevel = apiLevel;
         KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
@@ -72,7 +72,7 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void The_loading_screen_shows_one_tip_with_its_picture_and_runs_ahead_of_the_progress()
+    public void The_loading_screen_shows_a_tip_and_a_percentage_slightly_ahead_of_the_progress()
     {
         game.GoTo(KQ_ResMGR.LoadingScene);
         KQ_Progress.a_inst.Init(0, 1, 0, 1);
@@ -87,7 +87,7 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void A_level_manager_lives_from_the_switch_into_its_stage_to_the_next()
+    public void The_level_manager_exists_until_the_stage_is_left()
     {
         KQ_JSONCtrl.SaveToFile(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", JsonNode.Object());
         Resources.LoadScene("stage", KQ_ResMGR.LoadingScene, "cave", Vector3.UnitX, Vector3.UnitZ);
@@ -102,7 +102,7 @@ public sealed class SceneSwitchTests : IDisposable
     [Theory]
     [InlineData(null)]
     [InlineData(KQ_ResMGR.LoadingScene)]
-    public void A_damaged_level_file_opens_the_retry_box_and_is_fetched_at_the_next_start(string? loadingScene)
+    public void A_damaged_level_file_shows_an_error_and_is_downloaded_again_at_the_next_start(string? loadingScene)
     {
         AtomicFile.Write(KQ_ChartMGR.m_strChartPath + "stage/cave.quib", [1, 2, 3]);
         Resources.SaveLocalConfig(93);
@@ -116,7 +116,7 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void A_scene_that_does_not_exist_says_so_and_leads_to_the_characters()
+    public void A_missing_scene_shows_an_error_and_returns_to_hero_selection()
     {
         game.GoTo("hub");
         Resources.LoadScene("nowhere", KQ_ResMGR.LoadingScene, "nothing");

@@ -15,7 +15,7 @@ public sealed class BalanceTests : IDisposable
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void Every_stage_is_a_fair_fight_for_whoever_won_the_ones_before(KQ_ClassType heroClass)
+    public void Every_campaign_stage_is_a_fair_fight_for_heroes_who_cleared_the_previous_ones(KQ_ClassType heroClass)
     {
         KQ_Util.RandomSeed(1);
         var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(heroClass))!;
@@ -53,7 +53,7 @@ public sealed class BalanceTests : IDisposable
     }
 
     [Fact]
-    public void A_boss_whose_helpers_still_stand_as_he_falls_pays_all_that_his_stage_names()
+    public void Rewards_shown_for_boss_stages_do_not_depend_on_killing_summoned_helpers()
     {
         int[] called = [4, 5];
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)

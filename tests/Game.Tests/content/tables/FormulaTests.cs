@@ -21,7 +21,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(MS, 100, 1, 2, 0)]
     [InlineData(ExtraMS, 100, 1, 2, 0)]
     [InlineData(StunDP, 100, 1, 2, 0)]
-    public void A_stat_is_one_truncated_single_precision_product(KQ_StatType stat, float basic, float rate, int coreLevel, int expected)
+    public void A_stat_is_computed_in_single_precision_and_truncated(KQ_StatType stat, float basic, float rate, int coreLevel, int expected)
     {
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
@@ -29,7 +29,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void A_record_computes_each_stat_from_its_rows_basic_stat()
+    public void Each_stat_is_computed_from_the_basic_stat_of_its_formula_row()
     {
         Fill(KQ_ChartType.Formula, Formula(CriticalAP, 2, 0) + " btBasicStat=2", Formula(HP, 1, 0), Formula(AP, 1));
         var record = new Sample();
@@ -45,7 +45,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(0.6f, "A")]
     [InlineData(0.9f, "A")]
     [InlineData(0.9001f, "S")]
-    public void An_option_rate_is_graded_by_the_three_limits(float rate, string grade)
+    public void Bonus_stat_rates_are_graded_C_to_S_by_three_limits(float rate, string grade)
     {
         Assert.Equal("C", KQ_FormulaData.GetOptionRATEtoSTR(rate));
         Fill(KQ_ChartType.Formula, Formula(OptionRateLimit, 0.3f, 0.6f, 0.9f));
@@ -54,7 +54,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_few_option_ratings_exceed_the_ordinary_range()
+    public void One_to_two_percent_of_bonus_stat_rolls_exceed_the_normal_range()
     {
         Fill(KQ_ChartType.Formula, Formula(OptionRateLimit, 0.6f, 0.8f, 1), Formula(OptionPerforRate, 0.5f, 1.5f));
 
@@ -65,7 +65,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void Only_damage_rows_spread_and_bound_a_value()
+    public void Only_damage_formulas_randomise_and_clamp_their_values()
     {
         Fill(KQ_ChartType.Formula, Formula(DI, 90, 111, 100), Formula(CriticalDI, 90, 111, 0.5f), Formula(DropExpI, 10, 20, 100),
             Formula(DB, 1, 5.5f, 1, 20), Formula(CriticalDB, 0, 5, 0, 20), Formula(DropExpB, 1, 5, 1, 20));
@@ -87,7 +87,7 @@ public sealed class FormulaTests : IDisposable
     [InlineData(1, 150, 10)]
     [InlineData(150, 50, 90)]
     [InlineData(50, 50, 50)]
-    public void The_hit_chance_follows_the_ratio_of_the_levels(int accuracy, int evasion, int chance)
+    public void The_hit_chance_depends_on_the_ratio_of_accuracy_to_evasion(int accuracy, int evasion, int chance)
     {
         Fill(KQ_ChartType.Formula, Formula(HR, 0.5f, 10, 80, 0.5f));
         bool[] expected = [.. Enumerable.Range(0, 500).Select(_ => KQ_Util.Random(100) < chance)];
@@ -99,7 +99,7 @@ public sealed class FormulaTests : IDisposable
     }
 
     [Fact]
-    public void Tuning_values_fall_back_where_the_row_has_the_wrong_length()
+    public void Formula_rows_of_the_wrong_length_fall_back_to_default_values()
     {
         Fill(KQ_ChartType.Formula, Formula(TrySendMinimumLevel, 30, 1), Formula(ArenaData, 20.9f, 7.9f), Formula(MeleeBetting, 9),
             Formula(RewardRate, 2, 1.5f, 1, 8), Formula(EnableGainRewardBossHP, 3, 4), Formula(ReinforceHiddenEffectTime, 9));

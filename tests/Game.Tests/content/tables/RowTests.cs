@@ -9,7 +9,7 @@ public sealed class RowTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_row_takes_the_columns_of_its_members_names_and_does_without_those_it_lacks()
+    public void Columns_are_read_by_member_name_and_missing_or_invalid_ones_use_defaults()
     {
         var full = Make<KQ_UnitData>("iID=7 strNameKey=wolf fScale=2.5 fReturn=9 btCanPushed=1 btElementType=3 lDropGold=5000000000");
         var bare = Make<KQ_UnitData>("iID=8 fScale=tall");
@@ -23,7 +23,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void Experience_finds_its_level_and_a_missing_level_is_stepped_over()
+    public void Experience_maps_to_a_level_and_missing_levels_are_skipped()
     {
         Assert.Null(KQ_LevelData.ExpToLevelData(0));
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
@@ -38,7 +38,7 @@ public sealed class RowTests : IDisposable
     [InlineData(99, 20, 29, 2)]
     [InlineData(99, 30, 20, 3)]
     [InlineData(99, 99, 99, 4)]
-    public void Three_stats_average_to_a_core_level(long attack, long defence, long health, int expected)
+    public void The_core_level_is_the_average_of_attack_defence_and_health(long attack, long defence, long health, int expected)
     {
         Fill(KQ_ChartType.CoreLevel, [.. Enumerable.Range(1, 4).Select(k => $"iID={k} lSearchAP={k}0 lSearchDP={k}0 lSearchHP={k}0")]);
 
@@ -46,7 +46,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void A_class_has_one_bit_and_lists_only_skills_that_exist()
+    public void A_class_matches_its_bit_in_a_class_code_and_lists_only_existing_skills()
     {
         Load((KQ_ChartType.Class, ["iID=1 iSkillCount=3 iSkill0=8 iSkill1=5 iSkill2=7", "iID=2 iSkillCount=1 iSkill0=5", "iID=3"]),
             (KQ_ChartType.CharSkill, ["iID=7", "iID=8"]));
@@ -58,7 +58,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void A_resource_is_found_by_type_and_goods_map_onto_resources()
+    public void Resources_are_found_by_type_and_shop_goods_map_to_resources()
     {
         Fill(KQ_ChartType.Resource, "iID=2 iType=301 iCountMAX=60", "iID=1 iType=301 iCountMAX=5 btKind=3");
 
@@ -70,7 +70,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void An_edition_offers_only_languages_that_have_texts()
+    public void Only_languages_with_texts_are_offered()
     {
         Localization.Load("key,한국어,English,Deutsch\n");
         var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");

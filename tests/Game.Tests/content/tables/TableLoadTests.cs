@@ -21,7 +21,7 @@ public sealed class TableLoadTests : IDisposable
     internal void Note(string outcome) => outcomes.Add(outcome);
 
     [Fact]
-    public void The_shipped_tables_load_and_a_second_load_leaves_nothing_of_the_first()
+    public void The_shipped_tables_load_and_a_second_load_replaces_all_rows()
     {
         Assert.Equal("finished", LoadAll());
         var first = KQ_ClassData.GetClassData(KQ_ClassType.saber)!;
@@ -38,7 +38,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void A_downloaded_copy_wins_and_fills_one_table_a_frame()
+    public void A_downloaded_table_file_is_preferred_and_loads_one_table_per_frame()
     {
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
         KQ_JSONCtrl.SaveToFile(Downloaded, Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Level, ["iID=1 lEXP=7"])));
@@ -56,7 +56,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void A_large_table_takes_several_frames_and_appears_whole()
+    public void A_large_table_loads_over_several_frames_and_becomes_visible_all_at_once()
     {
         string[] rows = [.. Enumerable.Range(1, 2000).Select(id => $"iID={id}")];
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
@@ -72,7 +72,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_download_that_cannot_be_fetched_gives_way_to_the_shipped_copy_until_the_next_patch()
+    public void A_damaged_download_is_replaced_by_the_shipped_copy_until_the_next_patch()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(500);
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
@@ -85,7 +85,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void Without_any_readable_copy_the_load_fails_and_a_later_one_can_succeed()
+    public void Table_loading_fails_without_a_readable_copy_and_can_succeed_later()
     {
         Device.Current.ShippedFolder = emptyFolder.Path;
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
@@ -100,7 +100,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void A_load_that_begins_during_another_leaves_every_row_once()
+    public void Overlapping_table_loads_create_every_row_only_once()
     {
         Charts.Initialize(new Callback(this, nameof(Note), "first"));
         client.WaitFor(() => KQ_ClassData.GetClassData(KQ_ClassType.saber) != null);
@@ -113,7 +113,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void A_table_keeps_positive_ids_in_their_first_order_and_queries_never_fail()
+    public void Tables_keep_only_positive_ids_in_order_and_return_null_for_missing_rows()
     {
         Fill(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=0", "lEXP=3", "iID=2", "iID=5 lEXP=9");
         Fill(KQ_ChartType.MonSpawn, "iID=1");

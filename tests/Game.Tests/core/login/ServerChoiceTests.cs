@@ -20,7 +20,7 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData(1, $"{First}, HasNick=1; {Second}, HasNick=1", 1)]
     [InlineData(1, $"{First}; {Second}", 1)]
     [InlineData(9, Second, 2)]
-    public void The_list_preselects_a_server_of_the_account_then_the_remembered_one_then_one_by_weight(int remembered, string servers,
+    public void The_server_list_preselects_by_account_then_last_choice_then_weight(int remembered, string servers,
         int expected)
     {
         Open(remembered, servers);
@@ -32,7 +32,7 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Fact]
-    public void A_remembered_server_that_is_closed_cannot_be_entered()
+    public void A_closed_server_cannot_be_entered_even_if_it_was_chosen_last_time()
     {
         Open(3, $"{First}; {Closed}");
         client.WaitAndTap("enter");
@@ -51,7 +51,7 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData(3, Closed)]
     [InlineData(0, $"{Closed}, HasNick=1")]
     [InlineData(3, $"{Closed}; ID=4, StatusCode=0")]
-    public void With_no_open_server_the_player_is_told_and_enters_once_it_opens(int remembered, string servers)
+    public void Players_see_a_message_while_all_servers_are_closed_and_can_enter_once_one_opens(int remembered, string servers)
     {
         Open(remembered, servers);
         client.WaitForBox("text_key_error_closed");
@@ -67,7 +67,7 @@ public sealed class ServerChoiceTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData($"{First}; {Closed}")]
-    public void A_list_with_nothing_to_draw_is_asked_for_again(string servers)
+    public void A_server_list_without_a_usable_server_can_be_requested_again(string servers)
     {
         Open(0, servers);
         client.Plan(kq_server_list, Reply("Result=0", Second));
@@ -82,7 +82,7 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData("", "text_key_error_closed")]
     [InlineData("Result=1", "text_key_error_maintenance")]
     [InlineData("Result=-1", "text_key_app_mismatch")]
-    public void A_version_that_may_not_play_gets_no_further(string row, string box)
+    public void A_refused_app_version_shows_an_error_and_stops_the_sign_in(string row, string box)
     {
         client.Plan(kq_check_app_version, Reply(row));
         Open(0, Second);

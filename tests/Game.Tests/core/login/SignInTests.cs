@@ -11,7 +11,7 @@ public sealed class SignInTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_first_sign_in_asks_and_moves_the_devices_account_before_it_is_remembered()
+    public void The_first_sign_in_offers_to_move_the_device_account_and_then_remembers_it()
     {
         client.Plan(kq_change_accid, Reply("Result=-1"));
         KQ_AccountMGR.a_inst.InitMGR(client.Completion);
@@ -34,7 +34,7 @@ public sealed class SignInTests : IDisposable
     [InlineData("device refuses", "text_key_ui_login_faulted", "busy")]
     [InlineData("cancelled", "text_key_ui_login_canceled", "")]
     [InlineData("faulted", "text_key_ui_login_error", "")]
-    public void A_failed_sign_in_says_why_and_retry_finishes_it(string failure, string key, string fault)
+    public void A_failed_sign_in_shows_the_reason_and_can_be_retried(string failure, string key, string fault)
     {
         client.Account.a_eAccountType = KQ_AccountType.google;
         signIn.Failure = failure;
@@ -51,7 +51,7 @@ public sealed class SignInTests : IDisposable
     }
 
     [Fact]
-    public void Signing_out_forgets_the_choices_of_battles_and_leads_to_the_question()
+    public void Signing_out_clears_saved_battle_settings_and_returns_to_the_sign_in_question()
     {
         var manager = KQ_AccountMGR.a_inst;
         client.Account.a_eAccountType = KQ_AccountType.google;

@@ -15,7 +15,7 @@ public sealed class OptionTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Every_whole_threshold_and_volume_reads_back_as_itself()
+    public void Potion_thresholds_and_volumes_are_restored_exactly()
     {
         for (int percent = 0; percent <= 100; percent++)
         {
@@ -36,7 +36,7 @@ public sealed class OptionTests : IDisposable
     [InlineData(33, "less", 28)]
     [InlineData(0, "less", 0)]
     [InlineData(48, "more", 50)]
-    public void A_potion_button_moves_five_points_and_saves_at_once(int before, string button, int after)
+    public void Potion_threshold_buttons_change_by_five_points_and_save_at_once(int before, string button, int after)
     {
         Options.a_BattleFieldAutoUsePotion = before;
         Options.SaveLocalConfig(1);
@@ -48,7 +48,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void A_dragged_threshold_is_cut_to_a_whole_number()
+    public void A_dragged_potion_threshold_is_rounded_down_to_a_whole_number()
     {
         Open();
         client.Widget("subjugation/slider").Get<Slider>()!.Value = 0.333f;
@@ -56,7 +56,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void The_end_of_a_drag_is_saved()
+    public void A_dragged_potion_threshold_is_saved_at_the_end_of_the_drag()
     {
         Open();
         client.Drag("subjugation/slider", new Vector2(400, 0));
@@ -64,7 +64,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void The_volume_buttons_skip_no_number()
+    public void The_volume_buttons_change_the_volume_by_one()
     {
         var popup = Open();
         for (int expected = 99; expected >= -1; expected--)
@@ -75,7 +75,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void A_quality_holds_only_once_it_is_applied()
+    public void A_graphics_quality_takes_effect_only_after_Apply()
     {
         Open();
         client.Tap("quality/more");
@@ -92,11 +92,11 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void Every_quality_has_a_name() =>
+    public void Every_graphics_quality_has_a_name() =>
         Assert.All(Quality.Names, name => Assert.True(Localization.Has($"text_key_ui_graphicquality_{name.ToLowerInvariant()}")));
 
     [Fact]
-    public void The_stick_of_a_running_stage_is_fixed_and_freed_at_once()
+    public void The_fixed_stick_setting_applies_at_once_to_a_running_stage()
     {
         using var game = StageWithOptionsOpen();
         var stick = Scenes.Find<KQ_JoystickCtrl>()!;
@@ -119,7 +119,7 @@ public sealed class OptionTests : IDisposable
     [Theory]
     [InlineData("inSubjugation", "subjugation", "battlefield")]
     [InlineData("onBattlefield", "battlefield", "subjugation")]
-    public void The_potion_of_a_running_stage_follows_its_own_threshold_at_once(string stage, string own, string other)
+    public void The_potion_threshold_of_the_current_mode_applies_at_once_to_a_running_stage(string stage, string own, string other)
     {
         using var game = StageWithOptionsOpen(stage, "wound");
         int Percent() => (int)MathF.Round(Scenes.Find<KQ_CharacterCtrl>()!.a_fHPpercentage);
@@ -135,7 +135,7 @@ public sealed class OptionTests : IDisposable
     [Theory]
     [InlineData("game", "volume")]
     [InlineData("general", "accountID")]
-    public void The_menu_leads_to_its_page_without_the_language_tab(string entry, string shown)
+    public void The_settings_menu_opens_each_page_without_the_language_tab(string entry, string shown)
     {
         client.Screen.OpenOptionSettingMenu();
         client.Settle();
@@ -150,7 +150,7 @@ public sealed class OptionTests : IDisposable
     [InlineData("iID=2 btKorean=1 btEnglish=1", true)]
     [InlineData("iID=2 btEnglish=1", false)]
     [InlineData("iID=1 btKorean=1 btEnglish=1", false)]
-    public void The_menu_offers_languages_only_where_there_is_a_choice(string row, bool offered)
+    public void The_settings_menu_offers_languages_only_if_there_is_a_choice(string row, bool offered)
     {
         TestTables.Load((KQ_ChartType.Language, [row]));
         client.Screen.OpenOptionSettingMenu();
@@ -159,7 +159,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void Leaving_the_scene_saves_what_the_open_popups_have_changed()
+    public void Leaving_the_scene_saves_changes_made_in_open_settings_popups()
     {
         Open();
         client.Tap("music/less");
@@ -174,7 +174,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void The_mark_stands_on_the_current_language_alone()
+    public void Only_the_current_language_is_marked_as_selected()
     {
         client.Screen.OpenLanguageSet();
         client.Settle();
@@ -188,7 +188,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void Keys_step_on_through_the_qualities_and_lead_on_from_the_current_language()
+    public void Enter_keeps_the_focus_on_quality_buttons_but_moves_on_from_the_current_language()
     {
         Open();
         client.Framed = client.Widget("quality/less");
@@ -213,7 +213,7 @@ public sealed class OptionTests : IDisposable
     [Theory]
     [InlineData("text_key_ui_ok", false)]
     [InlineData("text_key_ui_cancel", true)]
-    public void The_cache_stays_on_unless_its_pictures_may_go(string answer, bool kept)
+    public void Turning_off_the_cache_asks_before_deleting_its_pictures(string answer, bool kept)
     {
         var toggle = Open().m_vGeneralCheckup.m_UseCacheToggle!;
         toggle.Value = true;
@@ -228,7 +228,7 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
-    public void An_account_id_is_one_value_in_a_page_address_and_masked_in_the_log()
+    public void Account_IDs_are_escaped_in_page_addresses_and_masked_in_the_log()
     {
         const string id = "a1b2c3d4&server=9";
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strAccountID = id;

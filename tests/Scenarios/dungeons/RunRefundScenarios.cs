@@ -1,0 +1,140 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Whoever has paid for a run and never heard of it has his price back as soon as his game knows the account again.</summary>
+public sealed class RunRefundScenarios : SharedStage
+{
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_last_tower_key_is_usable_again_after_a_start_with_a_lost_reply(bool restarts)
+    {
+        var player = Scenario.StartInTown(level: 14, prepare: (_, ledger) => ledger.Charge(kaya_key, 2));
+        player.OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        LoseTheStart(player, () => player.Press(Key.Enter));
+        if (restarts)
+        {
+            player = Scenario.Restart(player);
+            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+            player.SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup");
+        }
+
+        Assert.Equal(1, player.Account.GetResources(kaya_key));
+        player.Enters(4000001, () => player.Press(Key.Enter));
+        Assert.Equal(0, player.Account.GetResources(kaya_key));
+    }
+
+    [Theory]
+    [InlineData("card0")]
+    [InlineData("card3")]
+    public void The_last_raid_key_is_usable_with_any_card_after_a_start_with_a_lost_reply(string card)
+    {
+        var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) => ledger.Charge(raid_key, (int)ledger.Amount(raid_key) - 1));
+        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
+        (KQ_AccountMGR.a_inst.a_vRaidConfig = new()).ResetConfig(KQ_RaidRewardKindType.accessories, 0, default, [twin, twin]);
+        player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
+        player.CloseHelp("raid.html");
+        LoseTheStart(player, () => player.Press(Key.Enter));
+        player.Tap(card);
+        player.Enters(5000001, () => player.Press(Key.Enter));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(20)]
+    public void The_daily_dungeon_key_is_usable_again_after_a_start_with_a_lost_reply(int odinHeld)
+    {
+        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(odin, (int)ledger.Amount(odin) - odinHeld));
+        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
+        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
+        ChooseDaily(player, today);
+        LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
+
+        player.Enters(3010100 + 100 * (int)today, () => player.WaitAndTap("dailyStart"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_dungeon_key_spent_with_a_lost_reply_is_never_replaced_by_Odin_without_asking(bool changesHero)
+    {
+        var player = Scenario.StartInTown(level: 9, prepare: (hero, _) =>
+            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire));
+        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
+        ChooseDaily(player, KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward()));
+        LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
+
+        if (changesHero)
+        {
+            // An account has one run, whichever hero plays it.
+            player.Account.ResetSlotIndex(1);
+            player.Run(player.Account.DoAPI_STAGE_START(10100, false, false, false, 0, 0, 0, 0, false, null));
+            player.Account.ResetSlotIndex(0);
+        }
+        else
+            Scenario.Advance(TimeSpan.FromMinutes(6));
+
+        long held = player.Account.a_lOdin;
+        player.WaitAndTap("dailyStart");
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        Assert.Equal(held, player.Account.a_lOdin);
+    }
+
+    [Fact]
+    public void The_last_Odin_is_usable_again_after_a_daily_dungeon_start_with_a_lost_reply()
+    {
+        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(odin, (int)ledger.Amount(odin) - 20));
+        player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
+        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
+        var other = (KQ_ElementType)(((int)today + 1) % (int)KQ_ElementType.Count);
+        ChooseDaily(player, other);
+        LoseTheStart(
+            player,
+            () =>
+            {
+                player.WaitAndTap("dailyStart");
+                player.Agree("Enter for 20 Odin?");
+            });
+
+        player.Enters(3010100 + 100 * (int)other, () =>
+        {
+            player.WaitAndTap("dailyStart");
+            player.Agree("Enter for 20 Odin?");
+        });
+        Assert.Equal(0, player.Account.a_lOdin);
+    }
+
+    [Fact]
+    public void A_tower_key_is_refunded_after_a_lost_reply_even_if_another_stage_is_played()
+    {
+        var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        long had = player.Account.GetResources(kaya_key);
+        LoseTheStart(player, () => player.Press(Key.Enter));
+        Assert.Equal(had, player.Account.GetResources(kaya_key));
+        player.EnterStage(10200).Win().LeaveStage();
+        Assert.Equal(had, player.Account.GetResources(kaya_key));
+        player.AssertInSync();
+    }
+
+    private static void ChooseDaily(Player player, KQ_ElementType element)
+    {
+        player.WaitAndTap("dailyElements");
+        player.WaitAndTap(element.ToString().ToLowerInvariant());
+        player.WaitAndTap("dailyRate");
+        player.WaitAndTap("rate1");
+    }
+
+    private void LoseTheStart(Player player, Action start)
+    {
+        Scenario.Faults.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
+        start();
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.Pass(0.5f);
+        start();
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        player.Pass(0.5f);
+    }
+}

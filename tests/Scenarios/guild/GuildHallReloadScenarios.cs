@@ -1,0 +1,134 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// After a lost answer that was ignored, the next guild call is turned away with "Reload it?". Once the account has been loaded, the
+/// hall and the windows about guilds show what they would have shown at first.
+/// </summary>
+public sealed class GuildHallReloadScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_guild_hall_shows_its_members_after_the_account_reloads()
+    {
+        var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().TapSideButton("guild");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitAndTap("confirm");
+        ada.Idle().WaitForText("1 / 20");
+    }
+
+    [Theory]
+    [InlineData("Nightjar", "rankingTab")]
+    [InlineData(null, "createTab")]
+    public void The_guild_hall_still_opens_if_loading_the_guild_fails(string? guild, string tab)
+    {
+        var ada = Enter("Ada", guild);
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        scenario.Faults.Fail(KQ_API.kq_guild_load, Fault.Refused, 2);
+        ada.TapSideButton("guild");
+        ada.WaitAndTap("Ignore");
+        ada.WaitFor(() => ada.CanTap(tab));
+    }
+
+    [Fact]
+    public void The_ranking_tab_fills_after_the_account_reloads()
+    {
+        var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
+        ada.Tap("rankingTab");
+        ada.WaitAndTap("confirm");
+        Assert.False(ada.Idle().Shows("No more guilds."));
+    }
+
+    [Theory]
+    [InlineData("warResults", "No territories are open.")]
+    [InlineData("valor", "Unclaimed")]
+    public void The_town_popups_show_the_territory_holders_after_the_account_reloads(string button, string untrue)
+    {
+        var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
+        scenario.InService(service => service.Db.Execute($"""
+            INSERT OR REPLACE INTO war_holder SELECT world, territory, (SELECT id FROM guild WHERE name = 'Stormwatch'), 1
+            FROM (SELECT 1 AS world), (SELECT 1 AS territory UNION SELECT 2 UNION SELECT 3)
+            """));
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        if (button == "valor")
+            ada.Tap(button);
+        else
+            ada.TapSideButton(button);
+        ada.WaitAndTap("confirm");
+        Assert.False(ada.Idle().Shows(untrue));
+    }
+
+    [Fact]
+    public void A_guild_created_with_a_lost_reply_appears_after_the_account_reloads()
+    {
+        var ada = Enter("Ada");
+        scenario.Faults.Fail(KQ_API.kq_guild_create, Fault.Lost, 2);
+        ada.Tap("createTab");
+        ada.Idle().Tap("guildName");
+        ada.Type("Nightjar");
+        ada.Tap("found");
+        ada.WaitAndTap("Ignore");
+        ada.Pass(1);
+        ada.Tap("found");
+        ada.WaitAndTap("confirm");
+        Assert.NotNull(ada.Idle().Account.a_vGuild);
+        ada.WaitForText("1 / 20");
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_guild_hall_updates_after_a_guild_is_created_or_left_with_a_lost_reply(bool founds)
+    {
+        var ada = Enter("Ada", founds ? null : "Nightjar");
+        if (founds)
+        {
+            ada.Tap("createTab");
+            ada.Idle().Tap("guildName");
+            ada.Type("Nightjar");
+            ada.LoseAnswer(ada.Faults, KQ_API.kq_guild_create, () => ada.Tap("found"));
+        }
+        else
+        {
+            ada.Tap("manage");
+            ada.Idle().Tap("leave");
+            ada.LoseAnswer(
+                ada.Faults, KQ_API.kq_guild_save_member, () => ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok"));
+        }
+
+        ada.LoadAgain().Pass(5);
+        Assert.Equal(founds, ada.Account.a_vGuild != null);
+        if (ada.Idle().CanTap("leave"))
+            ada.Back();
+        Assert.Equal(!founds, ada.Idle().CanTap("createTab"));
+    }
+
+    private static Player LoseAnAnswer(Player player)
+    {
+        player.Faults.Fail(KQ_API.kq_guild_save_member, Fault.Lost, 2);
+        player.Tap("guildSkills");
+        player.Idle().Tap("raiseArmor");
+        player.WaitAndTap("Yes");
+        player.WaitAndTap("Ignore");
+        player.Pass(4);
+        player.Back();
+        player.Pass(1);
+        return player;
+    }
+
+    private Player Enter(string name, string? guild = null)
+    {
+        var player = scenario.StartInTown(name, 60, prepare: (hero, _) =>
+        {
+            if (guild != null)
+                Guilds.Admit(hero.Service, hero.Account, guild);
+        });
+        player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        player.Idle().Back();
+        return player.Idle();
+    }
+}

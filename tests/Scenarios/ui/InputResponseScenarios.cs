@@ -1,0 +1,50 @@
+namespace Orvane.Scenarios;
+
+/// <summary>Whatever a button opens must hear a player who strikes on.</summary>
+public sealed class InputResponseScenarios : EveryButton
+{
+    private const int PressesByEachHand = 3;
+
+    // In this order each button is tried at every other pace by mouse, and at the rest by key.
+    private static readonly float[] StrokesPerSecond = [1.5f, 2.5f, 5, 2, 3, 8];
+
+    [Fact]
+    public void Windows_react_to_keys_within_half_a_second_after_a_button_has_opened_them()
+    {
+        List<string> deaf = [];
+        int opened = 0;
+        TryAll((button, byKey) =>
+        {
+            for (int press = 0; press < PressesByEachHand && button.Owner != null && Opens(button, byKey); press++)
+            {
+                float rate = StrokesPerSecond[opened++ % StrokesPerSecond.Length];
+                if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
+                    deaf.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
+                button = FindAgain(button.Name);
+            }
+        });
+        Assert.True(deaf.Count == 0, string.Join('\n', deaf));
+        Assert.InRange(opened, 600, 6000);
+    }
+
+    /// <summary>Strikes on until something comes of it, or until a stroke has been lost that was late enough.</summary>
+    private bool Hears(Key key, float rate)
+    {
+        var (scene, window) = (Scenes.Current, player.Front);
+        float since = window?.Since ?? player.Ask(() => Time.UnscaledNow);
+        for (float seconds = 0; seconds < SecondsToHear;)
+        {
+            player.Rest((int)(60 / rate) - 2);
+            seconds = player.Ask(() => Time.UnscaledNow) - since;
+
+            // A lesson and a training turn Escape away, and Enter leads on in them.
+            var texts = player.Texts;
+            player.Press(key);
+            if (IsLoading || Scenes.Current != scene || player.Front != window
+                || (key == Key.Enter && !player.Texts.SequenceEqual(texts)))
+                return true;
+        }
+
+        return false;
+    }
+}

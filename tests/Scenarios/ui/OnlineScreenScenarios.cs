@@ -1,0 +1,51 @@
+namespace Orvane.Scenarios;
+
+public sealed class OnlineScreenScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+    private readonly Player player;
+
+    public OnlineScreenScenarios()
+    {
+        player = scenario.Start().SignIn().CreateHero("burster");
+        player.AddLayouts(("scenes/shared", """
+            <scene base="menu">
+              <SharedMenuScreen m_vBMInfoCtrl="#ticker" />
+              <change of="#root"><use id="ticker" template="Prefabs/UI/Common/ui_announce" /></change>
+            </scene>
+            """));
+        player.GoTo("shared");
+        KQ_UIBase.a_vCurrentUI!.InitGameSession();
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void A_lost_room_offers_a_retry_that_reconnects()
+    {
+        scenario.Service.Stop();
+        player.WaitForText("Can't connect to the server.", frames: 1200);
+
+        scenario.Service.Start();
+        player.WaitAndTap("Retry");
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+    }
+
+    [Fact]
+    public void Server_notices_appear_in_the_ticker_and_maintenance_restarts_the_game()
+    {
+        scenario.Service.RoomServer.Advertise("Double gold");
+        player.WaitForText("Double gold");
+
+        scenario.Service.RoomServer.AnnounceMaintenance();
+        player.WaitForText("Restarting for maintenance");
+        player.RunTo("ui_scene_start");
+        Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));
+    }
+}
+
+public sealed class SharedMenuScreen : KQ_UIBase
+{
+    public override bool a_bUseNET => true;
+}

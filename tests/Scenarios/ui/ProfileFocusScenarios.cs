@@ -1,0 +1,125 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Who looks at other players by gamepad finds the focus frame where he has left it.</summary>
+public sealed class ProfileFocusScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
+    private readonly Player player;
+
+    public ProfileFocusScenarios()
+    {
+        player = scenario.StartInTown(level: 60, prepare: static (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Stormwatch"));
+        player.Feed.ReactionSeconds = 0.35f;
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData("arena", "ui_item_arena_rank")]
+    [InlineData("side/rankings", "ui_item_total_ranking")]
+    [InlineData("side/friends > findTab", "profile")]
+    public void Closing_a_profile_returns_the_focus_to_the_row_that_opened_it(string place, string row)
+    {
+        Open(place);
+        var other = Scenes.FindAll<Button>().Where(button => button.Owner.Name == row && button.Owner.ActiveInTree).ElementAt(2).Owner;
+        Press(other);
+        Assert.True(player.Town.ShowsProfile);
+        player.Press(Key.PadEast);
+        player.Pass(0.3f);
+        Assert.Same(other, player.Framed);
+        player.Idle().Pass(1);
+        Assert.Same(other, player.Framed);
+    }
+
+    [Fact]
+    public void The_focus_in_a_profile_starts_on_the_weapon_and_Down_skips_no_gear_slot()
+    {
+        Open("arena");
+        var rows = Scenes.FindAll<Button>().Where(static button => button.Owner.Name == "ui_item_arena_rank" && button.Owner.ActiveInTree)
+            .Select(static button => button.Owner).ToList();
+        Press(rows[2]);
+        Assert.Equal("weapon", player.Framed?.Name);
+        player.Framed = player.Widget("helmet");
+        List<string> worn = [];
+        for (int step = 0; step < 4; step++)
+        {
+            player.Press(Key.PadDown);
+            worn.Add($"{player.Framed?.Name}");
+        }
+
+        Assert.Equal(["shoulder", "armor", "cape", "shoes"], worn);
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        Press(rows[3]);
+        Assert.Equal("weapon", player.Framed?.Name);
+    }
+
+    [Theory]
+    [InlineData("side/guild > membersTab", "look")]
+    [InlineData("side/rankings", "ui_item_total_ranking")]
+    public void The_focus_starts_on_the_weapon_even_if_the_profile_has_to_load_first(string place, string button)
+    {
+        Open(place);
+        Press(Scenes.FindAll<Button>().Where(one => one.Owner.Name == button && one.Owner.ActiveInTree).ElementAt(2).Owner);
+        Assert.Equal("weapon", player.Framed?.Name);
+    }
+
+    /// <summary>As for a practice fight.</summary>
+    [Fact]
+    public void The_focus_in_town_returns_to_the_rankings_button_after_leaving_from_a_profile()
+    {
+        Open("side/rankings");
+        Press(player.Widget("ui_item_total_ranking"));
+        player.Press(Key.PadUp);
+        player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Pass(1);
+        player.Press(Key.PadUp);
+        Assert.Equal("rankings", player.Framed?.Name);
+    }
+
+    [Fact]
+    public void The_focus_is_on_the_cancel_button_during_a_search_for_an_opponent()
+    {
+        Open("arena");
+        Press(player.Widget("ui_item_arena_rank"));
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        while (player.Framed != player.Widget("arenaStart/button"))
+        {
+            var before = player.Framed;
+            player.Press(Key.PadRight);
+            if (player.Framed == before)
+                player.Press(Key.PadDown);
+            Assert.NotSame(before, player.Framed);
+        }
+
+        player.Press(Key.PadSouth);
+        player.Pass(0.5f);
+        Assert.Equal("cancelMatch", player.Framed?.Name);
+        player.Press(Key.PadEast);
+        player.Pass(1);
+        Assert.Null(player.Front);
+        Press(player.Widget("arena").Find<Button>()!.Owner);
+        Assert.Equal("cancelMatch", player.Framed?.Name);
+    }
+
+    private void Open(string place)
+    {
+        foreach (string button in place.Split(" > "))
+            Press(player.Widget(button).Find<Button>()!.Owner);
+
+        // The first visit opens a page of help.
+        if (player.Seek("popup_inapp_webview") == null)
+            return;
+        player.Press(Key.PadEast);
+        player.Pass(1);
+    }
+
+    private void Press(SceneObject button)
+    {
+        player.PressByKeys(button, Key.PadSouth);
+        player.Pass(0.5f);
+        player.Idle().Pass(0.7f);
+    }
+}

@@ -1,0 +1,147 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_Constant;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Whatever changes behind a view that stands open, it shows what a fresh one would.</summary>
+public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<SharedHeroes>
+{
+    private static readonly OrderedDictionary<string, Action<KQ_SquareUI>> InTown = new()
+    {
+        ["mail"] = town => town.OpenMail(),
+        ["missions"] = town => town.OpenMissionPopup(),
+        ["challenges"] = town => town.OpenChallengeMissionPopup(),
+        ["achievements"] = town => town.OpenArchivePopup(),
+        ["materials"] = town => town.OpenMaterialsBoxPopup(),
+        ["rankings"] = town => town.OpenTotalRanking(),
+        ["options"] = town => town.OpenOptionSettingMenu(),
+        ["settings"] = town => town.OptionSettingOpen(KQ_UseOption.GameSetting, null),
+        ["channels"] = town => town.OpenChannelPopup(),
+        ["chat"] = town => town.OpenChattingCTRL(),
+        ["friends"] = town => town.OpenFriendScreenButtonSet(),
+        ["friend requests"] = town =>
+        {
+            town.OpenFriendScreenButtonSet();
+            town.a_vFriendScreen!.OnClickInviteGameFriend();
+        },
+        ["mercenary rankings"] = town => town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 0),
+        ["whispers"] = town =>
+        {
+            town.OpenChattingCTRL();
+            town.a_vChattingCTRL!.OnWhisperMode();
+        },
+        ["mercenary"] = town => town.OpenMercenaryRegisterMenu(),
+        ["trial rewards"] = town => town.OnButtonSubjugateReward(),
+        ["battlefield rewards"] = town => town.OnButtonBattlefieldReward(),
+        ["trial"] = town => town.SubjugatePrepareBegin(),
+        ["battlefield"] = town => town.BattlefieldPrepareBegin(),
+        ["daily dungeon"] = town => town.DayDungeonPrepareBegin(),
+        ["tower"] = town => town.KayaPrepareBegin(),
+        ["raid"] = town => town.RaidPrepareBegin(),
+        ["arena"] = town => town.ArenaPrepareBegin(),
+    };
+
+    internal const string StageWindow = "the window of a stage";
+
+    private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
+
+    internal static string[] Menus =>
+    [
+        .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
+            .Where(file => File.ReadAllText(file).Contains("base=\"menu\"")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(),
+    ];
+
+    public static TheoryData<string> Views => [m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs, .. Menus];
+
+    [Theory]
+    [MemberData(nameof(Views))]
+    public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view) =>
+        heroes.Lend(NeedsGuild(view), (scenario, player) =>
+    {
+        BeginAnew(scenario, player);
+
+        // The first visit may open a page of help.
+        Open(player, view);
+        Open(player, view);
+        var before = ScreenState.Of(player);
+        ChangeEverything(scenario, player);
+        player.Pass(3);
+        var open = ScreenState.Of(player);
+
+        // In another language every view is drawn again, whatever it watches.
+        var translated = In("한국어");
+        Open(player, view);
+        var fresh = ScreenState.Of(player);
+        Assert.NotEqual("", before.Differences(fresh));
+        AssertSame(translated, fresh);
+        AssertSame(open, In("English"));
+
+        ScreenState In(string language)
+        {
+            player.Ask(() => Localization.Language = language);
+            player.Pass(1);
+            return ScreenState.Of(player);
+        }
+    });
+
+    internal static bool NeedsGuild(string view) => GuildTabs.Contains(view);
+
+    internal static void Open(Player player, string view)
+    {
+        player.GoTo(m_strSceneTown).SettleInTown().Idle();
+        if (InTown.TryGetValue(view, out var open))
+            open(player.Town);
+        else if (view == StageWindow)
+        {
+            player.GoTo("ui_scene_stage");
+            player.WaitFor(() => player.CanTap("chapters") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+            KQ_UIBase.a_vCurrentUI!.OnSTAGE(10200, false);
+        }
+        else if (view != m_strSceneTown)
+            player.GoTo(GuildTabs.Contains(view) ? m_strSceneGuild : view);
+        player.Idle().Pass(1);
+        if (player.Seek("popup_inapp_webview") != null)
+            player.Back();
+        if (GuildTabs.Contains(view))
+            player.Idle().Tap(view);
+        player.Idle().Pass(3);
+    }
+
+    private static void AssertSame(ScreenState open, ScreenState fresh)
+    {
+        string difference = open.Differences(fresh);
+        Assert.True(difference == "", difference);
+    }
+
+    /// <summary>What a view offers depends on the hour and the day of the week, and what others have brought would be no news.</summary>
+    private static void BeginAnew(Scenario scenario, Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            service.Db.Execute($"DELETE FROM mail");
+            Scenario.Hold(new Ledger(service, account, "scenario"), (KQ_ResourceType.mysterybox_key, 0));
+        });
+        scenario.Advance(TimeSpan.FromDays(7 - (scenario.Service.Now - ServiceSetup.TestDate).TotalDays % 7));
+        player.Run(player.Account.Load(null));
+    }
+
+    /// <summary>The account in the service, which the game then loads; a mail; the hour and the day.</summary>
+    private static void ChangeEverything(Scenario scenario, Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            var hero = Hero.FindCurrent(service, account)!;
+            var ledger = new Ledger(service, account, "scenario");
+            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null))
+                ledger.Pay(type, 3);
+            ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+            hero.Save();
+            ledger.SendAndNotify(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
+        });
+        scenario.Advance(TimeSpan.FromHours(25));
+        player.Ask(() => player.Account.Start(player.Account.Load(null)));
+        player.Idle();
+    }
+}

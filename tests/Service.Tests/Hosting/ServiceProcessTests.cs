@@ -1,0 +1,377 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>Real processes: the service that clients start for themselves, and clients under another locale.</summary>
+public sealed class ServiceProcessTests : IDisposable
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(90);
+
+    private readonly TempFolder folder = new();
+    private readonly List<Process> peers = [];
+
+    private string RunningService => File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2];
+
+    public void Dispose()
+    {
+        foreach (var peer in peers)
+        {
+            peer.Kill();
+            peer.Dispose();
+        }
+
+        folder.Dispose();
+    }
+
+    [Fact]
+    public async Task Two_clients_share_one_service_that_restarts_after_a_crash_and_ends_with_them()
+    {
+        var (ada, bo) = (StartPeer(), StartPeer());
+        string[] addresses = await Task.WhenAll(
+            Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"), Order(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo"));
+        Assert.Equal(addresses[0], addresses[1]);
+        await Meet(ada, bo);
+
+        KillService();
+        await Task.WhenAll(Order(ada, "await close"), Order(bo, "await close"));
+        await Meet(bo, ada);
+
+        ada.Kill();
+        bo.StandardInput.Close();
+        Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience), "The service outlives its clients.");
+    }
+
+    /// <summary>A lone player's room would go with the service, and with it the boss that he has nearly felled.</summary>
+    [Fact]
+    public async Task A_service_waits_for_its_only_player_after_a_crash_but_not_after_a_normal_exit()
+    {
+        string served = await CrashInRoom();
+        var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        Assert.Equal(served, RunningService);
+
+        TakePlace(lease.Address);
+        lease.Dispose();
+        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for somebody who has closed his game.");
+    }
+
+    [Fact]
+    public async Task A_service_ends_if_its_only_player_does_not_return_within_two_minutes()
+    {
+        await CrashInRoom();
+        Assert.False(HasEnded());
+        ServiceCommands.Send(folder.Path, "clock +2m");
+        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for nobody.");
+    }
+
+    [Fact]
+    public async Task A_service_that_waits_for_its_only_player_is_replaced_by_an_update()
+    {
+        string served = await CrashInRoom();
+
+        // On Windows nothing can be unpacked over a file that is in use.
+        using (var service = Process.GetProcessById(int.Parse(served)))
+        {
+            var libraries = service.Modules.Cast<ProcessModule>().Where(module => module.ModuleName.Contains("sqlite"));
+            Assert.StartsWith(folder.Path, libraries.First().FileName);
+        }
+
+        string update = UnpackUpdate();
+        using var lease = await ServiceLease.Join(folder.Path, update);
+        Assert.NotEqual(served, RunningService);
+        Assert.Equal(update, lease.ContentFolder);
+    }
+
+    [Fact]
+    public async Task Games_of_two_builds_that_start_at_the_same_moment_share_one_service()
+    {
+        string update = UnpackUpdate();
+        var leases = await Task.WhenAll(from game in Enumerable.Range(0, 6)
+            select ServiceLease.Join(folder.Path, game % 2 == 0 ? update : Repository.BuiltContent));
+        Assert.Single(leases.Select(lease => lease.Address).Distinct());
+        Array.ForEach(leases, lease => lease.Dispose());
+    }
+
+    /// <summary>Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.</summary>
+    [UnixFact("No file there can be kept empty")]
+    public async Task A_service_whose_own_copy_cannot_run_starts_from_the_games_files()
+    {
+        using (await ServiceLease.Join(folder.Path, Repository.BuiltContent))
+        {
+            string copy = Directory.GetDirectories(Path.Combine(folder.Path, "program")).Single();
+            string part = Path.Combine(copy, "Orvane.Engine.dll");
+            File.Delete(part);
+            File.CreateSymbolicLink(part, "/dev/null");
+        }
+
+        Assert.True(SpinWait.SpinUntil(HasEnded, Patience));
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+    }
+
+    // A terminal that closes hangs up on the game and on the service which that has started.
+    [UnixTheory("No process there can send another a signal")]
+    [InlineData("TERM")]
+    [InlineData("HUP")]
+    public async Task A_service_told_to_end_first_answers_the_last_calls_of_its_clients(string signal)
+    {
+        var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        string told = RunningService;
+        using (var kill = Process.Start("kill", [$"-{signal}", told]))
+            kill.WaitForExit();
+        Thread.Sleep(1000);
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+        Assert.Equal(told, RunningService);
+        lease.Dispose();
+        Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(lease.Address).Port), Patience), "The service does not end.");
+    }
+
+    [Theory]
+    [InlineData(0, 100)]
+    [InlineData(8192, 20000)]
+    [InlineData(0, 0)]
+    public async Task A_damaged_database_is_reported_and_kept_and_the_backup_restores_the_accounts(int from, int length)
+    {
+        long account;
+        using (var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent))
+        {
+            new BarePlayer(lease.Address, "First").LogIn();
+            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
+        }
+
+        string file = Path.Combine(folder.Path, "service.db");
+        Assert.True(SpinWait.SpinUntil(HasEnded, Patience));
+        byte[] damaged = length == 0 ? [] : File.ReadAllBytes(file);
+        damaged.AsSpan(from, length).Fill(0x55);
+        File.WriteAllBytes(file, damaged);
+
+        var failure = await Assert.ThrowsAsync<ServiceException>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
+        Assert.Equal((ServiceError.DamagedData, true), (failure.Error, failure.Message.Contains(file)));
+        new AccountStore(folder.Path).RestoreBackup();
+
+        using var again = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        Assert.Equal(account, new BarePlayer(again.Address, "Ada").LogIn().Account);
+        Assert.Equal(damaged, File.ReadAllBytes(Path.Combine(Directory.GetDirectories(folder.Path, "damaged-*").Single(), "service.db")));
+    }
+
+    [Fact]
+    public async Task A_service_that_cannot_restart_is_reported_until_its_accounts_are_repaired()
+    {
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        new BarePlayer(lease.Address, "First").LogIn();
+        var (file, spare) = (Path.Combine(folder.Path, "service.db"), Path.Combine(folder.Path, "spare.db"));
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(spare), Patience));
+        string[] logs = Directory.GetFiles(Path.Combine(folder.Path, "logs"));
+        KillService();
+
+        // What the journal holds would mend the file.
+        File.Delete(file + "-wal");
+        File.WriteAllText(file, "torn");
+        Assert.True(SpinWait.SpinUntil(() => lease.Failure is { Error: ServiceError.DamagedData }, Patience));
+        var store = new AccountStore(folder.Path);
+        Assert.NotNull(store.BackupDate);
+
+        // A torn copy is no way out, and is not offered as one.
+        File.WriteAllText(spare, "torn too");
+        Assert.Null(store.BackupDate);
+        lease.Hurry();
+        Assert.True(SpinWait.SpinUntil(() => lease.Failure != null, Patience));
+        Assert.Equal(logs, Directory.GetFiles(Path.Combine(folder.Path, "logs")));
+
+        store.StartOver();
+        lease.Hurry();
+        Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
+        Assert.Null(lease.Failure);
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+        string aside = Directory.GetDirectories(folder.Path, "damaged-*").Single();
+        Assert.Equal(
+            ["torn", "torn too"], new[] { "service.db", "spare.db" }.Select(name => File.ReadAllText(Path.Combine(aside, name))));
+    }
+
+    [Fact]
+    public async Task A_service_that_keeps_crashing_after_its_start_is_reported_at_the_fourth_crash()
+    {
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        for (int life = 1; life <= 4; life++)
+        {
+            Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
+            Assert.Null(lease.Failure);
+            KillService();
+            Assert.True(SpinWait.SpinUntil(() => !lease.IsHeld, Patience));
+        }
+
+        Assert.True(SpinWait.SpinUntil(() => lease.Failure != null || lease.IsHeld, Patience));
+        Assert.NotNull(lease.Failure);
+    }
+
+    [UnixFact("No socket there stands for a file that can't be opened")]
+    public async Task A_read_only_data_folder_is_reported_at_once()
+    {
+        // Like any file on a disk that can only be read, a socket is there and can't be opened.
+        using var obstacle = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
+        obstacle.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder.Path, "lock")));
+        var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent).WaitAsync(TimeSpan.FromSeconds(30));
+        Assert.Equal(ServiceError.CannotWrite, ServiceException.ErrorOf(await Assert.ThrowsAnyAsync<IOException>(() => joining)));
+    }
+
+    [Fact]
+    public async Task Another_program_on_the_old_ports_is_not_mistaken_for_the_service()
+    {
+        using var stranger = new TcpListener(IPAddress.Loopback, 0);
+        stranger.Start();
+        int port = ((IPEndPoint)stranger.LocalEndpoint).Port;
+        folder.Write("running", $"{port} {port} 1");
+        _ = Task.Run(async () =>
+        {
+            while (true)
+            {
+                using var caller = await stranger.AcceptSocketAsync();
+                await caller.ReceiveAsync(new byte[4096]);
+                await caller.SendAsync("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
+            }
+        });
+
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        using var session = new BarePlayer(lease.Address, "Ada").LogIn().Enter();
+        Assert.Equal(0, session.Login.nResult);
+    }
+
+    [Fact]
+    public async Task A_client_waits_for_an_ending_service_that_resets_every_connection()
+    {
+        using var ending = new TcpListener(IPAddress.Loopback, 0);
+        ending.Start();
+        int port = ((IPEndPoint)ending.LocalEndpoint).Port;
+        folder.Write("running", $"{port} {port} 1");
+        var sole = new FileStream(Path.Combine(folder.Path, "lock"), FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+        var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        for (int calls = 0; calls < 300; calls++)
+        {
+            var accepting = ending.AcceptSocketAsync();
+            if (await Task.WhenAny(accepting, joining) == joining)
+                break;
+            using var caller = await accepting;
+            caller.LingerState = new LingerOption(true, 0);
+            if (calls % 3 > 0)
+                await caller.ReceiveAsync(new byte[calls % 3 == 1 ? 1 : 4096]);
+        }
+
+        Assert.False(joining.IsCompleted, $"{joining.Exception}");
+        ending.Stop();
+        sole.Dispose();
+        using var lease = await joining;
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+    }
+
+    [Fact]
+    public async Task Saved_files_are_read_and_written_the_same_way_under_another_locale()
+    {
+        string file = Path.Combine(folder.Path, "Config.quib");
+        var document = JsonNode.Parse("""{"plain": 1.25}""")!;
+        KQ_JSONCtrl.Set(document, "rate", 0.75f);
+        KQ_JSONCtrl.Set(document, "day", new DateTime(2027, 1, 2));
+        KQ_JSONCtrl.SaveToFile(file, document);
+
+        await Order(StartPeer(), $"double|{file}");
+
+        var back = KQ_JSONCtrl.LoadFromFile(file);
+        Assert.Equal(
+            ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
+    }
+
+    /// <summary>A few seconds later, gives the service that had the player's place.</summary>
+    private async Task<string> CrashInRoom()
+    {
+        using (var first = new LocalService(folder.Path, Repository.BuiltContent, ServiceSetup.Live))
+        {
+            long account = new BarePlayer(first.Address, "Ada").LogIn().Account;
+            first.RunInTransaction(() => Veterans.CreateHero(first, account, 45, 0));
+        }
+
+        var ada = StartPeer();
+        TakePlace(await Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"));
+        string served = RunningService;
+        ada.Kill();
+        await Task.Delay(TimeSpan.FromSeconds(5));
+        return served;
+    }
+
+    // The connection breaks without a word, whatever becomes of the game.
+    private static void TakePlace(string address)
+    {
+        using var hall = new BarePlayer(address, "Ada").LogIn().Enter(login => login.nMapID = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO);
+        Assert.Equal(0, hall.Login.nResult);
+    }
+
+    /// <summary>Gives the content folder of another build.</summary>
+    private string UnpackUpdate()
+    {
+        string update = Path.Combine(folder.Path, "update");
+        foreach (string file in (string[])["patchlist.txt", "service-tables.json", .. ChartFiles()])
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(update, file))!);
+            File.Copy(Path.Combine(Repository.BuiltContent, file), Path.Combine(update, file));
+        }
+
+        File.AppendAllText(Path.Combine(update, "patchlist.txt"), "999999 0 Assets/new\n");
+        return update;
+    }
+
+    private static IEnumerable<string> ChartFiles() => Directory
+        .GetFiles(Path.Combine(Repository.BuiltContent, "Charts"), "*", SearchOption.AllDirectories)
+        .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
+
+    // Windows lets nobody else have a file before whoever held it is gone.
+    private void KillService()
+    {
+        using var service = Process.GetProcessById(int.Parse(RunningService));
+        service.Kill();
+        service.WaitForExit();
+    }
+
+    private bool HasEnded()
+    {
+        using var sole = Orvane.Engine.LockFile.TryHold(Path.Combine(folder.Path, "lock"));
+        return sole != null;
+    }
+
+    private static async Task Meet(Process speaker, Process listener)
+    {
+        Assert.Equal(["0", "0"], await Task.WhenAll(Order(speaker, "enter"), Order(listener, "enter")));
+        await Order(speaker, "say|hello");
+        await Order(speaker, "act|42");
+        foreach (var peer in new[] { speaker, listener })
+        {
+            Assert.EndsWith(": hello", await Order(peer, "hear"));
+            Assert.Equal("42", await Order(peer, "see"));
+        }
+    }
+
+    private static async Task<string> Order(Process peer, string order)
+    {
+        await peer.StandardInput.WriteLineAsync(order);
+        return await peer.StandardOutput.ReadLineAsync().WaitAsync(Patience)
+            ?? throw new TestFailure($"\"{order}\" failed: {await peer.StandardError.ReadToEndAsync()}");
+    }
+
+    private static bool Listens(int port)
+    {
+        Thread.Sleep(100);
+        using var probe = new TcpClient();
+        return Record.Exception(() => probe.Connect(LocalService.Host, port)) == null;
+    }
+
+    private Process StartPeer()
+    {
+        peers.Add(Process.Start(new ProcessStartInfo(ServiceLease.DotnetHost, [typeof(BarePlayer).Assembly.Location])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            Environment = { ["LC_ALL"] = "de_DE.UTF-8" },
+        })!);
+        return peers[^1];
+    }
+}
