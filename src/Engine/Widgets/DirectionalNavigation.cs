@@ -61,8 +61,9 @@ internal sealed class DirectionalNavigation
         bool isTopRow = !inWindow.Exists(control => control.IsInView && IsAhead(Vector2.UnitY, control));
         if (target != null || !isRight || !isTopRow)
             return target;
-        return FocusFallback.FindNearest(
-            from.ScreenBounds, control => !control.Owner.IsInside(window) && IsAhead(direction, control));
+        return FocusFallback.FindNearest(from.ScreenBounds, control =>
+            !control.Owner.IsInside(window) && IsAhead(direction, control)
+        );
 
         bool IsAhead(Vector2 way, Spot control) =>
             IsInDirection(way, from.ScreenBounds, control.ScreenBounds, AnySlope);
@@ -143,12 +144,13 @@ internal sealed class DirectionalNavigation
     private bool IsStraightAhead(Spot control) =>
         SideGap(StartBounds(control), TargetBounds(control)) <= OverlapTolerance;
 
-    private List<Spot> FindAhead(float steepestSlope) => controls
-        .Where(control => IsInSameList(control) || control.IsInView)
-        .Where(control => IsInDirection(direction, StartBounds(control), TargetBounds(control), steepestSlope))
-        .OrderBy(control => WeightedDistance(StartBounds(control), TargetBounds(control)))
-        .ThenBy(control => DistanceTo(control))
-        .ToList();
+    private List<Spot> FindAhead(float steepestSlope) =>
+        controls
+            .Where(control => IsInSameList(control) || control.IsInView)
+            .Where(control => IsInDirection(direction, StartBounds(control), TargetBounds(control), steepestSlope))
+            .OrderBy(control => WeightedDistance(StartBounds(control), TargetBounds(control)))
+            .ThenBy(control => DistanceTo(control))
+            .ToList();
 
     /// <summary>
     /// True if Left or Right may go to the control though it is higher or lower: from a row of a list to what is beside
@@ -205,7 +207,9 @@ internal sealed class DirectionalNavigation
             .FirstOrDefault(target);
 
         bool IsOnTheWay(Spot control) =>
-            control.IsInView && EndsBefore(control, target) && SideGap(target.ScreenBounds, control.ScreenBounds) == 0
+            control.IsInView
+            && EndsBefore(control, target)
+            && SideGap(target.ScreenBounds, control.ScreenBounds) == 0
             && IsInDirection(direction, from.ScreenBounds, control.ScreenBounds, AnySlope)
             && !from.Owner.IsInside(FocusFallback.ClosestCommonAncestor(target.Owner, control.Owner));
     }
@@ -225,7 +229,9 @@ internal sealed class DirectionalNavigation
 
         List<Spot> others;
         if (IsSideways)
+        {
             others = ahead.FindAll(IsInPanelBeside);
+        }
         else
         {
             // Down may go beyond the late control, Up only to what is before it.
@@ -388,9 +394,13 @@ internal sealed class DirectionalNavigation
     private Rect StretchOverList(Spot control, Spot other)
     {
         var bounds = control.ScreenBounds;
-        if (FocusFallback.AreInSameList(control.Owner, other.Owner)
-            || UiPointers.ScrollViewOf(control.Owner).OrNull()?.Panel.OrNull() is not { } panel)
+        if (
+            FocusFallback.AreInSameList(control.Owner, other.Owner)
+            || UiPointers.ScrollViewOf(control.Owner).OrNull()?.Panel.OrNull() is not { } panel
+        )
+        {
             return bounds;
+        }
         var view = panel.ScreenView;
         return IsVertical
             ? Rect.Between(new Vector2(view.Min.X, bounds.Min.Y), new Vector2(view.Max.X, bounds.Max.Y))

@@ -9,7 +9,8 @@ internal static class FocusFallback
     /// </summary>
     private const float OldControlPenalty = 1e5f;
 
-    public static bool IsActive(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsPendingDestroy;
+    public static bool IsActive(SceneObject target) =>
+        target.Exists() && target.ActiveInTree && !target.IsPendingDestroy;
 
     public static SceneObject ClosestCommonAncestor(SceneObject first, SceneObject second)
     {

@@ -16,7 +16,11 @@ public sealed class FocusOrder : Component
     /// True if the focus starts here when no default button can be used. Enter also clicks this control while there is
     /// no focus and no default button.
     /// </summary>
-    public bool IsStart { get => field && OpenChoiceMark.OrNull()?.ActiveInTree != false; set; }
+    public bool IsStart
+    {
+        get => field && OpenChoiceMark.OrNull()?.ActiveInTree != false;
+        set;
+    }
 
     /// <summary>
     /// Object that is shown while the player still has to choose something here. <see cref="IsStart"/> then goes before

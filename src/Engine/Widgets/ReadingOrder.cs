@@ -1,27 +1,34 @@
 namespace Orvane.Engine;
 
-/// <summary>Sorts controls as they are read: what belongs together stays together, and the way out comes last.</summary>
+/// <summary>
+/// Sorts controls as they are read: what belongs together stays together, and the way out comes last.
+/// </summary>
 internal static class ReadingOrder
 {
     /// <summary>Neighbours may reach into each other a little and are still read one after the other.</summary>
     private const float Slack = 8;
 
     public static List<Spot> Of(IEnumerable<Spot> controls) =>
-    [
-        .. controls.GroupBy(static spot => spot.Source.Owner.FindAbove<UiRoot>())
-            .OrderByDescending(static root => root.Key?.Depth ?? 0)
-            .SelectMany(static root => Read(root.Key.OrNull()?.Owner, [.. root]))
-            .OrderBy(static spot => FocusOrder.Of(spot))
-            .ThenBy(static spot => spot.Source.Owner.Get<Button>().OrNull()?.Shortcut == Key.Escape),
-    ];
+        [
+            .. controls
+                .GroupBy(static spot => spot.Source.Owner.FindAbove<UiRoot>())
+                .OrderByDescending(static root => root.Key?.Depth ?? 0)
+                .SelectMany(static root => Read(root.Key.OrNull()?.Owner, [.. root]))
+                .OrderBy(static spot => FocusOrder.Of(spot))
+                .ThenBy(static spot => spot.Source.Owner.Get<Button>().OrNull()?.Shortcut == Key.Escape),
+        ];
 
     private static IEnumerable<Spot> Read(SceneObject? holder, List<Spot> controls)
     {
         if (controls.Count < 2 || holder.OrNull()?.Get<FocusOrder>() is { IsPath: true })
             return controls;
-        var parts = controls.Where(spot => spot.Source.Owner != holder).GroupBy(spot => ChildAround(spot.Source.Owner, holder))
-            .Select(static part => new Part(part.Key, [.. part])).ToList();
-        return controls.Where(spot => spot.Source.Owner == holder)
+        var parts = controls
+            .Where(spot => spot.Source.Owner != holder)
+            .GroupBy(spot => ChildAround(spot.Source.Owner, holder))
+            .Select(static part => new Part(part.Key, [.. part]))
+            .ToList();
+        return controls
+            .Where(spot => spot.Source.Owner == holder)
             .Concat(Cut(parts, 1, 0).SelectMany(static part => Read(part.Holder, part.Controls)));
     }
 
@@ -32,7 +39,10 @@ internal static class ReadingOrder
         return control;
     }
 
-    /// <summary>Splits into rows where a gap runs right across, otherwise into columns, and so on. What overlaps keeps its order.</summary>
+    /// <summary>
+    /// Splits into rows where a gap runs right across, otherwise into columns, and so on. What overlaps keeps its
+    /// order.
+    /// </summary>
     private static IEnumerable<Part> Cut(List<Part> parts, int axis, int failures)
     {
         if (parts.Count < 2 || failures == 2)
@@ -54,7 +64,9 @@ internal static class ReadingOrder
 
     private sealed class Part(SceneObject holder, List<Spot> controls)
     {
-        private readonly Rect bounds = controls.Select(static spot => spot.ScreenBounds).Aggregate(static (all, one) => all.Union(one));
+        private readonly Rect bounds = controls
+            .Select(static spot => spot.ScreenBounds)
+            .Aggregate(static (all, one) => all.Union(one));
 
         public SceneObject Holder => holder;
 

@@ -324,7 +324,9 @@ internal sealed class UiFocus
             reason = FocusReason.Player;
         }
         else if (current.IsProvisional)
+        {
             better = UiTargets.MainControl;
+        }
 
         // A selected tab or row is as good a start as another one.
         if (better == null && current.IsProvisional && !UiTargets.IsSelected(focused))
@@ -343,8 +345,9 @@ internal sealed class UiFocus
     {
         if (UiPointers.ScrollViewOf(current.Target).OrNull() is not { } list || list.WillShow(focused))
             return;
-        var visible = FocusFallback.FindNearest(
-            current.Bounds, spot => spot.Owner.IsInside(list.Owner) && list.WillShow(spot));
+        var visible = FocusFallback.FindNearest(current.Bounds, spot =>
+            spot.Owner.IsInside(list.Owner) && list.WillShow(spot)
+        );
         if (visible is { } row)
             MoveForPlayer(row.Owner, row.ScreenBounds);
     }
@@ -439,8 +442,10 @@ internal sealed class UiFocus
     }
 
     /// <summary>The same control as before, if it is still in the same place. Otherwise null.</summary>
-    private static Spot? FindAgain(LeftFocus left) => FocusFallback.FindNearest(
-        left.Bounds, spot => spot.Owner.Name == left.Name && spot.ScreenBounds.Contains(left.Bounds.Centre));
+    private static Spot? FindAgain(LeftFocus left) =>
+        FocusFallback.FindNearest(left.Bounds, spot =>
+            spot.Owner.Name == left.Name && spot.ScreenBounds.Contains(left.Bounds.Centre)
+        );
 
     /// <summary>Does nothing while a hero is steered, because arrow keys and Space then belong to the game.</summary>
     private void FocusAutomatically(Spot? control)
@@ -476,8 +481,8 @@ internal sealed class UiFocus
         // What has appeared since the last click was opened by that.
         if (layer.Clicked is not { } clicked || !clicked.Target.Exists())
             return opener;
-        bool isOpenedByClick = UiTargets.TouchableSince(next) >= clicked.LastKeyAt
-            && !FocusFallback.AreInSameList(clicked.Target, next);
+        bool isOpenedByClick =
+            UiTargets.TouchableSince(next) >= clicked.LastKeyAt && !FocusFallback.AreInSameList(clicked.Target, next);
         return isOpenedByClick ? clicked : opener;
     }
 

@@ -10,7 +10,12 @@ internal sealed partial class UiKeyboard
     {
         if (Input.IsSteering)
             return 0;
-        return key switch { Key.PadLeftShoulder => -1, Key.PadRightShoulder => 1, _ => 0 };
+        return key switch
+        {
+            Key.PadLeftShoulder => -1,
+            Key.PadRightShoulder => 1,
+            _ => 0,
+        };
     }
 
     private static bool IsReachableTab(Spot spot) =>

@@ -112,9 +112,17 @@ internal sealed partial class UiKeyboard
         bool isEnterWhileCovered = !isReachable && input.Key == Key.Enter;
         hasUnfinishedText = !isEnterWhileCovered && (hasUnfinishedText || isLetter);
         if (isLetter)
+        {
             Insert(textField, input);
+        }
         else
-            textField.Edit(Device.Current.KeyboardLayout.WrittenOn(input.Key), Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
+        {
+            textField.Edit(
+                Device.Current.KeyboardLayout.WrittenOn(input.Key),
+                Input.IsDown(Key.Control),
+                Input.IsDown(Key.Shift)
+            );
+        }
         return true;
     }
 
@@ -163,9 +171,13 @@ internal sealed partial class UiKeyboard
         }
 
         if (key == Key.Tab || IsArrow(key))
+        {
             MoveFocusFrom(textField, key);
+        }
         else if (key == Key.Enter && textField.Submitted.Count > 0)
+        {
             textField.Submitted.Run();
+        }
         else
         {
             bool isHandled = ClickShortcut(key);

@@ -123,18 +123,19 @@ internal sealed partial class UiKeyboard
     /// Keyboard key whose shortcut a gamepad button triggers. Any other key stays as it is. Buttons with the shortcuts
     /// 1 to 5 are in a row on the screen, and so are their five buttons on the gamepad.
     /// </summary>
-    internal static Key KeyboardKeyOf(Key key) => key switch
-    {
-        Key.PadSouth or Key.PadSelect => Key.Enter,
-        Key.PadStart or Key.PadEast => Key.Escape,
-        Key.PadLeftThumb => Key.T,
-        Key.PadLeftTrigger => Key.Digit1,
-        Key.PadLeftShoulder => Key.Digit2,
-        Key.PadWest => Key.Digit3,
-        Key.PadRightShoulder => Key.Digit4,
-        Key.PadRightTrigger => Key.Digit5,
-        _ => key,
-    };
+    internal static Key KeyboardKeyOf(Key key) =>
+        key switch
+        {
+            Key.PadSouth or Key.PadSelect => Key.Enter,
+            Key.PadStart or Key.PadEast => Key.Escape,
+            Key.PadLeftThumb => Key.T,
+            Key.PadLeftTrigger => Key.Digit1,
+            Key.PadLeftShoulder => Key.Digit2,
+            Key.PadWest => Key.Digit3,
+            Key.PadRightShoulder => Key.Digit4,
+            Key.PadRightTrigger => Key.Digit5,
+            _ => key,
+        };
 
     private static bool IsArrow(Key key) => key is Key.Left or Key.Right or Key.Up or Key.Down;
 
@@ -278,7 +279,9 @@ internal sealed partial class UiKeyboard
             Ui.Canvas.Rebuild();
         }
         else
+        {
             Click(target.Spot.Owner);
+        }
 
         return true;
     }
@@ -303,7 +306,9 @@ internal sealed partial class UiKeyboard
             return UiTargets.Skippable == null;
 
         if (focused.Owner.Get<TextField>().OrNull() is { } textField)
+        {
             textField.Focus();
+        }
         else
         {
             focus.NoteClick();
@@ -358,20 +363,23 @@ internal sealed partial class UiKeyboard
         return true;
     }
 
-    private static Vector2 DirectionOf(Key key) => key switch
-    {
-        Key.Left => -Vector2.UnitX,
-        Key.Right => Vector2.UnitX,
-        Key.Up => Vector2.UnitY,
-        Key.Down => -Vector2.UnitY,
-        _ => Vector2.Zero,
-    };
+    private static Vector2 DirectionOf(Key key) =>
+        key switch
+        {
+            Key.Left => -Vector2.UnitX,
+            Key.Right => Vector2.UnitX,
+            Key.Up => Vector2.UnitY,
+            Key.Down => -Vector2.UnitY,
+            _ => Vector2.Zero,
+        };
 
     /// <summary>Turns a wheel by Up and Down, or moves a slider by Left and Right.</summary>
     private bool ChangeValue(SceneObject control, Vector2 direction, bool isPressed)
     {
         if (direction.Y != 0 && control.Get<WheelPicker>().OrNull() is { } wheel)
+        {
             wheel.TurnBy(-(int)direction.Y);
+        }
         else if (direction.X != 0 && control.Get<Slider>().OrNull() is { } slider)
         {
             // At the end of a slider, a held key stops. A new press moves the focus on.
@@ -380,7 +388,9 @@ internal sealed partial class UiKeyboard
                 return false;
         }
         else
+        {
             return false;
+        }
 
         focus.NoteValueChange();
         return true;
@@ -400,8 +410,12 @@ internal sealed partial class UiKeyboard
     }
 
     /// <summary>Where the focus starts when the player asks for it by an arrow or Tab.</summary>
-    private Spot? FindFirstFocus() => focus.FindNearReturnPlace() ?? UiTargets.MainControl ?? focus.FindSuccessor()
-        ?? UiTargets.InitialFocus ?? UiTargets.FirstToRead;
+    private Spot? FindFirstFocus() =>
+        focus.FindNearReturnPlace()
+        ?? UiTargets.MainControl
+        ?? focus.FindSuccessor()
+        ?? UiTargets.InitialFocus
+        ?? UiTargets.FirstToRead;
 
     private static Spot FindNextToRead(List<Spot> controls, Spot from)
     {

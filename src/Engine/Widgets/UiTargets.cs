@@ -134,7 +134,8 @@ internal static class UiTargets
     {
         get
         {
-            var candidates = Ui.Canvas.Spots.ToArray()
+            var candidates = Ui
+                .Canvas.Spots.ToArray()
                 .Where(static spot => CanFocus(spot) && !IsInUnusedSidePanel(spot.Owner))
                 .DistinctBy(static spot => spot.Owner);
             var controls = ReadingOrder.Of(candidates);
