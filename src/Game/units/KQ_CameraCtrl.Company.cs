@@ -140,7 +140,7 @@ public partial class KQ_CameraCtrl
             KQ_RelationType.enemy,
             bCheckAlive: true,
             bExceptRelationNone: true
-        ) && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsLanding: true });
+        ) && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsAppearing: true });
 
     private static bool IsMate(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
         vUnit != vTarget

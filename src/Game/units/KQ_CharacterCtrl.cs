@@ -79,7 +79,7 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     public virtual void DoLinkedSKILL()
     {
         if (GetLinkedSkill(m_vActiveSkill) is { } vLinked)
-            FollowWith(vLinked);
+            ChooseFollowUp(vLinked);
     }
 
     public virtual KQ_SkillBase? GetLinkedSkill(KQ_SkillBase? vSKILL) =>

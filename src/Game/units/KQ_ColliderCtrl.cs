@@ -142,7 +142,7 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         {
             var bHit = eResult == KQ_HitResult.Hit;
             if (bHit && vAttack.m_vColliderHost == vAttacker.a_vColliderHost)
-                vAttacker.DwellOnBlow(vAttack.m_iHitAnimState);
+                vAttacker.PlayHitStop(vAttack.m_iHitAnimState);
 
             vAttacker.ExecFXs(bHit ? vAttack.m_vHostHitFXs : vAttack.m_vHostMissFXs);
             vAttack.ExecFXs(bHit ? vAttack.m_vWeaponHitFXs : vAttack.m_vWeaponMissFXs);

@@ -34,7 +34,7 @@ public partial class KQ_UIBaseMMO
             return;
 
         var vBoss = Bosses().FirstOrDefault().OrNull();
-        vBoss?.BeginTally(vStage);
+        vBoss?.StartCountingDamage(vStage);
         foreach (var (lID, iDamage) in vIDs.Zip(vDamage))
         {
             if (vBoss != null)
