@@ -67,6 +67,7 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
     /// <summary>Shows the numbers over the unit. Does nothing in a room.</summary>
     public void Show() => Display.OrNull()?.Exec();
 
+    /// <summary>Adds a number to the lists or to the display, and returns it.</summary>
     private int AddNumber(int iKind, int iValue)
     {
         Kinds?.Add(iKind);

@@ -7,18 +7,6 @@ public partial class KQ_AnimatableUnit
     /// <summary>Seconds between two decisions of a unit that no player controls.</summary>
     public const float m_fAIDelay = 0.7f;
 
-    /// <summary>Distance from the followed unit at which automatic play begins to catch up.</summary>
-    public const float m_fAutoNavOUT = 3.5f;
-
-    /// <summary>Distance from the followed unit at which automatic play stops catching up.</summary>
-    public const float m_fAutoNavIN = 2.5f;
-
-    /// <summary>Distance from the base position within which a unit counts as being there.</summary>
-    public const float m_fBaseNavIN = 1;
-
-    /// <summary>Seconds between two searches for enemies on the way back to a pinned position.</summary>
-    public const float m_fPickTargetDelay = 2;
-
     /// <summary>
     /// If true, the unit sometimes gives up its target, turns in a random direction and chooses again.
     /// </summary>
@@ -27,14 +15,16 @@ public partial class KQ_AnimatableUnit
     /// <summary>Seconds after which the unit may give up its target.</summary>
     public float m_fResetTargetTime = 6;
 
-    /// <summary>Probability in percent that it does so.</summary>
+    /// <summary>Probability in percent that the unit gives up its target after this time.</summary>
     public int m_fResetTargetRate = 100;
 
     /// <summary>Tells whether the unit can use the skill that it has chosen, or why it cannot.</summary>
     protected KQ_SkillStatus m_eAISkill = KQ_SkillStatus.None;
 
+    /// <summary>Seconds until the next decision.</summary>
     private float m_fAITime;
-    private float m_fPickTargetTIME;
+
+    /// <summary>Seconds until the unit may give up its target.</summary>
     private float m_fResetTargetTimeleft;
 
     /// <summary>If true, the next call of <see cref="ResetAITime"/> ends the time until the next decision.</summary>
@@ -44,20 +34,8 @@ public partial class KQ_AnimatableUnit
     /// <summary>True if a player controls the unit with the stick, on this client or on another.</summary>
     private bool HasStick => m_vNetstick.CanUSE();
 
-    /// <summary>
-    /// True if automatic play looks for monsters in the whole stage. On a field or in a live raid, a hero could
-    /// otherwise stand still forever after a revival far from the fight. Enemy players don't count, because they may be
-    /// idle in their camp.
-    /// </summary>
-    private bool SearchesWholeStage
-    {
-        get
-        {
-            var isLargeStage = KQ_UIBase.CurrentMode is FieldMode or LiveRaidMode;
-            var hasPlaceToStay = a_IsFixLoaction || a_vAutoNavBASE.Exists();
-            return a_isAutoPlay && isLargeStage && KQ_UIBase.a_bCanUseNET && !CanREV() && !hasPlaceToStay;
-        }
-    }
+    /// <summary>True if the unit is on its way to a target.</summary>
+    private bool IsMovingToTarget => ApplyRevise();
 
     /// <summary>
     /// Updates the AI: checks its target, uses the chosen skill if possible, and chooses the next one. Returns the
@@ -68,7 +46,7 @@ public partial class KQ_AnimatableUnit
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vHostUI)
             return null;
 
-        var isMoving = ApplyRevise();
+        var isMoving = IsMovingToTarget;
         var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
         if (m_fAITime > 0)
             m_fAITime -= fDelta;
@@ -136,101 +114,6 @@ public partial class KQ_AnimatableUnit
         m_fAIOverforceRate = m_vAISkill?.GetOverforceRate() ?? 1;
     }
 
-    /// <summary>Returns the skill's targets around the unit, the best one first, or null if there are none.</summary>
-    public List<KQ_AnimatableUnit>? GetTargets(
-        KQ_UIBaseEx? vHostUI,
-        KQ_SkillBase? vSkill,
-        bool bCheckAdvRate,
-        float fRange
-    ) =>
-        vSkill?.PickTargets<KQ_AnimatableUnit>(
-            vHostUI,
-            this,
-            vPOS: Owner.Position,
-            vDIR: Vector3.Zero,
-            fRangeMIN: 0,
-            fRangeMAX: fRange,
-            bCheckAdvRate,
-            dicEXCEPT: null
-        );
-
-    /// <summary>
-    /// Returns the target if it is alive and the unit can still use the skill on it. Otherwise returns null.
-    /// </summary>
-    public virtual KQ_AnimatableUnit? CheckTarget(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget)
-    {
-        if (vSkill == null || !vTarget.Exists() || vTarget.IsDead())
-            return null;
-
-        var hasSkill = m_vUnitBaseDB?.FindSKILL(vSkill.GetHostSkillID()) != null;
-        var isValidTarget = vSkill.IsReturnSKILL() || vSkill.CheckTarget(this, vTarget);
-        return hasSkill && isValidTarget ? vTarget : null;
-    }
-
-    /// <summary>
-    /// Returns the target if it is still valid, otherwise null. Automatic play also gives up the way back if there is
-    /// something better to do.
-    /// </summary>
-    public virtual KQ_AnimatableUnit? CheckTarget(
-        KQ_UIBaseEx? vHostUI,
-        KQ_SkillBase? vSkill,
-        KQ_AnimatableUnit? vTarget
-    )
-    {
-        var isReturning = vHostUI.Exists() && a_isAutoPlay && vSkill?.IsReturnSKILL() == true;
-        if (isReturning && StopsReturning(vHostUI!))
-            return null;
-
-        return CheckTarget(vSkill, vTarget);
-    }
-
-    /// <summary>
-    /// Returns true if the unit is too far from the unit that it follows. Then it attacks nobody before it has caught
-    /// up.
-    /// </summary>
-    public virtual bool NeedToGoAutoNavBASE()
-    {
-        if (a_vAutoNavBASE.OrNull() is not { } vFollowed)
-            return false;
-
-        return DistanceTo(vFollowed) > GetSeekRange() || !CanMoveTo(vFollowed);
-    }
-
-    /// <summary>
-    /// Returns true if automatic play should go back: to the unit that it follows, or to the base position. In a room,
-    /// it goes back to a position only if the player has pinned it.
-    /// </summary>
-    public virtual bool IsAutoNavMode()
-    {
-        if (a_vAutoNavTARGET.OrNull() is { } vFollowed)
-            return DistanceTo(vFollowed) > m_fAutoNavOUT;
-
-        var isAway = Vector3.DistanceSquared(m_vBasePOS, Owner.Position) >= m_fBaseNavIN;
-        return isAway && (!KQ_UIBase.a_bCanUseNET || a_IsFixLoaction);
-    }
-
-    /// <summary>Changes the base position, so that automatic play goes there when it has no enemies.</summary>
-    public void PickAutoTarget(Vector3 vTargetPOS) => m_vBasePOS = vTargetPOS;
-
-    /// <summary>Returns the enemy gate that is nearest to a point and that the unit can reach, or null.</summary>
-    public KQ_AnimatableUnit? FindSquadGATE(Vector3 vTarget)
-    {
-        var vGates = KQ_UIBaseEx
-            .a_vCurrent3D.OrNull()
-            ?.GetUnitList<KQ_AnimatableUnit>(
-                this,
-                KQ_RelationType.enemy,
-                bCheckAttackable: true,
-                bCheckAlive: true,
-                bCheckSpawnGroup: true,
-                bExceptRelationNone: true,
-                bSquadGate: true
-            );
-        return vGates
-            ?.OrderBy(vGate => GetDistance(vTarget, vGate, bApplyRadius: true, bIgnoreY: true))
-            .FirstOrDefault(vGate => CanMoveTo(vGate));
-    }
-
     /// <summary>Returns the seconds between two decisions. Heroes with a stick decide in every frame.</summary>
     public virtual float GetAIDelay() => HasStick ? 0 : m_fAIDelay;
 
@@ -246,7 +129,7 @@ public partial class KQ_AnimatableUnit
     /// </summary>
     public virtual bool CheckResetTarget()
     {
-        if (!m_bUsingResetTarget || CanREV())
+        if (!m_bUsingResetTarget || IsControlledElsewhere)
             return true;
 
         m_fResetTargetTimeleft -= Time.Delta;
@@ -309,10 +192,6 @@ public partial class KQ_AnimatableUnit
     /// <summary>Returns true if there is room for the unit to step back from a target that is too close.</summary>
     protected virtual bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => true;
 
-    /// <summary>Returns the horizontal distance between the edges of both units.</summary>
-    protected float DistanceTo(KQ_UnitBase vUnit) =>
-        GetDistance(Owner.Position, vUnit, bApplyRadius: true, bIgnoreY: true);
-
     private void StopRunning()
     {
         if (!IsRemote)
@@ -370,6 +249,7 @@ public partial class KQ_AnimatableUnit
         return CheckTarget(vHostUI, vSkill, vTarget).Exists();
     }
 
+    /// <summary>Tells whether the unit can use its chosen skill now, or why it cannot.</summary>
     private KQ_SkillStatus GetStatusOfChoice(bool isMoving)
     {
         if (m_vAISkill == null)
@@ -387,6 +267,9 @@ public partial class KQ_AnimatableUnit
         return m_vAISkill.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
     }
 
+    /// <summary>
+    /// Uses the chosen skill if it is possible now. The unit then waits for a moment before its next decision.
+    /// </summary>
     private void UseChosenSkill(KQ_UIBaseEx vHostUI)
     {
         if (m_vAISkill is not { } vSkill || !InvokeSkill(vHostUI))
@@ -422,103 +305,8 @@ public partial class KQ_AnimatableUnit
             return;
         }
 
-        ResetNetSKILL();
+        SendChoiceToRoom();
         if (m_fAITime <= 0)
             m_fAITime = GetAIDelay();
-    }
-
-    /// <summary>Returns true if a monster's target has left the area around the monster's base position.</summary>
-    private bool IsTargetTooFarFromHome()
-    {
-        var fReturnRange = m_vUnitBaseDB!.GetReturnRange();
-        if (m_vAISkill!.IsReturnSKILL() || fReturnRange <= 0)
-            return false;
-
-        return GetDistance(m_vBasePOS, m_vTarget, bApplyRadius: true, bIgnoreY: true) > fReturnRange;
-    }
-
-    /// <summary>
-    /// Returns the skill's best target, or null. A unit that must catch up with the unit that it follows has no targets
-    /// except that unit.
-    /// </summary>
-    private KQ_AnimatableUnit? FindBestTarget(
-        KQ_UIBaseEx? vHostUI,
-        KQ_SkillBase? vSkill,
-        bool bCheckAdvRate,
-        float fRange
-    )
-    {
-        var vTargets = GetTargets(vHostUI, vSkill, bCheckAdvRate, fRange);
-        if (vTargets is not { Count: > 0 })
-            return null;
-
-        var vBest = vTargets[0];
-        return vBest == a_vAutoNavTARGET || !NeedToGoAutoNavBASE() ? vBest : null;
-    }
-
-    private KQ_AnimatableUnit? FindMonsterAnywhere(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bCheckAdvRate)
-    {
-        var vMonsters = vSkill?.PickTargets<KQ_MonsterCtrl>(
-            vHostUI,
-            this,
-            vPOS: Owner.Position,
-            vDIR: Vector3.Zero,
-            fRangeMIN: 0,
-            fRangeMAX: float.MaxValue,
-            bCheckAdvRate,
-            dicEXCEPT: null
-        );
-        return vMonsters?[0];
-    }
-
-    /// <summary>
-    /// Returns true if automatic play stops going back: because it sees an enemy, because it has arrived, or because a
-    /// gate is in its way. It attacks the gate then.
-    /// </summary>
-    private bool StopsReturning(KQ_UIBaseEx vHostUI)
-    {
-        if (a_vAutoNavTARGET.OrNull() is not { } vFollowed)
-        {
-            // On the way to a pinned position, it only looks for enemies from time to time.
-            var isTimeToLook = m_fPickTargetTIME <= 0;
-            if (isTimeToLook)
-                m_fPickTargetTIME = m_fPickTargetDelay;
-
-            return (isTimeToLook || !a_IsFixLoaction) && SeesEnemy(vHostUI);
-        }
-
-        if (DistanceTo(vFollowed) <= m_fAutoNavIN)
-        {
-            StopRunning();
-            return true;
-        }
-
-        if (CanMoveTo(vFollowed))
-            return false;
-
-        m_vSquadGate = FindSquadGATE(vFollowed.Owner.Position);
-        return m_vSquadGate.Exists();
-    }
-
-    private bool SeesEnemy(KQ_UIBaseEx vHostUI)
-    {
-        // PERF: runs in every frame on the way back, so it creates no list.
-        foreach (var (_, vUnit) in vHostUI.a_dicUNIT)
-        {
-            var isEnemy = vHostUI.FilterUnit<KQ_AnimatableUnit>(
-                this,
-                vUnit,
-                KQ_RelationType.enemy,
-                bCheckAttackable: true,
-                bCheckAlive: true,
-                bCheckSpawnGroup: true,
-                bExceptRelationNone: true,
-                fDistance: GetSeekRange()
-            );
-            if (isEnemy)
-                return true;
-        }
-
-        return false;
     }
 }

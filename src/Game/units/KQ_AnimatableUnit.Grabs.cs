@@ -222,7 +222,7 @@ public partial class KQ_AnimatableUnit
         foreach (var vGrab in m_vSortedGrabs)
         {
             var vTarget = vGrab.a_vTarget.OrNull();
-            if (vTarget is not { m_bCanBeDieOnGrabHit: true } || !vTarget.IsDie())
+            if (vTarget is not { m_bCanBeDieOnGrabHit: true } || !vTarget.HasNoHealth)
                 continue;
 
             vGrab.ReleaseGrab(bFinish: true);

@@ -72,7 +72,7 @@ public partial class KQ_AnimatableUnit
         if (isInUse || IsBlocked() || m_vActiveSkill?.CanBreak() == false)
             return false;
 
-        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), bCheckAdvRate: false);
+        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         var vTarget = m_vTarget.OrNull();
         var hasTarget = m_vAISkill != null && (vTarget == null || vTarget.CanControl());
         if (!hasTarget)
@@ -100,7 +100,7 @@ public partial class KQ_AnimatableUnit
         if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
-        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), bCheckAdvRate: false);
+        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill != null)
             ConfirmChoice(m_vAISkill);
 
@@ -185,7 +185,7 @@ public partial class KQ_AnimatableUnit
         if (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget())
             return KQ_SkillStatus.NoTarget;
 
-        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, ApplyRevise()) : eStatus;
+        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, IsMovingToTarget) : eStatus;
     }
 
     /// <summary>
@@ -203,14 +203,14 @@ public partial class KQ_AnimatableUnit
         ClearChoice();
 
         // The stick waits only if the message is really sent. Otherwise it would never come back.
-        var isSent = CanREV() || (SendsState && RoomSession != null);
+        var isSent = IsControlledElsewhere || (SendsState && RoomSession != null);
         if (HasStick && isSent)
         {
             m_iNetSKILL = vSkill.a_iID;
             m_fWaitForRoomTIME = LongestWaitForRoom;
         }
 
-        if (CanREV())
+        if (IsControlledElsewhere)
         {
             m_fAIOverforceRate = 1;
             return;
@@ -275,7 +275,7 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveSkill?.a_bImmortal == true)
             m_fSkillTailTIME = m_fSkillTailDELAY;
 
-        if (CanREV() || DoSERIES())
+        if (IsControlledElsewhere || DoSERIES())
             return false;
 
         a_vEndedSkill = m_vActiveSkill;
@@ -321,7 +321,7 @@ public partial class KQ_AnimatableUnit
         if (vSKILL == null || m_vActiveSkill == null)
             return true;
 
-        if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.IsDie())
+        if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.HasNoHealth)
             return true;
 
         var isHitByActiveSkill =
@@ -354,7 +354,7 @@ public partial class KQ_AnimatableUnit
         m_vAISkill = vSkill;
         m_vTarget = vTarget;
         m_fAITime = 0;
-        ResetNetSKILL();
+        SendChoiceToRoom();
         return true;
     }
 
@@ -393,8 +393,11 @@ public partial class KQ_AnimatableUnit
         if (vSkill != m_vPendingChain)
             vSkill.InitBlend();
 
-        ResetNetSKILL();
+        SendChoiceToRoom();
     }
+
+    /// <summary>In a room, sends the chosen skill to all clients. Does nothing offline.</summary>
+    private void SendChoiceToRoom() => ResetNetSKILL();
 
     /// <summary>Starts the cooldown of a skill, and tells the level script that the unit is using it.</summary>
     private void BeginSkill(KQ_SkillBase vSkill)
@@ -424,7 +427,7 @@ public partial class KQ_AnimatableUnit
     /// <summary>Stops waiting for a skill that has not come back from the room in time. Runs in every frame.</summary>
     private void UpdateWaitForRoom()
     {
-        if (m_iNetSKILL < 1 || CanREV())
+        if (m_iNetSKILL < 1 || IsControlledElsewhere)
             return;
 
         m_fWaitForRoomTIME -= Time.Delta;

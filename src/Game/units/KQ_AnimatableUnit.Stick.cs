@@ -121,7 +121,7 @@ public partial class KQ_AnimatableUnit
 
         // During an attack, the unit keeps looking at its target. Otherwise players who hold a direction would miss it.
         var isAttacking = m_iActiveAnimState == m_iAnimAttack && eJoyCMD != KQ_JoyCMD.Dodge;
-        if (isAttacking && m_vActiveTarget.Exists() && !m_vActiveTarget.IsDie())
+        if (isAttacking && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
         {
             LookAt(m_vActiveTarget.Owner.Position);
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
@@ -140,6 +140,7 @@ public partial class KQ_AnimatableUnit
         m_iNetstickDIR = iMoveDIR;
     }
 
+    /// <summary>Makes the unit do what the pressed button says.</summary>
     public virtual void DoJoyCMD(KQ_JoyCMD eJoyCMD)
     {
         switch (eJoyCMD)
@@ -247,6 +248,7 @@ public partial class KQ_AnimatableUnit
             m_vNetstick.KeepTouched(eJoyCMD, fLongestDelay);
     }
 
+    /// <summary>Uses the skill of a button. If that isn't possible now, the button may remember the press.</summary>
     private void UseSkillSlot(KQ_SkillSLOT eSlot, KQ_JoyCMD eJoyCMD)
     {
         if (InvokeSkill(eSlot))

@@ -51,6 +51,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     /// <summary>True if the name plate is hidden, because the unit is appearing, grabbed or dead.</summary>
     private bool IsPlateHidden => m_bIsSpawnANI || m_iActiveAnimState is m_iAnimGrabHit or m_iAnimDie or m_iAnimDead;
 
+    /// <summary>Sets up a new unit, and starts its first animation.</summary>
     public override void ResetDB(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -117,10 +118,10 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateLastHIT();
         if (m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
         {
-            var isPlateShown = !IsDie() && CanRenderDynamicCtrl();
+            var isPlateShown = !HasNoHealth && CanRenderDynamicCtrl();
             vPlate.a_vActiveGauge = isPlateShown;
             vPlate.a_vActiveSymbol = isPlateShown;
-            vPlate.a_vActiveGuildInfo = !IsDie() && CanRenderDynamicGuildInfo();
+            vPlate.a_vActiveGuildInfo = !HasNoHealth && CanRenderDynamicGuildInfo();
         }
     }
 
@@ -142,7 +143,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     public override bool CanDefend(bool bAncient)
     {
         if (Plays(m_iAnimGrab))
-            return bAncient && !IsDie();
+            return bAncient && !HasNoHealth;
 
         return base.CanDefend(bAncient);
     }

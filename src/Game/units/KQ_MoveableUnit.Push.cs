@@ -134,7 +134,7 @@ public partial class KQ_MoveableUnit
             return;
         }
 
-        if (IsDie())
+        if (HasNoHealth)
             Owner.Position = m_vUnitPOS;
         else
             m_vUnitPOS = Owner.Position;
@@ -183,6 +183,7 @@ public partial class KQ_MoveableUnit
         base.ResetPOS(m_vUnitPOS);
     }
 
+    /// <summary>Moves a pushed unit, lays down a dead one, and keeps track of the ground under the unit.</summary>
     public override void OnLateUPDATE()
     {
         base.OnLateUPDATE();

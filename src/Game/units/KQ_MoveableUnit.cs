@@ -49,6 +49,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 
     private bool HasPath => m_vNavAgent.OrNull() is { HasPath: true };
 
+    /// <summary>Sets up a new unit. It walks on the ground if the scene has walkable ground.</summary>
     public override void ResetDB(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -161,6 +162,9 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         return vTarget;
     }
 
+    /// <summary>
+    /// Called when another animation begins. Ends a grab, and decides whether other units must give way to this one.
+    /// </summary>
     public override void OnChangeActiveAnimState(int iActiveAnimState)
     {
         if (m_iActiveAnimState == m_iAnimGrab)
@@ -183,7 +187,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     /// </summary>
     public override void DoDODGE()
     {
-        var isControlledElsewhere = KQ_UIBase.a_bCanUseNET && (CanREV() || m_bBot);
+        var isControlledElsewhere = KQ_UIBase.a_bCanUseNET && (IsControlledElsewhere || m_bBot);
         if (!isControlledElsewhere && m_fDodgeTime > 0)
             return;
 
@@ -247,6 +251,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         return !Navigation.IsBlocked(Owner.Position, Owner.Position + LeastRetreat * vAway, out _);
     }
 
+    /// <summary>Reads the speed and the priority from the template.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -109,7 +109,7 @@ public partial class KQ_UnitBase
         if (CanFall())
             return DamageResult.Success;
 
-        return IsDie() ? DamageResult.DamageOnly : CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
+        return HasNoHealth ? DamageResult.DamageOnly : CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
     }
 
     /// <summary>Returns a percentage of a value.</summary>
@@ -236,6 +236,7 @@ public partial class KQ_UnitBase
         return vNumbers.Add(KQ_DamageType.critical, iDamage);
     }
 
+    /// <summary>Calculates the damage of all elements that the attacker has.</summary>
     private int CalcElementDamage(in Attack vAttack, in HitNumbers vNumbers)
     {
         var vAttacker = vAttack.Attacker;
@@ -316,12 +317,13 @@ public partial class KQ_UnitBase
             vNumbers.Show();
             DoSpawnTRAP(KQ_TriggerType.hp);
         }
-        else if (!vAttacker.CanREV())
+        else if (!vAttacker.IsControlledElsewhere)
         {
             SendHit(vAttacker, iLostHealth, vNumbers.Kinds, vNumbers.Values, fBlendRate);
         }
     }
 
+    /// <summary>Asks the service to subtract health from this unit because of an attacker.</summary>
     private void SendHit(
         KQ_UnitBase vAttacker,
         int iLostHealth,

@@ -141,7 +141,7 @@ public partial class KQ_UnitBase
     /// <param name="vCharCtrl">Hero that is revived, or null if the unit is no hero.</param>
     public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
-        if (!KQ_UIBase.a_bCanUseNET || !IsDie())
+        if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
             return;
 
         m_iNextRevival = m_iRevival + 1;
@@ -295,6 +295,7 @@ public partial class KQ_UnitBase
         Owner.SetActive(true);
     }
 
+    /// <summary>Tells the level script about all events of this frame.</summary>
     private void SendEventsToScript()
     {
         try

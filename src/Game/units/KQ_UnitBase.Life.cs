@@ -32,6 +32,9 @@ public partial class KQ_UnitBase
     /// <summary>Health from 0 to 1.</summary>
     public float a_intTOfloat => m_iMaxHP < 1 ? 0 : (float)m_iHP / m_iMaxHP;
 
+    /// <summary>True if the unit has no health left. This is the same as <see cref="IsDie()"/>.</summary>
+    public bool HasNoHealth => IsDie();
+
     /// <summary>True if the health is a tug of war: the attacks of one team raise it.</summary>
     private bool HasTwoWayGauge => m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None;
 
@@ -107,11 +110,11 @@ public partial class KQ_UnitBase
     /// <summary>Takes all health if the unit whose fate this one shares is dead or gone.</summary>
     public void UpdateSharingDestiny()
     {
-        if (m_iSharingDestinyUnitID == 0 || IsDie() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
+        if (m_iSharingDestinyUnitID == 0 || HasNoHealth || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return;
 
         var vPartner = vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull();
-        if (vPartner == null || vPartner.IsDie())
+        if (vPartner == null || vPartner.HasNoHealth)
             m_iHP = m_iDeadHP;
     }
 
@@ -125,7 +128,7 @@ public partial class KQ_UnitBase
         if (IsDead())
             m_iHP = m_iDeadHP;
 
-        if (!IsDie())
+        if (!HasNoHealth)
         {
             RecoverHealth(m_vUnitBaseDB.GetRecoverDelay());
             return;

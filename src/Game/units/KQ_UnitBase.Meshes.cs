@@ -49,6 +49,9 @@ public partial class KQ_UnitBase
         return true;
     }
 
+    /// <summary>
+    /// Gives a renderer another mesh with its materials and effects. Returns false if one of them is missing.
+    /// </summary>
     private static bool ReplaceMesh(
         Renderer? vRenderer,
         KQ_MeshPackCtrl? vMeshPack,

@@ -33,7 +33,7 @@ public partial class KQ_UnitBase
         if (iMaxHP < 1 || iDamage < 1 || lEXP <= 0 || m_vUnitBaseDB is not { } vDB)
             return;
 
-        if (IsDie() || CanREV() || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
+        if (HasNoHealth || IsControlledElsewhere || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
             return;
 
         var fShare = (float)lEXP * iDamage / iMaxHP;
@@ -84,7 +84,7 @@ public partial class KQ_UnitBase
     /// <param name="bExecFX">If false, there is no effect and no message.</param>
     public virtual void OnUnitLevelUP(bool bExecFX)
     {
-        var isDead = IsDie();
+        var isDead = HasNoHealth;
         ResetSTATs();
         if (isDead)
             m_iHP = m_iDeadHP;
@@ -95,7 +95,7 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
-        if (!CanREV() && !m_bBot)
+        if (!IsControlledElsewhere && !m_bBot)
         {
             CurrentScreen?.BeginLevelupLabelUI();
             KQ_ChatCtrl.CheckShowoff(
@@ -146,7 +146,7 @@ public partial class KQ_UnitBase
         if (KQ_UIBase.CurrentMode is LiveRaidMode vRaid)
             vEarner = vRaid.EarnerOf(vAttacker);
         else
-            vEarner = vAttacker.CanREV() ? null : vAttacker;
+            vEarner = vAttacker.IsControlledElsewhere ? null : vAttacker;
 
         if (vEarner == null)
             return 0;
@@ -232,10 +232,10 @@ public partial class KQ_UnitBase
         if (fShare <= 0 || !vGainer.Exists())
             return;
 
-        if (IsDie())
+        if (HasNoHealth)
         {
             vGainer.AddGold((long)(fShare * vDB.GetDropGold()));
-            if (!vAttacker.CanREV())
+            if (!vAttacker.IsControlledElsewhere)
                 RewardKill(vAttacker, vGainer);
         }
 

@@ -57,8 +57,11 @@ public partial class KQ_UnitBase
     /// <summary>True for a bot that this client controls.</summary>
     public bool IsOwnBot => m_bBot && IsControlledHere;
 
+    /// <summary>True if another client controls the unit. This is the same as <see cref="CanREV"/>.</summary>
+    public bool IsControlledElsewhere => CanREV();
+
     /// <summary>True if the screen is shared through a room and another client controls the unit.</summary>
-    public bool IsRemote => KQ_UIBase.a_bCanUseNET && CanREV();
+    public bool IsRemote => KQ_UIBase.a_bCanUseNET && IsControlledElsewhere;
 
     /// <summary>
     /// True if this client may send state messages for the unit. For heroes, this is only so in stages. In the town,
@@ -94,7 +97,7 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Returns true if the unit takes over positions from the client that controls it.</summary>
-    public virtual bool CanRevPOS() => CanREV() && !a_bPosed;
+    public virtual bool CanRevPOS() => IsControlledElsewhere && !a_bPosed;
 
     public virtual void RevPOS(float fX, float fY, float fZ)
     {
@@ -137,6 +140,7 @@ public partial class KQ_UnitBase
         m_iNextSEED = m_iNetSEED;
     }
 
+    /// <summary>Creates a message with the current state of the unit, and with the skill that it uses next.</summary>
     public virtual CC_UNIT_DATA GetCC_UNIT_DATA()
     {
         var vPOS = Owner.Position;
@@ -171,7 +175,7 @@ public partial class KQ_UnitBase
         if (!KQ_UIBase.a_bCanUseNET || !SendsState)
             return;
 
-        if (bCheckREV && CanREV())
+        if (bCheckREV && IsControlledElsewhere)
             return;
 
         if (a_eNetHostTYPE == KQ_NetOBJType.Char)
@@ -207,7 +211,7 @@ public partial class KQ_UnitBase
 
         OnNetSKILL(vMSG);
         var isNewBot = bCharEnter && m_bBot;
-        if (!CanREV() && !isNewBot)
+        if (!IsControlledElsewhere && !isNewBot)
             return;
 
         RevPOS(vMSG.m_fPosX, vMSG.m_fPosY, vMSG.m_fPosZ);
@@ -251,7 +255,7 @@ public partial class KQ_UnitBase
     /// <summary>Tells the room that the player has given up an arena match.</summary>
     public virtual void SendCC_ARENAGIVEUP()
     {
-        if (!CanREV() && a_eNetHostTYPE == KQ_NetOBJType.Char && IsMainHeroOfStage)
+        if (!IsControlledElsewhere && a_eNetHostTYPE == KQ_NetOBJType.Char && IsMainHeroOfStage)
             SendCC_ARENAGIVEUP(GetCC_ARENAGIVEUP());
     }
 
@@ -340,7 +344,7 @@ public partial class KQ_UnitBase
         if (vHero.Exists())
             RewardOnline(vHero, vMSG.m_iDamage);
 
-        if (!CanREV() && m_fHitSyncTIME <= 0)
+        if (!IsControlledElsewhere && m_fHitSyncTIME <= 0)
         {
             m_fHitSyncTIME = m_fHitSyncDELAY;
             SendCC_UNIT(bDeleted: false, bCheckREV: true);

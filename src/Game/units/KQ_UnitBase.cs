@@ -189,7 +189,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     public virtual bool CanAttack()
     {
         var isProtected = m_vImmotalFX.OrNull() is { Active: true };
-        return !IsDie() && !IsDead() && !isProtected && m_vUnitBaseDB?.CanAttack() == true;
+        return !HasNoHealth && !IsDead() && !isProtected && m_vUnitBaseDB?.CanAttack() == true;
     }
 
     /// <summary>Returns true if a hit counts now.</summary>
@@ -212,7 +212,11 @@ public partial class KQ_UnitBase : KQ_CompBase
     public virtual bool CanPushed() => m_vUnitBaseDB?.CanPushed() == true && CanControl();
 
     /// <summary>Returns true if the unit is in a place where a push can throw it over the edge.</summary>
-    public virtual bool CanFall() => m_vFall.Exists() && !m_bInWall && m_vUnitBaseDB?.CanPushed() != false;
+    public virtual bool CanFall()
+    {
+        var isTooHeavy = m_vUnitBaseDB != null && !m_vUnitBaseDB.CanPushed();
+        return m_vFall.Exists() && !m_bInWall && !isTooHeavy;
+    }
 
     /// <summary>Returns true if the unit is beyond the edge of the ground.</summary>
     public virtual bool CheckFall() => false;
@@ -317,6 +321,7 @@ public partial class KQ_UnitBase : KQ_CompBase
             vDock.OrNull()?.MakeRoomForChildren(EffectsPerDockingPoint);
     }
 
+    /// <summary>Removes the name plate and the speech bubble, and ends the work as a mercenary.</summary>
     protected override void OnDestroyed()
     {
         m_vDynamicGaugeCtrl.OrNull()?.ExeuteDeleteDelegate();

@@ -164,6 +164,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         return m_vIcon.SetImage(vBuff.a_eImageType) != null;
     }
 
+    /// <summary>Shows the time until the player can call the ancient soul again, or hides the label.</summary>
     private void ShowSoulCooldown()
     {
         var dSeconds = SoulCooldown;
@@ -182,6 +183,9 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
 
     private void SetTooltip(string? strKey) => Owner.Find<Tooltip>().OrNull()?.Text = strKey ?? "";
 
+    /// <summary>
+    /// Shows the icon of the ancient soul. It is grey until the hero's ancient set has been liberated.
+    /// </summary>
     private void ShowAncientSoul(KQ_AncientForce vForce)
     {
         SetTooltip(SoulName);

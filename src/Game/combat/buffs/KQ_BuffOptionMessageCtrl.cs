@@ -13,6 +13,7 @@ public class KQ_BuffOptionMessageCtrl : KQ_SimpleComp
         Start(ShowOptions(vOptions, vParent));
     }
 
+    /// <summary>Adds a label for each bonus, with a short pause between them.</summary>
     private IEnumerator ShowOptions(List<KQ_BuffOptionData> vOptions, SceneObject? vParent)
     {
         for (var i = 0; i < vOptions.Count; i++)

@@ -47,6 +47,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
             InitProcess(iBuffID);
     }
 
+    /// <summary>Fills the popup with the challenge's buff, its bonuses and the next level goal.</summary>
     public void InitProcess(int iBuffID)
     {
         var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;

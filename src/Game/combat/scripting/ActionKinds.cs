@@ -72,6 +72,9 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
     protected override int ResultCount =>
         a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountHeardOf(a_vGroups) ?? 0 : 0;
 
+    /// <summary>
+    /// Returns true if the parameters are complete, and if the units of earlier runs are dead where that is required.
+    /// </summary>
     public override bool CanInvoke(KQ_OBJBase? vHost)
     {
         if (!base.CanInvoke(vHost))
@@ -112,6 +115,9 @@ public class KQ_ActionUI(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Action
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_vParam.Length > 0;
 
+    /// <summary>
+    /// Ends the action when the player has closed the popup, and closes the popup when the action ends.
+    /// </summary>
     public override bool UpdateAction(KQ_OBJBase? vHost)
     {
         var isClosed = !a_bPause && !a_vUI.Exists();

@@ -153,6 +153,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         return false;
     }
 
+    /// <summary>Creates the record with which this action is started, or removed, on all clients.</summary>
     public virtual CC_ACTION ToCC_ACTION(KQ_OBJBase? vHost, bool bDeleted)
     {
         if (bDeleted)

@@ -33,7 +33,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         a_vHost.OrNull() switch
         {
             { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomSession,
-            KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vHero when !vHero.CanREV() => RoomSession,
+            KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vHero when !vHero.IsControlledElsewhere => RoomSession,
             _ => null,
         };
 
@@ -156,6 +156,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
             vAction.DoAction(a_vHost);
     }
 
+    /// <summary>Sends the counts of a trigger to the room, or that it has been removed.</summary>
     public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
     {
         if (RoomForRecords is not { } vRoom)
@@ -229,6 +230,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         return vNew;
     }
 
+    /// <summary>Updates all active actions, and removes those that have ended.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();

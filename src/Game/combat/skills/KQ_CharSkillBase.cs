@@ -202,6 +202,9 @@ public class KQ_CharSkillBase : KQ_SkillBase
         m_isLearning = KQ_JSONCtrl.GetINT(vData, m_strLearning, 0) == 1;
     }
 
+    /// <summary>
+    /// Returns the stat levels, and whether the skill has been learned, as <see cref="FromJSON"/> reads them.
+    /// </summary>
     public virtual JsonNode? ToJSON()
     {
         if (m_vCharSkillData == null)

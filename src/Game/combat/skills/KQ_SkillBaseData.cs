@@ -73,6 +73,7 @@ public partial class KQ_SkillBaseData : KQ_ChartData
     /// </summary>
     public int IndexOfSTAT(KQ_StatType eType) => Array.IndexOf(m_eUseSTATs, eType);
 
+    /// <summary>Lists the animations that grab a target. Returns null if the skill never grabs.</summary>
     private OrderedDictionary<int, int>? CreateGrabBlends()
     {
         if (m_iGrabCount < 1)
