@@ -76,6 +76,8 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateWaitForRoom();
         UpdateAnimation();
         KeepPressedSkills();
+
+        // After a short time, the next attack begins a new chain.
         m_fPendingChainTIME -= Time.Delta;
         if (m_fPendingChainTIME <= 0)
             m_vPendingChain = null;

@@ -79,29 +79,29 @@ public partial class KQ_CameraCtrl
     private static float AngleBetween(float fFirst, float fSecond) =>
         MathF.Abs(MathF.IEEERemainder(fFirst - fSecond, 360));
 
+    /// <summary>Returns true if a giant's head reaches so far ahead that the hero could hide it.</summary>
+    private static bool IsLong(KQ_UnitBase vGiant) => vGiant.a_fRadius > vGiant.a_fHeight * LongGiantRadius;
+
+    private static Vector3 GetHorizontalWay(KQ_UnitBase vFrom, KQ_UnitBase vTo) =>
+        (vTo.Owner.Position - vFrom.Owner.Position) with
+        {
+            Y = 0,
+        };
+
     /// <summary>Moves the camera around the hero if a giant makes it necessary. Runs in every frame.</summary>
     private void TurnAroundGiant(KQ_UnitBase vHero)
     {
-        var vEnemy = MainEnemy.OrNull();
-        var vToEnemy = ((vEnemy ?? vHero).Owner.Position - vHero.Owner.Position) with { Y = 0 };
-        var fGiantAngle = Rotations.Bearing(vToEnemy) - m_fDIR;
+        var vGiant = FindNearGiant(vHero);
+        var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
+        var isLong = vGiant != null && IsLong(vGiant);
 
-        var fLargestDistance = m_fTurnGoal == 0 ? HidesHeroDistance : ReturnDistance;
-        var isGiantNear =
-            m_eCamTYPE == KQ_CamTYPE.free
-            && vEnemy != null
-            && vEnemy.a_fHeight > GiantHeight
-            && vToEnemy.Length() < fLargestDistance;
-        var isLong = isGiantNear && vEnemy!.a_fRadius > vEnemy.a_fHeight * LongGiantRadius;
-
-        var fUsualAngle = AngleBetween(fGiantAngle, 0);
-        var isUsualDirectionFree =
-            !isGiantNear || (fUsualAngle < ReturnAngle && (!isLong || fUsualAngle > ReturnFromLongGiantAngle));
-        var isReturning = m_fTurnGoal != 0 && isUsualDirectionFree;
-
+        // What the camera sees from the place to which it has moved.
         var fCurrentAngle = AngleBetween(fGiantAngle, m_fTurnGoal);
-        var isHeroHidden = isGiantNear && fCurrentAngle > HidesHeroAngle;
+        var isHeroHidden = vGiant != null && fCurrentAngle > HidesHeroAngle;
         var isGiantHidden = isLong && fCurrentAngle < HiddenByHeroAngle;
+
+        var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(fGiantAngle, isLong);
+        var isReturning = m_fTurnGoal != 0 && isUsualPlaceGood;
 
         var isInBadPlace = isReturning || isHeroHidden || isGiantHidden;
         m_fBadPlaceTime = isInBadPlace ? m_fBadPlaceTime + Time.Delta : 0;
@@ -116,6 +116,26 @@ public partial class KQ_CameraCtrl
         }
 
         UpdateTurn();
+    }
+
+    /// <summary>
+    /// Returns the opponent or boss if it is a giant and so near that it can hide the hero, otherwise null.
+    /// </summary>
+    private KQ_UnitBase? FindNearGiant(KQ_UnitBase vHero)
+    {
+        var vEnemy = MainEnemy.OrNull();
+        if (m_eCamTYPE != KQ_CamTYPE.free || vEnemy == null || vEnemy.a_fHeight <= GiantHeight)
+            return null;
+
+        var fLargestDistance = m_fTurnGoal == 0 ? HidesHeroDistance : ReturnDistance;
+        return GetHorizontalWay(vHero, vEnemy).Length() < fLargestDistance ? vEnemy : null;
+    }
+
+    /// <summary>Returns true if the camera would show both the hero and the giant from its usual direction.</summary>
+    private static bool IsUsualPlaceGood(float fGiantAngle, bool isLong)
+    {
+        var fUsualAngle = AngleBetween(fGiantAngle, 0);
+        return fUsualAngle < ReturnAngle && (!isLong || fUsualAngle > ReturnFromLongGiantAngle);
     }
 
     /// <summary>Moves the camera smoothly towards its goal, except while the player steers.</summary>
