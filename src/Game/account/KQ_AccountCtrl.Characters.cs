@@ -32,7 +32,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_DELETE_ACCOUNT()
     {
         var bWasInSync = m_bDBSync;
-        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.LeaveDeletedAccount));
+        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.SignOutOfDeletedAccount));
         yield return APIUpdate(STEP.API_DELETE_ACCOUNT, onDeleted, m_lSerialNO);
 
         // The answer never came, and only a new login can tell whether the account is still there.
@@ -100,7 +100,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_DELETE_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Refuse(-1, "text_key_cannot_delete_account_guild_master").RetryOtherCodes().Apply();
+        Reply(vRESULT, bERROR).OnError(-1, "text_key_cannot_delete_account_guild_master").RetryOnOtherErrors().Apply();
 
     public void OnAPI_CHANGE_ACCID(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {

@@ -71,7 +71,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Presses Retry in an open box, since nobody is left to do it.</summary>
-    public void RetryUnasked()
+    public void PressRetryButton()
     {
         if (
             m_vQuestion is { Ignore: not null } vAsked
@@ -94,10 +94,10 @@ public partial class KQ_AccountCtrl
     public bool IsSyncAPI() => m_bDBSync && !m_bAPIProcess;
 
     /// <summary>A request waits for its turn, also in the moment between two others.</summary>
-    public bool HasWaiting => m_iWaiting > 0;
+    public bool HasWaitingRequests => m_iWaiting > 0;
 
     /// <summary>The player reads that his bag is full.</summary>
-    public bool AsksForRoom => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
+    public bool IsFullBagMessageOpen => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
 
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
     public bool IsIdle =>
@@ -137,7 +137,7 @@ public partial class KQ_AccountCtrl
             KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         }
 
-        if (AsksForRoom)
+        if (IsFullBagMessageOpen)
             return m_vFullBagBox;
 
         if (CurrentScreen is KQ_InventoryUI)

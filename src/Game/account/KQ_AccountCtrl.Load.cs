@@ -7,7 +7,7 @@ public partial class KQ_AccountCtrl
     private const float SecondsToHandOver = 1.5f;
 
     /// <summary>How often the whole account has been loaded.</summary>
-    public int a_iLoads { get; private set; }
+    public int a_iLoadCount { get; private set; }
 
     /// <summary>
     /// Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion
@@ -87,7 +87,7 @@ public partial class KQ_AccountCtrl
         m_bMissedAnswer = false;
         LoadFromFILE();
         UpdateSTATs();
-        a_iLoads++;
+        a_iLoadCount++;
     }
 
     /// <summary>
@@ -157,7 +157,7 @@ public partial class KQ_AccountCtrl
 
         // Where heroes are chosen, that waits until the player has chosen or has left.
         if (CurrentScreen is not KQ_CharacterUI)
-            WriteDownHero();
+            SaveSelectedHero();
     }
 
     private IEnumerable<IEnumerator> LoadsOfTheAccount()

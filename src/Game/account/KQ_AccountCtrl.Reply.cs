@@ -26,22 +26,22 @@ public partial class KQ_AccountCtrl
         private bool IsUpdate => vAccount.m_vAnswering?.m_vRow.Route is null or StepRoute.Update;
 
         /// <summary>This code is a refusal, which a box tells with the text of the key.</summary>
-        public StepReply Refuse(int iCode, string strKEY) => Refuse(iCode, () => ShowMessage(strKEY));
+        public StepReply OnError(int iCode, string strKEY) => OnError(iCode, () => ShowMessage(strKEY));
 
         /// <summary>This code is a refusal, to which the handler has an answer of its own.</summary>
-        public StepReply Refuse(int iCode, Action onRefused)
+        public StepReply OnError(int iCode, Action onRefused)
         {
             m_onRefused = iCode == m_iCode ? onRefused : m_onRefused;
             return this;
         }
 
         /// <summary>Any refusal ends the call without a word, but for the codes that are named after this.</summary>
-        public StepReply RefuseSilently() => m_iCode == 0 ? this : Refuse(m_iCode, () => { });
+        public StepReply SuppressErrors() => m_iCode == 0 ? this : OnError(m_iCode, () => { });
 
         /// <summary>
         /// These codes are applied like 0: a failure that has been paid for, or a status that is no refusal.
         /// </summary>
-        public StepReply Accept(params ReadOnlySpan<int> vCodes)
+        public StepReply TreatAsSuccess(params ReadOnlySpan<int> vCodes)
         {
             m_bAccepted |= vCodes.Contains(m_iCode);
             return this;
@@ -50,14 +50,14 @@ public partial class KQ_AccountCtrl
         /// <summary>
         /// A code that was not named opens the retry box, in place of the box that says only that it was refused.
         /// </summary>
-        public StepReply RetryOtherCodes()
+        public StepReply RetryOnOtherErrors()
         {
             m_bRetriesOthers = true;
             return this;
         }
 
         /// <summary>For the few changes whose reply has no "Result".</summary>
-        public StepReply WithoutStatus()
+        public StepReply WithoutResultCode()
         {
             m_bLacksStatus = false;
             return this;

@@ -12,7 +12,7 @@ public partial class KQ_AccountCtrl
     public byte a_btSlotIndex => m_btSlotIndex;
 
     /// <summary>The records that the slots hold, placeholders included.</summary>
-    public IEnumerable<KQ_CharacterDB> Characters => m_vCHARs.OfType<KQ_CharacterDB>();
+    public IEnumerable<KQ_CharacterDB> CreatedCharacters => m_vCHARs.OfType<KQ_CharacterDB>();
 
     public virtual bool IsValidSLOT(byte btSlot) => btSlot < m_btSlotCount;
 
@@ -40,7 +40,7 @@ public partial class KQ_AccountCtrl
     /// Has it written down with whom the player goes on. The service may have chosen another hero at a request that he
     /// has given up.
     /// </summary>
-    public void WriteDownHero()
+    public void SaveSelectedHero()
     {
         if (m_btSlotIndex != m_btSlotOnRecord)
             Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));

@@ -121,7 +121,7 @@ public partial class KQ_AccountCtrl
         CountSmithing(eSTEP);
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
         if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { Name: { } strOperation })
-            KQ_UIBase.a_vCurrentUI.OrNull()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
+            KQ_UIBase.a_vCurrentUI.OrNull()?.RunIfAvailable(strOperation, bPurchase ? [vResponseDelegate] : []);
 
         if (bPurchase)
         {

@@ -24,7 +24,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     private int m_iShownSeconds;
 
     /// <summary>The countdown is over, and the restart is on its way.</summary>
-    public bool a_bLeaving { get; private set; }
+    public bool IsRestarting { get; private set; }
 
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
@@ -61,7 +61,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
     public void TimeOffSafeUpdate()
     {
-        a_bLeaving = true;
+        IsRestarting = true;
         if (Client.Current.WorkBeforeQuit?.Invoke() is { } vWork)
         {
             // A forced countdown has switched the input off, and a save that fails asks what to do.

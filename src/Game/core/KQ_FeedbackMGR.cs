@@ -52,7 +52,7 @@ public class KQ_FeedbackMGR : KQ_Manager
     }
 
     /// <summary>The stage that has been cleared may be the one that the question waits for.</summary>
-    public static void NoteClear(int iStageID)
+    public static void NoteStageCleared(int iStageID)
     {
         if (iStageID != KQ_Constant.m_iFeedbackShowStage || Stored.a_iFeedbackStageClear3_7 == 1)
             return;

@@ -24,8 +24,8 @@ public sealed class ServiceErrorScreen : Component
     public SceneObject? m_vRetry;
 
     /// <summary>Takes the place of Retry when only another file can help.</summary>
-    public SceneObject? m_vRemedy;
-    public LocalizedLabel? m_vRemedyCaption;
+    public SceneObject? m_vAlternative;
+    public LocalizedLabel? m_vAlternativeCaption;
 
     public bool IsAnswered { get; private set; }
 
@@ -34,13 +34,13 @@ public sealed class ServiceErrorScreen : Component
     {
         m_vAdvice.OrNull()?.Text = advice;
         m_vDetail.OrNull()?.Text = detail;
-        m_vRemedyCaption.OrNull()?.Key = remedyKey;
+        m_vAlternativeCaption.OrNull()?.Key = remedyKey;
         m_vRetry.OrNull()?.SetActive(remedyKey == null);
-        m_vRemedy.OrNull()?.SetActive(remedyKey != null);
+        m_vAlternative.OrNull()?.SetActive(remedyKey != null);
         Wait(false);
     }
 
-    public void GoOn() => Wait(true);
+    public void TryAgain() => Wait(true);
 
     public void Quit() => Client.Current.RequestQuit();
 

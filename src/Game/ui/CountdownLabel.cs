@@ -121,9 +121,9 @@ public sealed class CountdownLabel : Component
         Form switch
         {
             CountdownForm.Seconds => FieldText.Format((long)vLeft.TotalSeconds),
-            CountdownForm.Units => TextFormatter.Span(vLeft),
-            CountdownForm.UnitsToLastHour => TextFormatter.SpanToLastHour(vLeft),
-            CountdownForm.Minutes => TextFormatter.SpanToMinutes(vLeft),
+            CountdownForm.Units => TextFormatter.Duration(vLeft),
+            CountdownForm.UnitsToLastHour => TextFormatter.DurationWithLastSeconds(vLeft),
+            CountdownForm.Minutes => TextFormatter.DurationInMinutes(vLeft),
             _ when vLeft.TotalHours < 1 => Localization.Format(
                 "text_key_ui_playtime_value",
                 vLeft.Minutes,

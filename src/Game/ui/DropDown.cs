@@ -18,14 +18,14 @@ public sealed class DropDown : Component
     public int Index { get; private set; } = -1;
 
     /// <param name="vChoices">Text keys, or the texts themselves.</param>
-    public void Offer(IEnumerable<string> vChoices, int iChosen = 0)
+    public void SetChoices(IEnumerable<string> vChoices, int iChosen = 0)
     {
         m_vChoices = [.. vChoices];
-        Choose(iChosen);
+        Select(iChosen);
     }
 
     /// <summary>Shows that choice without running <see cref="Changed"/>.</summary>
-    public void Choose(int iIndex)
+    public void Select(int iIndex)
     {
         Index = iIndex >= 0 && iIndex < m_vChoices.Length ? iIndex : -1;
         m_vCaption.OrNull()?.Text = Index < 0 ? "" : Localization.Get(m_vChoices[Index]);
@@ -41,7 +41,7 @@ public sealed class DropDown : Component
                 if (iPicked == Index)
                     return;
 
-                Choose(iPicked);
+                Select(iPicked);
                 Changed.Run();
             },
             m_vRow
@@ -88,7 +88,7 @@ public sealed class DropDownList : Component
 
         vPopup.m_onPicked = onPicked;
         vPopup.m_vList.Row = vRowTemplate.OrNull() ?? vPopup.m_vList.Row;
-        vPopup.Place(vUnder.ScreenBounds, vChoices.Count);
+        vPopup.PlaceBelow(vUnder.ScreenBounds, vChoices.Count);
         vPopup.m_vList.Show(vChoices.Count, (Button vRow, int iIndex) =>
         {
             vRow.Caption.OrNull()?.Text = Localization.Get(vChoices[iIndex]);
@@ -103,7 +103,7 @@ public sealed class DropDownList : Component
     public void Close() => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(Owner);
 
     /// <summary>For a list with rows of its own, which its controller fills.</summary>
-    public void Place(Rect vUnder, int iRows)
+    public void PlaceBelow(Rect vUnder, int iRows)
     {
         var vSize = new Vector2(
             MathF.Max(LeastWidth, vUnder.Width),

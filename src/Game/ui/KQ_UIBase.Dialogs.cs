@@ -65,8 +65,8 @@ public partial class KQ_UIBase
             bTimer: !bLong
         );
         if (!bLong)
-            m_vGain.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.StandAside();
-        m_vToast.OrNull()?.MakeRoom();
+            m_vGain.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.MoveToCorner();
+        m_vToast.OrNull()?.MoveDown();
     }
 
     /// <summary>A question with two answers. To dismiss it means No.</summary>
@@ -141,7 +141,7 @@ public partial class KQ_UIBase
 
         vBox.SetMessageBox(strMSG, vDelegates, bTimer);
         if (m_vGain.Exists() || m_vDirectValueCtrl.Exists())
-            vBox.MakeRoom();
+            vBox.MoveDown();
         HideToast();
         m_vToast = bTimer ? vBox : null;
         return vBox.Owner;
@@ -155,7 +155,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>What it says is no longer of the moment.</summary>
-    protected void HideToast() => m_vToast.OrNull()?.GiveWay();
+    protected void HideToast() => m_vToast.OrNull()?.Hide();
 
     /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds
     /// it.</summary>
@@ -206,12 +206,12 @@ public partial class KQ_UIBase
     /// Better gear has its turn among what the screen still has to show, and does not come up under a click before
     /// that.
     /// </summary>
-    protected virtual bool a_bOffersGearLater => false;
+    protected virtual bool OffersGearLater => false;
 
     // What is being presented by now ends with an offer of its own.
     private void OfferGain()
     {
-        if (!IsExtraRewardSTEP() && !a_bOffersGearLater)
+        if (!IsExtraRewardSTEP() && !OffersGearLater)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
     }
 
@@ -237,8 +237,8 @@ public partial class KQ_UIBase
         vBox.ResetMessageBox(eType, strMSG, vKEYs, vDelegates);
         if (eType == KQ_MBType.TwoButton)
         {
-            var iLoads = Account.a_iLoads;
-            StaysOpenWhile.Set(vBox.Owner, () => Account.a_iLoads == iLoads);
+            var iLoads = Account.a_iLoadCount;
+            StaysOpenWhile.Set(vBox.Owner, () => Account.a_iLoadCount == iLoads);
         }
 
         // While time stands still the timer would never close the box.

@@ -78,7 +78,8 @@ public partial class KQ_UIBase
         return dicParts;
     }
 
-    public static string GetTimeToFormat(int iSeconds) => TextFormatter.SpanInDay(TimeSpan.FromSeconds(iSeconds));
+    public static string GetTimeToFormat(int iSeconds) =>
+        TextFormatter.DurationWithinDay(TimeSpan.FromSeconds(iSeconds));
 
     public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) =>
         eNotify switch

@@ -15,7 +15,7 @@ public partial class KQ_UIBase
     public KQ_ShopResultItemCtrl? a_vShopResultCTRL { get; set; }
 
     /// <summary>Runs an operation that only some screens have, if this is one of them.</summary>
-    public void RunIfOffered(string strOperation, params object?[] vPARAMs)
+    public void RunIfAvailable(string strOperation, params object?[] vPARAMs)
     {
         if (Operation.GetOverloads(GetType(), strOperation).Length > 0)
             ExecDelegate(CreateEventDelegate(this, strOperation, vPARAMs));

@@ -24,7 +24,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>It was put off to the end of a stage, so the next change of scene is the restart.</summary>
-    internal static bool IsRestartDue => Shared.m_eAutoUpdate < KQ_AutoUpdateMsgType.General;
+    internal static bool IsRestartPending => Shared.m_eAutoUpdate < KQ_AutoUpdateMsgType.General;
 
     public void DoVersionErrorMSG()
     {
@@ -159,7 +159,7 @@ public partial class KQ_UIBase
     {
         // Once the notice has run out, the close of the chat must neither start it over nor switch off the boxes of the
         // last save.
-        if (m_vAutoUpdateMsgCTRL.Exists() && !m_vAutoUpdateMsgCTRL.a_bLeaving)
+        if (m_vAutoUpdateMsgCTRL.Exists() && !m_vAutoUpdateMsgCTRL.IsRestarting)
         {
             a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
             EnableINPUT(false);

@@ -42,7 +42,7 @@ public partial class KQ_UIBase
             vPopup.ResetValues(m_vDirectValueData);
             vPopup.a_eDirectType = eType;
             m_vDirectValueCtrl = vPopup;
-            m_vToast.OrNull()?.MakeRoom();
+            m_vToast.OrNull()?.MoveDown();
         }
     }
 

@@ -19,7 +19,7 @@ public sealed class RankPager : Component
     public int Page { get; private set; }
 
     /// <summary>The answer that was taken last has only renewed what was shown, so the list keeps its place.</summary>
-    public bool HasRenewed { get; private set; }
+    public bool IsSamePageReloaded { get; private set; }
 
     /// <summary>Begins a ranking, at its first page unless told.</summary>
     /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="AcceptPage"/> when it
@@ -67,7 +67,7 @@ public sealed class RankPager : Component
             return false;
         }
 
-        (HasRenewed, m_iShown, m_iRows) = (m_iRows > 0 && Page == m_iShown, Page, iRows);
+        (IsSamePageReloaded, m_iShown, m_iRows) = (m_iRows > 0 && Page == m_iShown, Page, iRows);
         m_vNumber.Text = FieldText.Format(Page + 1);
         return true;
     }
@@ -104,7 +104,7 @@ public sealed class RankBadge : Component
     [Needed]
     public Label m_vNumber = null!;
 
-    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = TextFormatter.None)
+    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = TextFormatter.NoValue)
     {
         var bMedal = iRank is > 0 and <= Medals;
         m_vMedal.Owner.SetActive(bMedal);

@@ -6,7 +6,7 @@ namespace Orvane.Game;
 public static class TextFormatter
 {
     /// <summary>Stands where there is no rank, price or value.</summary>
-    public const string None = "-";
+    public const string NoValue = "-";
 
     [TextKey]
     private const string FullKey = "text_key_ui_format_wealth";
@@ -21,27 +21,28 @@ public static class TextFormatter
             : Localization.Format(ThousandsKey, lAmount / 1000);
 
     /// <summary>A question, such as that for a price, under the name of the thing that it is about.</summary>
-    public static string AskAbout(string strThing, string strQuestion) => $"[FBE2A8FF]{strThing}[-]\n{strQuestion}";
+    public static string QuestionAbout(string strThing, string strQuestion) =>
+        $"[FBE2A8FF]{strThing}[-]\n{strQuestion}";
 
     /// <summary>All units that are not zero: "5d 13h 49m 7s", "1d 30s".</summary>
-    public static string Span(TimeSpan vSpan) => Join(" ", Counted(UnitsOf(vSpan)));
+    public static string Duration(TimeSpan vSpan) => Join(" ", Counted(UnitsOf(vSpan)));
 
     /// <summary>The same, with the seconds in the last hour only, but there always: "1h 2m", "2m 0s".</summary>
-    public static string SpanToLastHour(TimeSpan vSpan) =>
+    public static string DurationWithLastSeconds(TimeSpan vSpan) =>
         Join(" ", vSpan.Hours < 1 ? WithSeconds(UnitsOf(vSpan)) : Counted(UnitsOf(vSpan)[..3]));
 
     /// <summary>Days, hours and whole minutes, without those that are zero: "5d 13h 49m".</summary>
-    public static string SpanToMinutes(TimeSpan vSpan) =>
+    public static string DurationInMinutes(TimeSpan vSpan) =>
         vSpan.TotalMinutes < 1 ? Localization.Get("text_key_minute_under") : Join(" ", Counted(UnitsOf(vSpan)[..3]));
 
     /// <summary>Hours and minutes that are not zero, and always the seconds: "1h2m5s", "1h0s".</summary>
-    public static string SpanInDay(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)[1..]));
+    public static string DurationWithinDay(TimeSpan vSpan) => Join("", WithSeconds(UnitsOf(vSpan)[1..]));
 
     /// <summary>From the largest unit that is not zero down to the seconds: "1d1h0m0s".</summary>
-    public static string FullSpan(TimeSpan vSpan) => Join("", FromLargest(vSpan));
+    public static string DurationFromLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan));
 
     /// <summary>The largest unit that is not zero: "5d".</summary>
-    public static string LargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan).Take(1));
+    public static string DurationInLargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan).Take(1));
 
     /// <summary>How long ago something was, by the largest unit, each of which has a format of its own.</summary>
     public static void ShowAgo(
@@ -84,7 +85,7 @@ public static class TextFormatter
     /// <summary>
     /// When something opens. That is worked out from two clocks, whose odd fraction must not cost a minute.
     /// </summary>
-    public static string Clock(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH:mm}";
+    public static string TimeOfDay(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH:mm}";
 
     private static (string Key, int Count)[] UnitsOf(TimeSpan vSpan) =>
         [

@@ -152,7 +152,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             var bOwn = btTeam == vMain.a_vTeam;
             m_vNameLabel.OrNull()?.Colour = bOwn ? m_vTeamColors[0] : Colour.White;
             if (!bOwn)
-                m_vGaugeCtrl.OrNull()?.ResetTeam(1);
+                m_vGaugeCtrl.OrNull()?.ShowTeamColour(1);
         }
         else if (
             btTeam < m_vTeamColors.Count
@@ -163,7 +163,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             vMark.Colour = m_vTeamColors[btTeam];
             m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
             vMark.SpriteName = m_vTeamSpriteNames[btTeam];
-            m_vGaugeCtrl.OrNull()?.ResetTeam(btTeam);
+            m_vGaugeCtrl.OrNull()?.ShowTeamColour(btTeam);
         }
     }
 

@@ -20,7 +20,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     /// <summary>Reads the page out, unless the browser shows it, which the other object then tells.</summary>
     public Label? m_vText;
 
-    public SceneObject? m_vElsewhere;
+    public SceneObject? m_vOpenedInBrowser;
 
     /// <summary>
     /// Takes the place of the text at a first visit: a picture, and what stands above the page's first heading.
@@ -28,7 +28,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public SceneObject? m_vIntroduction;
 
     public Sprite? m_vPicture;
-    public Label? m_vFirstWords;
+    public Label? m_vIntroductionText;
 
     /// <summary>The back, forward and close buttons, in this order.</summary>
     public SceneObject?[] m_vMovePageButtons = [];
@@ -52,13 +52,13 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     }
 
     /// <summary>Shows no more than the page's beginning until the player asks for the rest.</summary>
-    public void Introduce(string strPicture)
+    public void ShowIntroduction(string strPicture)
     {
         m_vPicture.OrNull()?.SpriteName = strPicture;
         m_vIntroduction.OrNull()?.SetActive(m_vWebViewObject?.Text != null);
     }
 
-    public void ReadOn() => m_vIntroduction.OrNull()?.SetActive(false);
+    public void ShowFullText() => m_vIntroduction.OrNull()?.SetActive(false);
 
     public void DoBack()
     {
@@ -94,8 +94,8 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     {
         m_vTitle.OrNull()?.Text = m_vWebViewObject?.Title ?? "";
         m_vText.OrNull()?.Text = m_vWebViewObject?.Text ?? "";
-        m_vFirstWords.OrNull()?.Text = m_vWebViewObject?.Text?.Split("\n\n")[0] ?? "";
-        m_vElsewhere.OrNull()?.SetActive(m_vWebViewObject?.Text == null);
+        m_vIntroductionText.OrNull()?.Text = m_vWebViewObject?.Text?.Split("\n\n")[0] ?? "";
+        m_vOpenedInBrowser.OrNull()?.SetActive(m_vWebViewObject?.Text == null);
         if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
         {
             m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNull()?.SetActive(m_vWebViewObject?.CanGoBack == true);

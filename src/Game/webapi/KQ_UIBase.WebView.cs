@@ -25,10 +25,10 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Shows how one of the game's own pages begins, under a picture.</summary>
-    public void Introduce(string strURL, string strPicture)
+    public void ShowPageIntroduction(string strURL, string strPicture)
     {
         OpenURL(strURL, null);
-        m_vWebViewCtrl.OrNull()?.Introduce(strPicture);
+        m_vWebViewCtrl.OrNull()?.ShowIntroduction(strPicture);
     }
 
     public void CloseWebViewUI()

@@ -171,7 +171,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         a_vRaidConfig = null;
     }
 
-    public void LeaveDeletedAccount()
+    public void SignOutOfDeletedAccount()
     {
         m_bAccountDeleted = true;
         SignoutFirebase();

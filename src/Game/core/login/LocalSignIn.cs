@@ -41,11 +41,21 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     private static void Identify(JsonNode? vReply, Action<bool, string> onAnswer)
     {
         if (vReply == null || KQ_AccountCtrl.GetResultCode(vReply) == 0)
+        {
             HandOverToken(vReply, onAnswer);
+        }
         else if (vReply.Rows("table1") is not { Count: > 0 } vPlayers)
+        {
             Choose(SignInCalls.NewPlayer);
+        }
         else
-            KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNull()?.Offer(vPlayers, Choose);
+        {
+            KQ_UIBase
+                .a_vCurrentUI.OrNull()
+                ?.AddPopup<PlayerChoiceCtrl>(PlayerChoice)
+                .OrNull()
+                ?.ShowPlayers(vPlayers, Choose);
+        }
 
         void Choose(long lPlayer) =>
             Call(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => HandOverToken(vChosen, onAnswer));

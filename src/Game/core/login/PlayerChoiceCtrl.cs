@@ -12,7 +12,7 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
     private Action<long>? m_onChosen;
 
     /// <param name="vPlayers">The one who came last is the first, and Enter takes that one.</param>
-    public void Offer(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
+    public void ShowPlayers(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
     {
         m_onChosen = onChosen;
         m_vEnter.Pressed.Add(Choosing(vPlayers[0]));

@@ -39,7 +39,7 @@ public class KQ_SettingBase : KQ_Component
     public void GraphicQualityIncrease() => m_vGameSetup.GraphicQualityIncrease();
 
     /// <summary>The button that applies the first step must not draw the frame away from the second.</summary>
-    public void StayAt(SceneObject vButton) => FocusOrder.MoveFocusTo(vButton);
+    public void KeepFocusOn(SceneObject vButton) => FocusOrder.MoveFocusTo(vButton);
 
     public void SuppressionAutoUsePotionChange() => m_vGameSetup.SuppressionAutoUsePotionChange();
 

@@ -65,7 +65,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void LeaveGame()
     {
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(
+        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(
             CurrentScreen?.MessageBox(
                 KQ_MBType.TwoButton,
                 Localization.Get(LeaveGameKey),

@@ -13,7 +13,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     private List<string> m_vEntryLanguages = [];
 
     /// <summary>The languages that this edition offers.</summary>
-    public static KQ_LanguageData? a_vOffer =>
+    public static KQ_LanguageData? AvailableLanguages =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_LanguageData>(KQ_ChartType.Language, KQ_ResMGR.a_iLanguageIndex);
 
     public IEnumerator ResetLanguageList()
@@ -49,7 +49,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
-        if (a_vOffer?.GetLanguageList() is { Count: > 0 } vNames)
+        if (AvailableLanguages?.GetLanguageList() is { Count: > 0 } vNames)
         {
             m_vEntryLanguages = vNames;
             Start(ResetLanguageList());

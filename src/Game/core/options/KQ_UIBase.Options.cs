@@ -16,7 +16,7 @@ public partial class KQ_UIBase
     {
         if (!m_vSettingMenuCTRL.Exists())
         {
-            var bChoice = KQ_SettingLanguageCtrl.a_vOffer?.GetLanguageCount() >= 2;
+            var bChoice = KQ_SettingLanguageCtrl.AvailableLanguages?.GetLanguageCount() >= 2;
             m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(
                 bChoice ? KQ_Constant.m_strSettingMenuUI : KQ_Constant.m_strSettingMenuSingleLanguageUI
             );

@@ -51,13 +51,13 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public SceneObject? m_vCountdown;
 
     /// <summary>All of it that lies over the screen.</summary>
-    public SceneObject?[]? m_vCover;
+    public SceneObject?[]? m_vBoxParts;
 
     /// <summary>Shown in place of that.</summary>
-    public SceneObject? m_vAside;
+    public SceneObject? m_vCornerMessage;
 
     /// <summary>The message there.</summary>
-    public Label? m_vNews;
+    public Label? m_vCornerText;
 
     /// <summary>The seconds left to answer a duel request; hidden until first set.</summary>
     public Label? m_vRTDuelTimeLabel;
@@ -66,7 +66,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public MisclickGuard? m_vPrice;
 
     /// <summary>The signs of the keys that answer over a fight, where no blow does.</summary>
-    public SceneObject?[]? m_vKeycaps;
+    public SceneObject?[]? m_vKeyHints;
 
     private KQ_MBType m_eType = KQ_MBType.Count;
     private bool m_bDestroyFlag;
@@ -74,7 +74,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private int? m_iDuelTime;
 
     /// <summary>It tells something beside what the player does, and is in nobody's way.</summary>
-    public bool IsAside => m_vAside.OrNull()?.Active == true;
+    public bool IsInCorner => m_vCornerMessage.OrNull()?.Active == true;
 
     private Widget? Board => m_vBoardSprite.OrNull()?.Get<Widget>();
 
@@ -97,7 +97,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>
     /// For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.
     /// </summary>
-    public static void WarnOfFirstAnswer(SceneObject? vBox)
+    public static void MarkFirstButtonAsDangerous(SceneObject? vBox)
     {
         if (vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.Buttons.Triggers.At(0).OrNull() is { } vButton)
             vButton.Restyle("danger");
@@ -125,7 +125,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
         m_vPrice.OrNull()?.Enabled = vDelegates is [{ } vYes, ..] && vYes.Any(onYes => onYes is { IsHarmless: false });
-        Array.ForEach(m_vKeycaps ?? [], vKeycap => vKeycap.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI));
+        Array.ForEach(m_vKeyHints ?? [], vKeycap => vKeycap.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI));
         FitBoard();
         KeepFromHand();
     }
@@ -166,15 +166,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>
     /// Tells the same where it covers nothing, and holds up neither presses nor play. Only its timer answers it.
     /// </summary>
-    public void StandAside()
+    public void MoveToCorner()
     {
         ResetDestroyFlag();
         CurrentScreen?.UnregUI(Owner);
         Owner.Get<TouchArea>().OrNull()?.Enabled = false;
-        foreach (var vPart in m_vCover ?? [])
+        foreach (var vPart in m_vBoxParts ?? [])
             vPart.OrNull()?.SetActive(false);
-        m_vNews.OrNull()?.Text = m_vMessageLabel.OrNull()?.Text ?? "";
-        m_vAside.OrNull()?.SetActive(true);
+        m_vCornerText.OrNull()?.Text = m_vMessageLabel.OrNull()?.Text ?? "";
+        m_vCornerMessage.OrNull()?.SetActive(true);
     }
 
     public void UpdateRTDuelTimeLabel(int iTime)

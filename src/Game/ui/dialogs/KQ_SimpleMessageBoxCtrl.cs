@@ -23,7 +23,7 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     /// <summary>
     /// How much lower it stands where the screen's edge is taken. Elsewhere the tabs and titles of windows lie there.
     /// </summary>
-    public float m_fDrop;
+    public float m_fLowerBy;
 
     private bool m_bTimer = true;
     private Callback?[]? m_vDelegates;
@@ -37,7 +37,7 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
         }
 
         if (Stage.Exists())
-            MakeRoom();
+            MoveDown();
 
         m_vDelegates = vDelegates;
         m_bTimer = bTimer;
@@ -46,14 +46,14 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     }
 
     /// <summary>In a stage, or beside another notice.</summary>
-    public void MakeRoom()
+    public void MoveDown()
     {
-        m_vPlate.OrNull()?.Owner.LocalPosition -= Vector3.UnitY * m_fDrop;
-        m_fDrop = 0;
+        m_vPlate.OrNull()?.Owner.LocalPosition -= Vector3.UnitY * m_fLowerBy;
+        m_fLowerBy = 0;
     }
 
     /// <summary>Leaves its place to a newer box, and runs out unseen.</summary>
-    public void GiveWay() => m_vPlate.OrNull()?.Owner.SetActive(false);
+    public void Hide() => m_vPlate.OrNull()?.Owner.SetActive(false);
 
     public void OnTweenFinish()
     {

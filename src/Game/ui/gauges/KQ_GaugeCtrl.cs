@@ -120,7 +120,7 @@ public class KQ_GaugeCtrl : KQ_Component
     /// <summary>The target that it already has changes nothing and runs nothing.</summary>
     public virtual void ApplyValue(Callback?[]? vDelegates, float fValue, bool bAtOnce)
     {
-        fValue = ShareOf(fValue);
+        fValue = ClampShare(fValue);
         if (fValue == m_fValue)
             return;
 
@@ -210,11 +210,11 @@ public class KQ_GaugeCtrl : KQ_Component
         ResetValueUI(m_vTwoWayGaugeCtrl.OrNull()?.CalcHP(iValue, iMAX) ?? iValue);
 
     /// <summary>Gives the life that it shows the colour of a team.</summary>
-    public void ResetTeam(byte btTeam) =>
+    public void ShowTeamColour(byte btTeam) =>
         m_vGaugeUI.At(0).OrNull()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
 
     /// <summary>Held within 0 and 1. Nothing of nothing is no number, and counts as 0.</summary>
-    internal static float ShareOf(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;
+    internal static float ClampShare(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;
 
     protected override void OnCreate()
     {

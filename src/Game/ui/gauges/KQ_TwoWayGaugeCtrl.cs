@@ -66,7 +66,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         if (!IsNullField() && m_vHPPercent.Length >= Teams)
         {
             // The second is the rest of the first as it is shown, so that the two always make a hundred.
-            var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ShareOf(fValue) * 100);
+            var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ClampShare(fValue) * 100);
             m_vHPPercent[0].OrNull()?.Text = Percentages[iPercent];
             m_vHPPercent[1].OrNull()?.Text = Percentages[100 - iPercent];
         }

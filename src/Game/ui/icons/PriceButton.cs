@@ -30,7 +30,7 @@ public class PriceButton : KQ_Component
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
         m_vIcon.Effect = bUsable ? SpriteEffect.None : SpriteEffect.Grey;
         if (lPrice == null)
-            m_vPrice.Text = TextFormatter.None;
+            m_vPrice.Text = TextFormatter.NoValue;
         else
             ResetWealth(m_vPrice, m_lPrice);
 

@@ -34,7 +34,9 @@ public partial class KQ_LinkResourceData
         if (eType == KQ_BattleScheduleType.battlefield)
             return vScreen?.NextBattlefieldTime() ?? "";
 
-        return vScreen?.GetBattleSchedule(eType, out var dtStart, out _) == true ? TextFormatter.Clock(dtStart) : "";
+        return vScreen?.GetBattleSchedule(eType, out var dtStart, out _) == true
+            ? TextFormatter.TimeOfDay(dtStart)
+            : "";
     }
 
     /// <summary>Runs the callback if the player wants to go. A closed place only tells when it opens.</summary>

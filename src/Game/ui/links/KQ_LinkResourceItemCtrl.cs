@@ -41,7 +41,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
             return;
 
         m_vData = vData;
-        ShowMove(GetLabel(KQ_Label.button), vData.a_eStageType);
+        ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
         if (vData.a_iShopTabType >= 0)
         {
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);
@@ -62,7 +62,12 @@ public class KQ_LinkResourceItemCtrl : ModeRow
     }
 
     public void SetContentsKey(KQ_ResourceType eType) =>
-        ShowKeys(eType, GetSprite(KQ_Sprite.icon_resource), GetLabel(KQ_Label.count_resource), GetLabel(KQ_Label.max));
+        ShowDungeonKeys(
+            eType,
+            GetSprite(KQ_Sprite.icon_resource),
+            GetLabel(KQ_Label.count_resource),
+            GetLabel(KQ_Label.max)
+        );
 
     public void OnButtonMove() => m_vData?.ExecByMessageBox(CreateEventDelegate(this, nameof(OnExec)));
 

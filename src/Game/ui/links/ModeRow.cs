@@ -33,7 +33,7 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
     public abstract void Redraw();
 
     /// <summary>A closed place says when it opens.</summary>
-    protected void ShowMove(Label? vLabel, KQ_StageType eType)
+    protected void ShowMoveCaption(Label? vLabel, KQ_StageType eType)
     {
         var strStart = KQ_LinkResourceData.ScheduleWhileClosed(eType) is { } eSchedule
             ? KQ_LinkResourceData.GetEventStageTime(eSchedule)
@@ -41,7 +41,7 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
         ResetFormatKEY(vLabel, strStart == "" ? MoveKey : OpensAtKey, strStart);
     }
 
-    protected void ShowKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
+    protected void ShowDungeonKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
     {
         if (KQ_ResourceData.GetData(eType) is not { } vRow)
             return;

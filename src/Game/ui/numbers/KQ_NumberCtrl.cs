@@ -40,7 +40,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public bool m_bEnabled;
 
     /// <summary>So many digits are made ahead, for a number that must not make them in the midst of a fight.</summary>
-    public int m_iSpareDIGITs;
+    public int m_iPreparedDIGITs;
 
     protected readonly List<Sprite> m_vDIGITs = new(UsualDigits);
     private readonly Stack<Sprite> m_vSpareDIGITs = new(UsualDigits);
@@ -166,7 +166,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         base.OnCreate();
         m_vColorCtrl.OrNull()?.Enabled = false;
         var iShown = m_vDIGITs.Count;
-        GetDIGIT(m_iSpareDIGITs - 1);
+        GetDIGIT(m_iPreparedDIGITs - 1);
         TrimDIGITs(iShown);
     }
 }
