@@ -1,11 +1,12 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// An anchored widget that keeps another object's touch area, or else its box volume, on its own rectangle.
+/// A widget that gives its own place and size to the touch area of another object, or to its box collider if it has no
+/// touch area.
 /// </summary>
 public class ColliderAnchorCtrl : Widget
 {
-    /// <summary>The object with the area or the volume.</summary>
+    /// <summary>The object with the touch area or the collider.</summary>
     public SceneObject? m_Collider;
 
     protected override void OnAnchored()
