@@ -44,6 +44,7 @@ public class KQ_AudioCtrl : KQ_SimpleComp
         Shared.m_fPitch = fPitch;
     }
 
+    /// <summary>Disables the sound before it starts, if it must not be played. See the summary of the class.</summary>
     protected override void OnCreate()
     {
         Shared.m_dicAudioCtrl[InstanceId] = this;

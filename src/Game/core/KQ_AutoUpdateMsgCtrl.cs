@@ -74,7 +74,8 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     public void TimeOffSafeUpdate()
     {
         IsRestarting = true;
-        if (Client.Current.WorkBeforeQuit?.Invoke() is not { } vSaving)
+        var vSaving = Client.Current.WorkBeforeQuit?.Invoke();
+        if (vSaving == null)
         {
             GotoStartUI();
             return;

@@ -79,12 +79,9 @@ public partial class KQ_OBJBase
             AimMissiles(vFX, vTargets ?? PickEffectTargets(), ref iNextTarget);
         }
 
+        // The effect is invisible if its unit has the scale 0. Particles do not follow that, so hide them, too.
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
-        {
-            // The particles stay at size 0 for good, so no later effect may reuse this object.
-            ResetParticleSCALEs(vFX, 0);
-            vFX.UseOnce();
-        }
+            HideParticles(vFX);
 
         var vHostUnit = a_vColliderHost.OrNull()?.a_vHostUnit.OrNull();
         vFX.Get<ElementColours>().OrNull()?.Wear(vHostUnit?.m_vElementColours ?? []);
@@ -98,6 +95,14 @@ public partial class KQ_OBJBase
             InvokeFX(vTemplate);
     }
 
+    /// <summary>Hides all particles of an effect for good. So no later effect may reuse the object.</summary>
+    private void HideParticles(SceneObject vFX)
+    {
+        ResetParticleSCALEs(vFX, 0);
+        vFX.UseOnce();
+    }
+
+    /// <summary>Returns true if effects of this template end by themselves, because a timer destroys them.</summary>
     private static bool DestroysItself(SceneObject vTemplate) =>
         vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
 

@@ -43,6 +43,7 @@ public partial class KQ_OBJBase
             }
         );
 
+    /// <summary>Sends the corrected home position of a unit.</summary>
     /// <param name="lTargetID">Account number of the receiver, or <see cref="EveryoneInRoom"/>.</param>
     public virtual void SendCC_FIXLOCATION(CC_FIXLOCATION? vRecord, long lTargetID)
     {

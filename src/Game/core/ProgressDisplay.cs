@@ -9,6 +9,7 @@ public static class ProgressDisplay
         .. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent}%"),
     ];
 
+    /// <summary>Shows the progress.</summary>
     /// <param name="value">The progress from 0 to 1. Other values are clamped, and NaN counts as 0.</param>
     public static void Show(ProgressBar? bar, Label? percentage, float value)
     {

@@ -38,6 +38,9 @@ public sealed class ServiceErrorScreen : Component
     /// <summary>True once the player has pressed one of the buttons that try again.</summary>
     public bool IsAnswered { get; private set; }
 
+    /// <summary>Shows the message, and waits for the player's answer.</summary>
+    /// <param name="advice">Tells the player what has happened and what they can do.</param>
+    /// <param name="detail">The technical reason.</param>
     /// <param name="remedyKey">
     /// Text key for the button that changes something before trying again. Null if the player can only try again.
     /// </param>

@@ -21,6 +21,7 @@ public sealed class SubtractiveRandom
     private int _next;
     private int _partner = 31;
 
+    /// <summary>Calculates the first state from the seed.</summary>
     public SubtractiveRandom(int seed)
     {
         // Other players send seeds. The lowest int has no absolute value, and Math.Abs would throw.

@@ -85,6 +85,7 @@ public sealed class CountdownLabel : Component
     /// <summary>Stops the countdown. The label keeps its text.</summary>
     public void Stop() => m_secondsLeft = null;
 
+    /// <summary>Updates the text, and ends the countdown at zero.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -116,6 +117,7 @@ public sealed class CountdownLabel : Component
         Show(Owner.Get<Label>(), TimeSpan.FromSeconds(lSeconds));
     }
 
+    /// <summary>Shows the remaining time in the text of <see cref="Key"/>, or alone if there is no key.</summary>
     private void Show(Label? vLabel, TimeSpan vLeft)
     {
         if (string.IsNullOrEmpty(Key))

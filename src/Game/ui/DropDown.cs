@@ -17,6 +17,7 @@ public sealed class DropDown : Component
     /// <summary>Index of the selected choice, or -1 for none.</summary>
     public int Index { get; private set; } = -1;
 
+    /// <summary>Sets what the player can choose from, and selects one of the choices.</summary>
     /// <param name="vChoices">Text keys, or the texts themselves.</param>
     public void SetChoices(IEnumerable<string> vChoices, int iChosen = 0)
     {

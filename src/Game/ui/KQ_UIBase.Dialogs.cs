@@ -126,6 +126,7 @@ public partial class KQ_UIBase
     public SceneObject? OfferOdin() =>
         AskToConfirm(Localization.Get("text_key_ui_odin_shortage"), CreateEventDelegate(this, nameof(OpenShopOdin)));
 
+    /// <summary>Opens a message box with the picture for parts of the game that do not exist yet.</summary>
     public virtual SceneObject? MessageBox_IsyetReady(
         KQ_MBType eType,
         string? strMSG,
@@ -147,7 +148,7 @@ public partial class KQ_UIBase
     public virtual void CloseIsYetReady() => m_vIsYetReadyMSG = null;
 
     /// <summary>Shows a line of text without buttons. It replaces an earlier toast.</summary>
-    /// <param name="vDelegates">Run when the text closes.</param>
+    /// <param name="vDelegates">Callbacks that run when the text closes.</param>
     /// <param name="bTimer">True for a toast, which closes by itself. False to wait until the player clicks.</param>
     public virtual SceneObject? SimpleMessageBox(string? strMSG, Callback?[]? vDelegates = null, bool bTimer = true)
     {
@@ -191,7 +192,8 @@ public partial class KQ_UIBase
         string strText = ""
     )
     {
-        if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNull() is not { } vBox)
+        var vBox = AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI);
+        if (!vBox.Exists())
             return;
 
         var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
@@ -255,7 +257,8 @@ public partial class KQ_UIBase
         bool bTimer
     )
     {
-        if (AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI).OrNull() is not { } vBox)
+        var vBox = AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI);
+        if (!vBox.Exists())
             return null;
 
         vBox.SetNPC(iPicture);

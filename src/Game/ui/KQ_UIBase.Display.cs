@@ -139,12 +139,15 @@ public partial class KQ_UIBase
         m_vMissionCTRL.OrNull()?.Owner.SetActive(!bHide);
         m_vLetterBoxCTRL.OrNull()?.Owner.SetActive(!bHide);
 
-        if (m_vChattingCTRL.OrNull()?.Owner is { } vChat)
-        {
-            m_bChatActive |= bHide && vChat.Active;
-            if (m_bChatActive)
-                vChat.SetActive(!bHide);
-        }
+        if (m_vChattingCTRL.OrNull()?.Owner is not { } vChat)
+            return;
+
+        // A chat that the player has closed stays closed.
+        if (bHide && vChat.Active)
+            m_bChatActive = true;
+
+        if (m_bChatActive)
+            vChat.SetActive(!bHide);
     }
 
     public bool useDynamicGauge(KQ_UnitType eType) =>

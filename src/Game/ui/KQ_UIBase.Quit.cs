@@ -150,7 +150,8 @@ public partial class KQ_UIBase
     /// <param name="strKEY">Text key with the remaining seconds as "{0}".</param>
     public void OnExitWaitingTown(string strKEY)
     {
-        if (CreateWaitingPopup().OrNull() is not { } vCountdown)
+        var vCountdown = CreateWaitingPopup();
+        if (!vCountdown.Exists())
             return;
 
         vCountdown.ResetData(strKEY, [CreateEventDelegate(this, nameof(GoToTown))]);

@@ -43,13 +43,16 @@ public partial class KQ_UIBase
     /// </summary>
     public void AddDirectValueCtrl(KQ_DirectShowType eType)
     {
-        if (AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI).OrNull() is { } vPopup)
-        {
-            vPopup.ResetValues(m_vDirectValueData);
-            vPopup.a_eDirectType = eType;
-            m_vDirectValueCtrl = vPopup;
-            m_vToast.OrNull()?.MoveDown();
-        }
+        var vPopup = AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI);
+        if (!vPopup.Exists())
+            return;
+
+        vPopup.ResetValues(m_vDirectValueData);
+        vPopup.a_eDirectType = eType;
+        m_vDirectValueCtrl = vPopup;
+
+        // Both use the same place on the screen.
+        m_vToast.OrNull()?.MoveDown();
     }
 
     public void CloseLinkResourcePopup()

@@ -135,7 +135,7 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
     protected override void OnFrame()
     {
         base.OnFrame();
-        FollowReload();
+        ShowReloadIfPossible();
         OnTouchBackButton();
     }
 

@@ -177,7 +177,10 @@ public partial class KQ_UIBaseEx
             bExceptRelationNone: iGroupID == 0
         );
 
-    /// <summary>Returns true if <see cref="GetAliveUnit"/> would find a unit.</summary>
+    /// <summary>
+    /// Returns true if a spawn group has living units. Group 0 means all groups, but without units that are neither
+    /// friends nor enemies.
+    /// </summary>
     // PERF: level scripts call this in every frame, so it creates no list.
     public virtual bool ExistsAliveUnit(int iGroupID)
     {

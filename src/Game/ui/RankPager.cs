@@ -48,6 +48,7 @@ public sealed class RankPager : Component
 
     public void Reload() => Load(Page);
 
+    /// <summary>Turns to the previous page, or tells the player that this is the first one.</summary>
     public void Previous()
     {
         if (Page > 0)
@@ -56,6 +57,7 @@ public sealed class RankPager : Component
             GuildUiHelper.ShowMessage("text_key_ui_rank_first_page");
     }
 
+    /// <summary>Turns to the next page, or tells the player that this is the last one.</summary>
     public void Next()
     {
         // Only the reply shows whether there is another page.
@@ -107,7 +109,8 @@ public sealed class RankPager : Component
         while (m_bOutdated)
         {
             m_bOutdated = false;
-            if (m_loadPage?.Invoke(Page) is { } vCall)
+            var vCall = m_loadPage?.Invoke(Page);
+            if (vCall != null)
                 yield return Start(vCall);
         }
 
@@ -129,6 +132,7 @@ public sealed class RankBadge : Component
     [Needed]
     public Label m_vNumber = null!;
 
+    /// <summary>Shows a rank.</summary>
     /// <param name="iRank">The rank, or 0 if the player has none.</param>
     /// <param name="strKEY">Text key with the rank as "{0}".</param>
     /// <param name="strNone">Shown instead of the number if the player has no rank.</param>

@@ -70,7 +70,7 @@ public partial class KQ_CharacterCtrl
         if (
             m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull() is { } vHelmet
             && !vHelmet.Get<HelmetOption>().Exists()
-            && Account.CreatedCharacters.Contains(vDB)
+            && Account.Heroes.Contains(vDB)
         )
         {
             vHelmet.Add<HelmetOption>();

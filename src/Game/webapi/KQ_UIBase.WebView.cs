@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// Opens web pages in a popup.
 public partial class KQ_UIBase
 {
     [AssetName(typeof(SceneObject))]
@@ -7,7 +8,8 @@ public partial class KQ_UIBase
 
     private KQ_InAppWebViewCtrl? m_vWebViewCtrl;
 
-    /// <summary>Shows a page in the screen's one web panel; the callbacks run when the player closes it.</summary>
+    /// <summary>Shows a web page in a popup. If the popup is open already, it shows the new page.</summary>
+    /// <param name="vOnClose">Callbacks that run when the player closes the popup.</param>
     public void OpenURL(string? strURL, IReadOnlyList<Callback?>? vOnClose)
     {
         if (!m_vWebViewCtrl.Exists() || m_vWebViewCtrl.Owner.IsPendingDestroy)
@@ -24,7 +26,7 @@ public partial class KQ_UIBase
         m_vWebViewCtrl.ResetWebView(strURL, vOnClose);
     }
 
-    /// <summary>Shows how one of the game's own pages begins, under a picture.</summary>
+    /// <summary>Shows the first paragraph of one of the game's own pages, with a picture.</summary>
     public void ShowPageIntroduction(string strURL, string strPicture)
     {
         OpenURL(strURL, null);

@@ -185,7 +185,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", null, Vector3.Zero, Vector3.Zero);
 
     /// <summary>
-    /// Sets the chapter that a hero has reached: that of the stage after the last one that they have cleared.
+    /// Sets the chapter that a hero has reached. It is the chapter of the stage that follows the last cleared stage.
     /// </summary>
     public void CalcClearStage(KQ_CharacterDB? vCharDB)
     {
@@ -223,6 +223,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             ? Localization.Get($"text_key_ui_{strAction}_error")
             : Localization.Get($"text_key_ui_{strAction}_faulted") + strFault;
 
+    /// <summary>Continues to sign in if the authentication service works now. Otherwise offers to try again.</summary>
     private void OnRepairEnded()
     {
         if (Device.Current.Authentication.IsAvailable)

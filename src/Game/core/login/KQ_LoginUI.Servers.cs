@@ -26,6 +26,8 @@ public partial class KQ_LoginUI
 
     private readonly OrderedDictionary<int, KQ_ServerItem> m_dicServerItems = [];
     private readonly List<KQ_ServerItemCtrl> m_vServerRows = [];
+
+    // True while the drop-down list is open.
     private bool m_bToggle;
 
     /// <summary>Id of the selected server, or 0 if none is selected. It is saved on this device.</summary>

@@ -126,6 +126,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         }
         else if (m_bToggle)
         {
+            // Closes the drop-down list.
             OnClickSelectCtrl();
         }
         else

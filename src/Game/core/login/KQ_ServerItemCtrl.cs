@@ -50,6 +50,7 @@ public class KQ_ServerItemCtrl : KQ_SimpleComp
 
     public void OnSelectServer() => (KQ_UIBase.a_vCurrentUI as KQ_LoginUI).OrNull()?.OnSelectServer(this);
 
+    /// <summary>Shows the dot and the label in the colour of the server's condition.</summary>
     /// <param name="strColour">Begins with six hexadecimal digits. Other texts change nothing.</param>
     private void ShowConditionColour(string strColour)
     {

@@ -96,6 +96,9 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
         }
     }
 
+    /// <summary>
+    /// Returns the reply to a request. Logs a warning and returns null if there is none or if it is not valid.
+    /// </summary>
     private static JsonNode? ReadReply(string strName, KQ_WWW vRequest)
     {
         if (vRequest.a_bERROR)

@@ -45,6 +45,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
     /// <summary>The tick of that option.</summary>
     public SceneObject? m_NaverCafeCheck;
 
+    /// <summary>Sets all controls to the saved options.</summary>
     public override void Reset()
     {
         SetSliderValueByStep(Options.a_GraphicQuality, m_GraphicQualitySlider);
@@ -214,6 +215,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
         Stage.OrNull()?.a_vGamePanel.OrNull()?.m_vPotionCtrl.OrNull()?.ResetAutoPotionLimitLabel();
     }
 
+    /// <summary>Shows a percentage on a slider and its label.</summary>
     /// <param name="iMax">The percentage at the right end of the slider.</param>
     private void ShowPercentOnSlider(int iPercent, int iMax, Slider? vSlider, Label? vLabel)
     {

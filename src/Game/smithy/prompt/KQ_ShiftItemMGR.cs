@@ -83,7 +83,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
             return;
 
         m_lFound.IntersectWith(
-            Account.CreatedCharacters.SelectMany(vOwner => vOwner.a_vITEMs).Select(vItem => vItem.a_lGUID)
+            Account.Heroes.SelectMany(vOwner => vOwner.a_vITEMs).Select(vItem => vItem.a_lGUID)
         );
         foreach (
             var vItem in vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => m_lFound.Contains(vItem.a_lGUID))

@@ -24,7 +24,8 @@ public abstract class ButtonPopupBase : KQ_SimpleComp
     /// <summary>Makes the button call a method of the target with one argument.</summary>
     protected void Bind(SceneObject? vButton, Component? vTarget, string strMethod, object? vParam)
     {
-        if (CreateEventDelegate(vTarget, strMethod, [vParam]) is { } vDelegate)
+        var vDelegate = CreateEventDelegate(vTarget, strMethod, [vParam]);
+        if (vDelegate != null)
             vButton.OrNull()?.Get<Button>().OrNull()?.Clicked.Add(vDelegate);
     }
 }

@@ -35,6 +35,7 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
         ResetData(strKey, vEvent);
     }
 
+    /// <summary>Sets the text, the button and the length of the countdown, and starts it again.</summary>
     /// <param name="fTime">Length of the countdown in seconds.</param>
     public void ResetData(string strKey, Callback?[]? vEvent, KQ_Button eButton, int fTime)
     {

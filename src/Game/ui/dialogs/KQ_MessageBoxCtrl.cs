@@ -179,6 +179,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RisePerResource * iResources;
     }
 
+    /// <summary>Shows or hides the button of a box that has only one.</summary>
     /// <param name="bActive">True to show the only button, false to show that the box closes by itself.</param>
     public void ActiveOneButton(bool bActive)
     {

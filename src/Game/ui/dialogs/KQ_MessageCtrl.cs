@@ -155,14 +155,15 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         Enabled = true;
     }
 
+    /// <summary>
+    /// Continues with the next step when the player has pressed the key that the current step teaches.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
         if (m_iExplantionCurrentSTEP >= m_vSTEPs.Count)
             return;
 
-        // Steps that teach a key end when the player presses it. The hero also reacts to that press, because the key is
-        // still down after the last step.
         var vKeys = m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>();
         if (vKeys is { WentDown: true })
             DoNext();

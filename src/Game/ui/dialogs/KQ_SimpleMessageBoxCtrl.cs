@@ -30,7 +30,7 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     private Callback?[]? m_vDelegates;
 
     /// <summary>Shows the text.</summary>
-    /// <param name="vDelegates">Run when the text closes.</param>
+    /// <param name="vDelegates">Callbacks that run when the text closes.</param>
     /// <param name="bTimer">True to close after a moment, false to wait for a click.</param>
     public void SetMessageBox(string? strMSG, Callback?[]? vDelegates, bool bTimer)
     {

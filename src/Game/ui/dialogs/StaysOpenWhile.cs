@@ -11,13 +11,15 @@ public sealed class StaysOpenWhile : KQ_CompBase, ILiveView
 
     private bool MustClose => m_isTrue != null && !m_isTrue();
 
+    /// <summary>Sets the condition under which the window stays open. It replaces an earlier one.</summary>
     /// <param name="isTrue">The condition. It is checked in every frame.</param>
     /// <param name="onFalse">Runs instead of closing the window. Otherwise the window closes without an answer.</param>
     public static void Set(SceneObject? vWindow, Func<bool> isTrue, Action? onFalse = null)
     {
-        if (vWindow.OrNull()?.GetOrAdd<StaysOpenWhile>() is not { } vCondition)
+        if (!vWindow.Exists())
             return;
 
+        var vCondition = vWindow.GetOrAdd<StaysOpenWhile>();
         vCondition.m_isTrue = isTrue;
         vCondition.m_onFalse = onFalse;
     }

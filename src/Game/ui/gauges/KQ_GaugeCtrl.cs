@@ -15,37 +15,37 @@ public class KQ_GaugeCtrl : KQ_Component
     /// <summary>Shows the value as a contest between two teams. Null for all other gauges.</summary>
     public KQ_TwoWayGaugeCtrl? m_vTwoWayGaugeCtrl;
 
-    /// <summary>Run when the value begins to fall.</summary>
+    /// <summary>The callbacks that run when the value begins to fall.</summary>
     public Callback?[]? m_vOnEnterDown;
 
-    /// <summary>Run when the value begins to rise.</summary>
+    /// <summary>The callbacks that run when the value begins to rise.</summary>
     public Callback?[]? m_vOnEnterUp;
 
-    /// <summary>Run when a falling value has reached its target.</summary>
+    /// <summary>The callbacks that run when a falling value has reached its target.</summary>
     public Callback?[]? m_vOnExitDown;
 
-    /// <summary>Run when a rising value has reached its target.</summary>
+    /// <summary>The callbacks that run when a rising value has reached its target.</summary>
     public Callback?[]? m_vOnExitUp;
 
-    /// <summary>Run when the value becomes high. See <see cref="m_fHigh"/>.</summary>
+    /// <summary>The callbacks that run when the value becomes high. See <see cref="m_fHigh"/>.</summary>
     public Callback?[]? m_vOnEnterHigh;
 
-    /// <summary>Run when the value is no longer high.</summary>
+    /// <summary>The callbacks that run when the value is no longer high.</summary>
     public Callback?[]? m_vOnExitHigh;
 
-    /// <summary>Run when the value becomes low. See <see cref="m_fLow"/>.</summary>
+    /// <summary>The callbacks that run when the value becomes low. See <see cref="m_fLow"/>.</summary>
     public Callback?[]? m_vOnEnterLow;
 
-    /// <summary>Run when the value is no longer low.</summary>
+    /// <summary>The callbacks that run when the value is no longer low.</summary>
     public Callback?[]? m_vOnExitLow;
 
-    /// <summary>Run when the gauge is set to a value at once.</summary>
+    /// <summary>The callbacks that run when the gauge is set to a value at once.</summary>
     public Callback?[]? m_vOnInitValue;
 
-    /// <summary>Run when a falling value has emptied one of several bars.</summary>
+    /// <summary>The callbacks that run when a falling value has emptied one of several bars.</summary>
     public Callback?[]? m_vOnStepDown;
 
-    /// <summary>Run when a rising value has filled one of several bars.</summary>
+    /// <summary>The callbacks that run when a rising value has filled one of several bars.</summary>
     public Callback?[]? m_vOnStepUp;
 
     /// <summary>The bars. The first one is emptied last. All others are hidden at first.</summary>
@@ -218,7 +218,10 @@ public class KQ_GaugeCtrl : KQ_Component
         if (!m_vNameKEY.Exists())
         {
             m_vNameKEY = m_vNameUI.Owner.GetOrAdd<LocalizedLabel>();
-            m_vNameKEY.Enabled &= Localization.Has(strKEY);
+
+            // Names of players are no text keys.
+            if (!Localization.Has(strKEY))
+                m_vNameKEY.Enabled = false;
         }
 
         if (m_vNameKEY.Enabled)

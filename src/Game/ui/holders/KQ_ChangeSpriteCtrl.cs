@@ -92,6 +92,7 @@ public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
         );
     }
 
+    /// <summary>Returns the index of the next sprite: a random one, or the next one in order.</summary>
     private int SelectNextIndex()
     {
         if (m_eType == KQ_ChangeSpriteType.Random)

@@ -25,6 +25,7 @@ public class KQ_ViewportCtrl : KQ_Component
             m_vCamera.Viewport = FitViewport(Engine.Screen.Width, Engine.Screen.Height);
     }
 
+    /// <summary>Returns the part of the window that the camera fills, from 0 to 1.</summary>
     private Rect FitViewport(float fWidth, float fHeight)
     {
         var bWindowIsTooHigh = fHeight * 16 / 9 > fWidth;

@@ -20,6 +20,7 @@ public class PriceButton : KQ_Component
 
     private long m_lPrice;
 
+    /// <summary>Shows the price, and enables or disables the button.</summary>
     /// <param name="lPrice">The price, or null if there is nothing to buy.</param>
     /// <param name="bUsable">False to disable the button.</param>
     public void Show(long? lPrice, bool bUsable = true)
@@ -46,6 +47,7 @@ public class PriceButton : KQ_Component
         UpdatePriceColour();
     }
 
+    /// <summary>Shows the price in grey if the button is disabled, and in red if the player cannot pay it.</summary>
     private void UpdatePriceColour()
     {
         string strColour;

@@ -52,6 +52,8 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
         ResetFormatKEY(vLabel, strOpeningTime == "" ? MoveKey : OpensAtKey, strOpeningTime);
     }
 
+    /// <summary>Shows how many dungeon keys the player has and can have.</summary>
+    /// <param name="vMax">Shown if the player cannot have more.</param>
     protected void ShowDungeonKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
     {
         if (KQ_ResourceData.GetData(eType) is not { } vRow)

@@ -45,10 +45,10 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     /// <summary>The arrow beside the difference. The picture points up, and is turned if the value is lower.</summary>
     public Sprite? m_vArrow;
 
-    /// <summary>Runs when the values are shown.</summary>
+    /// <summary>The callbacks that run when the values are shown.</summary>
     public KQ_DirectDelegate m_vStartDelegate = new();
 
-    /// <summary>Runs in <see cref="OnEndDelegate"/>, which the layout calls at the end.</summary>
+    /// <summary>The callbacks of <see cref="OnEndDelegate"/>, which the layout calls at the end.</summary>
     public KQ_DirectDelegate m_vEndDelegate = new();
 
     private Coroutine? m_vCounting;

@@ -124,6 +124,7 @@ public partial class KQ_RewardPopupCtrl
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
         BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNull()?.SetImage(vRow.a_eImageType) : null;
 
+    /// <summary>Shows the icon of an ancient buff that the hero does not have now.</summary>
     public KQ_ImageData? SetNoBuffIcon(
         KQ_BuffType eBuff,
         KQ_InfluenceType eInfluence,

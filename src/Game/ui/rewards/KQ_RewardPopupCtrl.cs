@@ -35,7 +35,11 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
     /// <summary>Explains the reward of a mission.</summary>
     public void ResetMissionReward(KQ_MissionBase? vMission, int iCount)
     {
-        if (vMission?.a_vMissionData is not { } vRow || CreateIcon().OrNull() is not { } vIcon)
+        if (vMission?.a_vMissionData is not { } vRow)
+            return;
+
+        var vIcon = CreateIcon();
+        if (!vIcon.Exists())
             return;
 
         string? strExplain = null;
@@ -52,12 +56,13 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
     /// <summary>Explains a resource that is attached to a mail.</summary>
     public void ResetLetterReward(KQ_ResourceType eType, int iShopID, int iCount)
     {
-        if (CreateIcon().OrNull() is { } vIcon)
-        {
-            string? strExplain = null;
-            var vImage = vIcon.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
-            ShowReward(vImage, strExplain, iCount);
-        }
+        var vIcon = CreateIcon();
+        if (!vIcon.Exists())
+            return;
+
+        string? strExplain = null;
+        var vImage = vIcon.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        ShowReward(vImage, strExplain, iCount);
     }
 
     private KQ_IconCtrl? CreateIcon() => KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vRewardParent);
