@@ -23,7 +23,7 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Loads the account again after a hero was created, to get the items and skills of the hero.</summary>
     public IEnumerator DoAPI_CREATE_CHAR_LOAD_DATA(Callback? vResponse) =>
-        LoadFromAPI(STEP.API_CREATE_CHAR_LOAD_DATA, null, [vResponse]);
+        LoadFromAPI(STEP.API_CREATE_CHAR_LOAD_DATA, vWaitUI: null, [vResponse]);
 
     public IEnumerator DoAPI_CHARACTER_SELECT(byte btSlot, Callback? onFinish) =>
         APIUpdate(STEP.API_CHARACTER_SELECT, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, btSlot);

@@ -42,7 +42,7 @@ public partial class KQ_AccountCtrl
     /// </summary>
     public IEnumerator DoAPI_LOAD_RESOURCE(Callback? vDelegate)
     {
-        yield return APIUpdate(STEP.API_LOAD_RESOURCE, null, m_strGameDB, m_lSerialNO);
+        yield return APIUpdate(STEP.API_LOAD_RESOURCE, onFinish: null, m_strGameDB, m_lSerialNO);
 
         // After a failure, the account lacks what the service has paid, so it must be loaded again.
         if (m_bAPIResultFail)
@@ -197,7 +197,7 @@ public partial class KQ_AccountCtrl
         if (GetCharDB(m_btSlotIndex) != null)
             yield return RunLoad(StepRoute.Load, STEP.API_BEFOREHAND_LOAD_FRIEND);
 
-        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
+        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, vWaitUI: null, m_strGameDB, m_lSerialNO);
     }
 
     /// <summary>

@@ -48,6 +48,7 @@ public partial class KQ_AccountCtrl
     private IEnumerator SendWithoutWaiting(string strHandler, params object?[] vSent) =>
         KQ_APICtrl.ExecAPI(
             StepTable.Find(StepRoute.Direct, StepOf(strHandler))!.Call,
+            // The three values are replaced by the reply, the error flag and the error text.
             CreateEventDelegate(this, strHandler, null, false, null),
             [m_strGameDB, m_lSerialNO, .. vSent]
         );
@@ -127,6 +128,8 @@ public partial class KQ_AccountCtrl
     private IEnumerator Send(StepCall vCall, object?[] vPARAMs)
     {
         vCall.m_vHandlerValues = vCall.m_vRow.BoundValues(this, vPARAMs);
+
+        // The first three values are replaced by the reply, the error flag and the error text.
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
         do
         {

@@ -114,7 +114,7 @@ public static class KQ_APICtrl
         for (var iAttempt = 1; iAttempt <= Attempts; iAttempt++)
         {
             vChannel.m_vRequest?.Dispose();
-            var vRequest = new KQ_WWW(strURL, null, vChannel.m_dicHEADER);
+            var vRequest = new KQ_WWW(strURL, vHeader: vChannel.m_dicHEADER);
             vChannel.m_vRequest = vRequest;
             yield return CheckAlive(vRequest);
             if (!vRequest.a_bERROR)

@@ -14,7 +14,7 @@ public partial class KQ_UIBase
     {
         if (!m_vWebViewCtrl.Exists() || m_vWebViewCtrl.Owner.IsPendingDestroy)
         {
-            var vPanel = AddDynamicUI(WebViewPanel, a_vPopupUIs, null);
+            var vPanel = AddDynamicUI(WebViewPanel, a_vPopupUIs);
             m_vWebViewCtrl = vPanel.OrNull()?.Get<KQ_InAppWebViewCtrl>();
             if (!m_vWebViewCtrl.Exists())
             {

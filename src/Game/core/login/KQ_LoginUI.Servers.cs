@@ -41,6 +41,8 @@ public partial class KQ_LoginUI
     public void OnFinishFireBaseLogin()
     {
         ShowProgressLabel(m_strLoadServerKEY, bShow: true);
+
+        // The three values are replaced by the reply, the error flag and the error text.
         var onFinish = CreateEventDelegate(this, nameof(OnFinishServerList), null, false, null)!;
         KQ_APICtrl.Exec(
             KQ_API.kq_server_list,

@@ -56,6 +56,7 @@ public partial class KQ_LoginUI : KQ_UIBase
     /// <summary>Asks the server whether it is open and accepts this version of the game.</summary>
     public void CheckAppVER()
     {
+        // The three values are replaced by the reply, the error flag and the error text.
         var onFinish = CreateEventDelegate(this, nameof(OnFinishCheckAppVER), null, false, null)!;
         KQ_APICtrl.Exec(
             KQ_API.kq_check_app_version,

@@ -85,7 +85,8 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
         IEnumerator Send()
         {
             var dicHeaders = new Dictionary<string, string> { [CallTable.DeviceHeader] = Device.Current.Id };
-            using var vRequest = new KQ_WWW($"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}", null, dicHeaders);
+            var strAddress = $"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}";
+            using var vRequest = new KQ_WWW(strAddress, vHeader: dicHeaders);
             yield return KQ_APICtrl.CheckAlive(vRequest);
 
             // The callback may open a popup, which needs a screen.

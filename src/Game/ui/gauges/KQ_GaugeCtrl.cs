@@ -95,7 +95,7 @@ public class KQ_GaugeCtrl : KQ_Component
     /// <summary>Shows a value at once.</summary>
     public virtual void InitValue(float fValue)
     {
-        ApplyValue(m_vOnInitValue, fValue, true);
+        ApplyValue(m_vOnInitValue, fValue, bAtOnce: true);
         m_vTwoWayGaugeCtrl.OrNull()?.ResetUIPosition();
         m_vTwoWayGaugeCtrl.OrNull()?.ResetHPPercent(fValue);
     }
@@ -103,7 +103,8 @@ public class KQ_GaugeCtrl : KQ_Component
     /// <summary>Moves smoothly to a value.</summary>
     public virtual void ResetValue(float fValue)
     {
-        ApplyValue(fValue < m_fAmount ? m_vOnEnterDown : m_vOnEnterUp, fValue, false);
+        var vDelegates = fValue < m_fAmount ? m_vOnEnterDown : m_vOnEnterUp;
+        ApplyValue(vDelegates, fValue, bAtOnce: false);
         m_vTwoWayGaugeCtrl.OrNull()?.ResetHPPercent(fValue);
     }
 
@@ -135,7 +136,7 @@ public class KQ_GaugeCtrl : KQ_Component
         m_vAmountUI.OrNull()?.Text = Percentages[(int)(m_fValue * 100 + 0.99f)];
         if (bAtOnce)
         {
-            ResetAmount(m_fValue, false);
+            ResetAmount(m_fValue, bStepDelegates: false);
             NumberText.Show(m_vStepUI, m_iStep + 1);
         }
 
@@ -149,6 +150,8 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual void ResetAmount(float fAmount, bool bStepDelegates)
     {
         m_fAmount = fAmount;
+
+        // If 2.3 of 4 bars are left, the third bar is drawn, and 30 % of it are filled.
         var fBars = GetStepCount() * fAmount;
         var iStep = Math.Max(0, (int)MathF.Ceiling(fBars) - 1);
         m_vGaugeUI.At(iStep).OrNull()?.Fill = fBars - iStep;
@@ -189,7 +192,7 @@ public class KQ_GaugeCtrl : KQ_Component
     /// <summary>Draws the new value exactly, and runs the callbacks for reaching it.</summary>
     public virtual void ExitChange(Callback?[]? vDelegates)
     {
-        ResetAmount(m_fValue, true);
+        ResetAmount(m_fValue, bStepDelegates: true);
         ExecDelegates(vDelegates);
     }
 
