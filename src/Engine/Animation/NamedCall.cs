@@ -68,7 +68,7 @@ public sealed partial class NamedCall : ISharedValue
             .Append<EngineObject>(receiver)
             .Any(target =>
                 Array.Exists(Operation.GetOverloads(target.GetType(), Name), operation =>
-                    operation.Takes(values.Length)
+                    operation.AcceptsCount(values.Length)
                 )
             );
         return taken ? null : $"nothing on its object has that operation with {values.Length} values";

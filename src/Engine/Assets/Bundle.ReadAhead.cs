@@ -34,7 +34,7 @@ public sealed partial class Bundle
                 return lastStep();
             }
         );
-        job.ShareDone = () => Volatile.Read(ref done) / (named.Count + 1f);
+        job.MeasureProgress = () => Volatile.Read(ref done) / (named.Count + 1f);
         return job;
     }
 

@@ -149,5 +149,5 @@ public sealed class Camera : RegisteredComponent<Camera>
     /// <summary>
     /// The drawing side calls this before and after the camera's picture, for the hooks of the components beside it.
     /// </summary>
-    public void AnnounceRender(bool done) => Owner.Tell(done ? WorldHook.AfterRender : WorldHook.BeforeRender);
+    public void AnnounceRender(bool done) => Owner.CallWorldHook(done ? WorldHook.AfterRender : WorldHook.BeforeRender);
 }

@@ -21,7 +21,7 @@ internal static class LayoutCalls
             // A word may read as a number and as a text; the overload with fewer texts is the one that was meant.
             var overloads = Operation
                 .GetOverloads(target.GetType(), name)
-                .Where(overload => overload.Takes(words.Count))
+                .Where(overload => overload.AcceptsCount(words.Count))
                 .OrderBy(overload => overload.ParameterTypes.Count(type => type == typeof(string)));
             foreach (var overload in overloads)
             {

@@ -46,9 +46,9 @@ internal sealed class Contacts
     private static void Tell(in Contact contact, WorldHook hook)
     {
         if (contact.Second.Exists())
-            contact.First.Owner.Tell(hook, contact.Second);
+            contact.First.Owner.CallWorldHook(hook, contact.Second);
         if (contact.First.Exists())
-            contact.Second.Owner.Tell(hook, contact.First);
+            contact.Second.Owner.CallWorldHook(hook, contact.First);
     }
 
     private void Remember(List<Contact> contacts)

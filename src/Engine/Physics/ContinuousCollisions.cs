@@ -42,8 +42,8 @@ internal sealed class ContinuousCollisions
             // An earlier contact may have used up the missile; a weapon that was merely switched off has still struck.
             if (!sweeping.Exists() || !sweeping.Owner.ActiveInTree || !met.IsShown)
                 continue;
-            met.Owner.Tell(WorldHook.ContactEnter, sweeping);
-            sweeping.Owner.Tell(WorldHook.ContactEnter, met);
+            met.Owner.CallWorldHook(WorldHook.ContactEnter, sweeping);
+            sweeping.Owner.CallWorldHook(WorldHook.ContactEnter, met);
         }
 
         found.Clear();

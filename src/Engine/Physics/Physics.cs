@@ -13,7 +13,7 @@ public static class Physics
 
     /// <summary>A touch went down on no widget: the nearest object under it gets its touch hook.</summary>
     internal static void Touch(Vector2 windowPoint) =>
-        Pick(windowPoint, listenersOnly: false).OrNull()?.Tell(WorldHook.Touched);
+        Pick(windowPoint, listenersOnly: false).OrNull()?.CallWorldHook(WorldHook.Touched);
 
     internal static void Step()
     {
