@@ -64,7 +64,7 @@ internal readonly struct ColliderShape
                 Vector3.Lerp(before.centre, centre, share),
                 Vector3.Lerp(before.half, half, share),
                 radius,
-                LocalTransform.Turn(before.rotation, rotation, share),
+                LocalTransform.LerpRotation(before.rotation, rotation, share),
                 Bounds
             );
 

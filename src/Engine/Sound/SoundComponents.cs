@@ -130,7 +130,7 @@ public sealed class ClipSounds : Component
         {
             foreach (var due in clip.Events)
             {
-                if (due.Call is { Name: nameof(PlaySound), Word: { } name })
+                if (due.Call is { Name: nameof(PlaySound), FirstText: { } name })
                     Assets.Find<SoundClip>(name);
             }
         }
