@@ -6,6 +6,7 @@ namespace Orvane.Engine;
 /// </summary>
 internal static class Animation
 {
+    /// <summary>Plays all cutscenes, figures and single clips for this frame.</summary>
     public static void Step()
     {
         // A component earlier in a list can hide a later one through an event of its clip, so each loop checks IsShown.

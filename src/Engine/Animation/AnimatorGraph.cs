@@ -20,6 +20,7 @@ public sealed partial class AnimatorGraph : Asset
     /// <summary>The state in which every animator begins.</summary>
     internal AnimatorState Entry => states.GetAt(0).Value;
 
+    /// <summary>Reads a graph, and throws an exception with the line if the file has a mistake.</summary>
     public static AnimatorGraph FromXml(byte[] bytes)
     {
         var root = XmlAsset.Root(bytes, "graph");
@@ -61,6 +62,7 @@ public sealed partial class AnimatorGraph : Asset
         Defaults[parameter] = element.Attribute("value")?.Read(ParseNumber) ?? 0;
     }
 
+    /// <summary>Adds the state that a &lt;state&gt; element describes.</summary>
     private void AddState(XElement element)
     {
         element.CheckAttributeNames("name", "tag", "clip", "variant", "loop", "speed", "gait");
@@ -78,6 +80,7 @@ public sealed partial class AnimatorGraph : Asset
             throw element.CreateError($"there are two states \"{name}\"");
     }
 
+    /// <summary>Adds the transition of a &lt;way&gt; element to all states in which it can begin.</summary>
     private void AddTransition(XElement element)
     {
         element.CheckAttributeNames("from", "to", "when", "at", "fade", "cut");

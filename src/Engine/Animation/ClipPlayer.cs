@@ -36,6 +36,7 @@ public sealed class ClipPlayer : RegisteredComponent<ClipPlayer>
 
     public void Stop() => IsPlaying = false;
 
+    /// <summary>Moves the nodes to where the clip has them now, and calls the events that are due.</summary>
     internal void Step(float seconds)
     {
         if (!IsPlaying)

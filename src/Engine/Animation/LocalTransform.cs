@@ -9,8 +9,10 @@ public record struct LocalTransform(Vector3 Position, Quaternion Rotation, Vecto
     public static LocalTransform Of(SceneObject target) =>
         new(target.LocalPosition, target.LocalRotation, target.LocalScale);
 
-    /// <summary>Returns a transform between two others: <paramref name="from"/> at 0, <paramref name="to"/> at
-    /// 1.</summary>
+    /// <summary>
+    /// Returns a transform between two others: <paramref name="from"/> at 0, <paramref name="to"/> at
+    /// 1.
+    /// </summary>
     public static LocalTransform Blend(in LocalTransform from, in LocalTransform to, float share) =>
         new(
             Vector3.Lerp(from.Position, to.Position, share),

@@ -29,6 +29,7 @@ public sealed partial class NamedCall : ISharedValue
     /// <summary>The first argument if it is a text, otherwise null.</summary>
     public string? FirstText => values.FirstOrDefault() as string;
 
+    /// <summary>Reads a call such as "EnableWeapon(0)".</summary>
     public static NamedCall Parse(string text)
     {
         var match = CallForm().Match(text);

@@ -8,6 +8,7 @@ internal sealed class Rig
 {
     private readonly List<(int Node, SceneObject Bone)> animatedBones = [];
 
+    /// <summary>Finds the objects below <paramref name="root"/> that the clips of the model move.</summary>
     public Rig(Model? model, SceneObject root)
     {
         Model = model;

@@ -22,6 +22,7 @@ public sealed partial class Bundle
         Encoding.ASCII.GetBytes(seal, archive.AsSpan(^SealSpace.Length..));
     }
 
+    /// <summary>Calculates the checksum of everything before the seal.</summary>
     private static string CalculateSeal(Stream archive)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);

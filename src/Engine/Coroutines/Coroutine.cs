@@ -123,6 +123,7 @@ public sealed class Coroutine : IWaitable
         return name.StartsWith('<') ? name[1..name.LastIndexOf('>')] : name;
     }
 
+    /// <summary>Runs the innermost iterator. When it ends, the one that has yielded it continues.</summary>
     private void RunToNextWait()
     {
         while (!IsDone)

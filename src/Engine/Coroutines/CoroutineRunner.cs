@@ -47,6 +47,7 @@ internal sealed class CoroutineRunner
     /// <summary>Runs the action once at the end of this frame, if the component still exists then.</summary>
     public void AtEndOfFrame(Component owner, Action action) => endOfFrameActions.Enqueue((owner, action));
 
+    /// <summary>Continues all coroutines whose wait is over in this frame.</summary>
     public void ResumeForFrame()
     {
         coroutines.RemoveAll(static coroutine => coroutine.IsDone);
@@ -61,6 +62,7 @@ internal sealed class CoroutineRunner
         }
     }
 
+    /// <summary>Continues the coroutines that wait for the end of the frame, and runs the actions for it.</summary>
     public void ResumeAtEndOfFrame()
     {
         EndOfFrameRound++;

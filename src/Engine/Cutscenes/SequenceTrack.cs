@@ -84,6 +84,7 @@ public abstract class SequenceTrack : Component
             camera.FieldOfView = degrees;
     }
 
+    /// <summary>Moves an actor to where it is at this time, between two keys.</summary>
     private void Move(SceneObject actor, float now)
     {
         int nextIndex = 0;

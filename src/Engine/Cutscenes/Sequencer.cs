@@ -54,6 +54,7 @@ public sealed class Sequencer : RegisteredComponent<Sequencer>
         OnEnd.Run();
     }
 
+    /// <summary>Plays the cutscene for this frame, and ends it when its time is over.</summary>
     internal void Step(float seconds)
     {
         if (!IsPlaying)

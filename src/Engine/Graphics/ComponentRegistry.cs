@@ -34,6 +34,7 @@ public sealed class ComponentRegistry<T>
         }
     }
 
+    /// <summary>Adds a component that is now shown.</summary>
     internal static void Add(T component)
     {
         var registry = Client.State<ComponentRegistry<T>>();

@@ -157,6 +157,7 @@ public sealed class Material : Asset
             Texture = value;
     }
 
+    /// <summary>Returns a material that can be changed without changing this one.</summary>
     public Material Copy()
     {
         var copy = new Material(Shading)
@@ -183,6 +184,7 @@ public sealed class Material : Asset
         return Math.Clamp(passed / seconds, 0, 1);
     }
 
+    /// <summary>Sets the property that an attribute of the material file names.</summary>
     private void SetAttribute(XAttribute attribute)
     {
         switch (attribute.Name.LocalName)

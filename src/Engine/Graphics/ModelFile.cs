@@ -12,6 +12,7 @@ public static class ModelFile
     /// <summary>The first bytes of each file: "ORM" and the version of the format.</summary>
     private const uint Signature = 0x014D524F;
 
+    /// <summary>Returns the content of a model file. <see cref="Read"/> reads the parts in the same order.</summary>
     public static byte[] Write(Model model)
     {
         var stream = new MemoryStream();
@@ -35,6 +36,7 @@ public static class ModelFile
         return stream.ToArray();
     }
 
+    /// <summary>Reads a model file. Throws an exception if it is damaged or has another version.</summary>
     public static Model Read(byte[] bytes)
     {
         var file = new BinaryReader(new MemoryStream(bytes, writable: false));
@@ -64,6 +66,7 @@ public static class ModelFile
         file.WriteArray(material.Values);
     }
 
+    /// <summary>Reads a material, which refers to its texture by an index.</summary>
     private static Material ReadMaterial(BinaryReader file, Texture[] textures)
     {
         var material = SetName(file.ReadString(), new Material((Shading)file.ReadByte()));
@@ -80,6 +83,7 @@ public static class ModelFile
         return material;
     }
 
+    /// <summary>Writes a mesh, which refers to its materials by their indexes.</summary>
     private static void WriteMesh(BinaryWriter file, Mesh mesh, Model model)
     {
         file.Write(mesh.Name);
@@ -100,6 +104,7 @@ public static class ModelFile
         file.Write(mesh.BlendsManyBones);
     }
 
+    /// <summary>Reads a mesh, which refers to its materials by their indexes.</summary>
     private static Mesh ReadMesh(BinaryReader file, Material[] materials)
     {
         string name = file.ReadString();
@@ -118,6 +123,7 @@ public static class ModelFile
         };
     }
 
+    /// <summary>Reads the triangles of a level of detail, and checks them.</summary>
     private static Geometry ReadGeometry(BinaryReader file)
     {
         var vertices = file.ReadArray<Vertex>();
@@ -145,6 +151,7 @@ public static class ModelFile
         return new ModelNode(name, Parent: numbers[0], rest, Mesh: numbers[1], Marks: (NodeMarks)numbers[2]);
     }
 
+    /// <summary>Writes an animation with its tracks and events.</summary>
     private static void WriteClip(BinaryWriter file, Clip clip)
     {
         file.Write(clip.Name);
@@ -163,6 +170,7 @@ public static class ModelFile
         });
     }
 
+    /// <summary>Reads an animation with its tracks and events.</summary>
     private static Clip ReadClip(BinaryReader file)
     {
         string name = file.ReadString();

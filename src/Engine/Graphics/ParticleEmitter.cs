@@ -185,6 +185,7 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
         return particle.Size * float.Lerp(Growth, 1, shareLeft * shareLeft);
     }
 
+    /// <summary>Returns the current colour of a particle, with its fading in and out.</summary>
     public Vector4 ColourOf(in Particle particle)
     {
         var colour = Colour.ToVector();
@@ -236,6 +237,7 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
         count = 0;
     }
 
+    /// <summary>Returns true if any emitter on an object or below it still has particles.</summary>
     private static bool IsAnyAlive(SceneObject root)
     {
         foreach (var component in root.Components)
@@ -322,6 +324,7 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
         }
     }
 
+    /// <summary>Adds a particle with a random position, speed and size.</summary>
     private void AddParticle()
     {
         if (count == particles.Length)

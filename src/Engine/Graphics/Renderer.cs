@@ -88,6 +88,7 @@ public sealed class SkinnedMeshRenderer : Renderer
         return (RootBone.OrNull() ?? Owner).WorldMatrix;
     }
 
+    /// <summary>Returns where a vertex is now: the average of where each of its bones would move it.</summary>
     public override Vector3 ToWorld(in Vertex vertex)
     {
         var sum = Vector3.Zero;

@@ -43,6 +43,7 @@ public static class Scenery
         return best;
     }
 
+    /// <summary>Returns true if the mesh of a renderer is between two points.</summary>
     private static bool Blocks(Renderer renderer, Vector3 worldStart, Vector3 worldEnd)
     {
         var mesh = renderer.Mesh.OrNull();

@@ -57,6 +57,7 @@ public sealed class Trail : RegisteredComponent<Trail>
 
     public void End() => Emitting = false;
 
+    /// <summary>Updates the ribbon for this frame.</summary>
     internal void Step(float seconds)
     {
         if (seconds <= 0)

@@ -81,6 +81,9 @@ public sealed class LogBook : IDisposable
         Written?.Invoke(level, message);
     }
 
+    /// <summary>
+    /// Closes the file. If it can be continued after a crash, its last line says that there was none.
+    /// </summary>
     public void Dispose()
     {
         lock (gate)

@@ -23,6 +23,7 @@ internal sealed class Cloner
         return copy;
     }
 
+    /// <summary>Copies an object with its children and components, but not yet the fields of the components.</summary>
     private SceneObject CopyTree(SceneObject from, SceneObject? parent)
     {
         var to = new SceneObject(from.Name, parent, Lifecycle.Template) { Layer = from.Layer, Source = from.Source };
@@ -53,6 +54,7 @@ internal sealed class Cloner
         }
     }
 
+    /// <summary>Returns the value that a field of the copy gets.</summary>
     private object? CopyValue(object? value)
     {
         switch (value)

@@ -88,6 +88,7 @@ public sealed class ContentField
         return isList ? type.GetGenericArguments()[0] : null;
     }
 
+    /// <summary>Finds the content fields of a class and its base classes.</summary>
     private static ContentField[] Collect(Type type)
     {
         if (type == typeof(Component) || type == typeof(object) || type == typeof(ValueType))

@@ -40,6 +40,7 @@ internal static class OverriddenHooks
     /// </summary>
     public static int Of(Type type) => HooksOfType.GetOrAdd(type, Find);
 
+    /// <summary>Compares each frame hook of the class with the empty one of <see cref="Component"/>.</summary>
     private static int Find(Type type)
     {
         int mask = 0;

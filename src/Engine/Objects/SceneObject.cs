@@ -92,8 +92,10 @@ public sealed partial class SceneObject : EngineObject
             child.SetLayerOfTree(layer);
     }
 
-    /// <summary>Makes this object the last child of another one, or a root if <paramref name="parent"/> is
-    /// null.</summary>
+    /// <summary>
+    /// Makes this object the last child of another one, or a root if <paramref name="parent"/> is
+    /// null.
+    /// </summary>
     /// <param name="keepWorldPlacement">
     /// True to leave the object where it is in the world. Otherwise its local position stays the same, so that it moves
     /// to the new parent.
@@ -312,6 +314,7 @@ public sealed partial class SceneObject : EngineObject
             child.BeginDestroy();
     }
 
+    /// <summary>Marks this object and everything below it as destroyed. No hook runs after that.</summary>
     private void FinishDestroy()
     {
         Lifecycle = Lifecycle.Destroyed;

@@ -76,6 +76,7 @@ public sealed class Scenes
     /// </summary>
     public static Job<bool> LoadAsync(string name) => Bundle.ReadAhead(Folder + name, () => Load(name));
 
+    /// <summary>Destroys the current scene and creates the new one.</summary>
     private static void Replace(string name, SceneObject template)
     {
         // The old scene is destroyed first. Otherwise new objects could find its managers, and register with them.

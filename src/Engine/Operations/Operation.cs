@@ -103,6 +103,7 @@ public sealed class Operation
         return invoker.Invoke(target, arguments.AsSpan());
     }
 
+    /// <summary>Searches the class and its base classes for methods with a name.</summary>
     private static Operation[] FindOverloads(Type type, string name)
     {
         var found = new List<Operation>();

@@ -95,6 +95,7 @@ public static class Web
         return await ReadBody(response.Content, request, existing, partFile, abort);
     }
 
+    /// <summary>Creates the HTTP request with its headers and body.</summary>
     private static HttpRequestMessage CreateMessage(WebTransfer request, Uri address)
     {
         // HttpClient would repeat a request without content by itself if the connection breaks. The caller decides

@@ -78,6 +78,7 @@ public sealed class WebTransfer : IHasProgress, IDisposable
             : $"{failure.Message} {cause}";
     }
 
+    /// <summary>Waits for the reply on another thread, and passes it to the main thread.</summary>
     private async Task Run(Client client, WebTransport transport)
     {
         client.BeginBackgroundWork();
