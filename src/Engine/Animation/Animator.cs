@@ -163,7 +163,7 @@ public sealed class Animator : RegisteredComponent<Animator>
         var collisions = Client.State<ContinuousCollisions>();
         float speed = SpeedOf((nextState ?? currentState)!);
         float secondsToEvent = playhead.SecondsToEvent / speed;
-        bool canWeaponHit = secondsToEvent < float.MaxValue && collisions.AnyBelow(Owner);
+        bool canWeaponHit = secondsToEvent < float.MaxValue && collisions.HasWeaponBelow(Owner);
 
         float step = MathF.Min(maxSeconds, MathF.Max(secondsToEvent, 0) + MinStep);
         if (canWeaponHit)
@@ -177,14 +177,14 @@ public sealed class Animator : RegisteredComponent<Animator>
         UpdatePose(step);
         ContinueTravel(step * speed);
         if (canWeaponHit)
-            collisions.Test(Owner);
+            collisions.TestWeapons(Owner);
 
         for (int i = 0; i < dueEvents.Count && IsShown; i++)
             dueEvents[i].SendTo(Owner);
 
         // An event may have switched a weapon on. This remembers where the weapon is now, because its way begins here.
         if (dueEvents.Count > 0)
-            collisions.Test(Owner);
+            collisions.TestWeapons(Owner);
         dueEvents.Clear();
         return step;
     }

@@ -116,7 +116,7 @@ public sealed partial class NamedCall : ISharedValue
 
         try
         {
-            object? result = Operation.Choose(target.GetType(), Name, arguments).Invoke(target, arguments);
+            object? result = Operation.ChooseOverload(target.GetType(), Name, arguments).Invoke(target, arguments);
             if (result is IEnumerator steps)
                 (target as Component).OrNull()?.Start(steps);
         }

@@ -158,18 +158,18 @@ public sealed class Client : IDisposable
         World.RunFirstFrames();
         while (Clock.BeginFixedStep())
         {
-            World.Run(Hook.FixedFrame);
+            World.RunFrameHook(Hook.FixedFrame);
             Physics.Step();
         }
 
         // Fixed steps can create components, which need their first frame before OnFrame.
         World.RunFirstFrames();
-        World.Run(Hook.Frame);
+        World.RunFrameHook(Hook.Frame);
         Tweens.Step();
         Coroutines.ResumeForFrame();
         Navigation.Step();
         Animation.Step();
-        World.Run(Hook.LateFrame);
+        World.RunFrameHook(Hook.LateFrame);
         State<ContinuousCollisions>().Step();
         Effects.Step();
 
@@ -189,7 +189,7 @@ public sealed class Client : IDisposable
         MakeCurrent();
         IsPaused = paused;
         Log.Write(LogLevel.Info, paused ? "Paused" : "Resumed");
-        World.Notify(paused ? Hook.AppPause : Hook.AppResume);
+        World.RunOnAll(paused ? Hook.AppPause : Hook.AppResume);
     }
 
     public void SetMinimised(bool minimised)
@@ -198,7 +198,7 @@ public sealed class Client : IDisposable
             return;
         MakeCurrent();
         IsMinimised = minimised;
-        World.Notify(minimised ? Hook.Minimise : Hook.Restore);
+        World.RunOnAll(minimised ? Hook.Minimise : Hook.Restore);
     }
 
     /// <summary>Tells the client whether its window has the keyboard focus.</summary>
@@ -245,7 +245,7 @@ public sealed class Client : IDisposable
         HasQuit = true;
         var previousClient = current;
         MakeCurrent();
-        World.Notify(Hook.AppQuit);
+        World.RunOnAll(Hook.AppQuit);
         World.DestroyRoots(alsoKept: true);
 
         // The last created state goes first, because it may still use older ones.

@@ -33,7 +33,7 @@ internal static class LayoutCalls
                         values[i] = ReadValue(words[i], overload.ParameterTypes[i], scope);
 
                     // Throws an exception if the call would fail later.
-                    Operation.Choose(target.GetType(), name, values);
+                    Operation.ChooseOverload(target.GetType(), name, values);
                     return new Callback(target, name, values);
                 }
                 catch (Exception failure)

@@ -116,7 +116,7 @@ internal sealed class Crowd
 
         // The other agent stands at the destination, for example as the target of an attack. There is no need to walk
         // around it.
-        float distanceToDestination = Vector2.Distance(NavPolygon.Flat(member.Agent.Destination), member.Position);
+        float distanceToDestination = Vector2.Distance(NavPolygon.ToFlat(member.Agent.Destination), member.Position);
         if (distanceToDestination < distance + touchingDistance)
             return;
 
@@ -144,7 +144,7 @@ internal sealed class Crowd
     {
         float speed = velocity.Length();
         var heading = velocity / speed;
-        float distanceFromWay = NavPolygon.Turn(heading, direction) * distance;
+        float distanceFromWay = NavPolygon.Cross(heading, direction) * distance;
         if (MathF.Abs(distanceFromWay) >= touchingDistance)
             return Vector2.Zero;
 

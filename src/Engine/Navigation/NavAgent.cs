@@ -79,7 +79,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     }
 
     /// <summary>Position on the ground, seen from above.</summary>
-    internal Vector2 FlatPosition => NavPolygon.Flat(spot.Point);
+    internal Vector2 FlatPosition => NavPolygon.ToFlat(spot.Point);
 
     internal float GroundHeight => spot.Point.Y;
 
@@ -104,7 +104,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     /// </summary>
     public bool Warp(Vector3 point)
     {
-        if (!Navigation.Map.Locate(point, MathF.Max(Navigation.Reach, Height), out var found))
+        if (!Navigation.Map.TryLocate(point, MathF.Max(Navigation.Reach, Height), out var found))
             return false;
         ClearPath();
         map = Navigation.Map;
@@ -133,7 +133,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
 
         map = currentMap;
         lastObjectPosition = Owner.Position;
-        if (!currentMap.Locate(lastObjectPosition, MathF.Max(Navigation.Reach, Height), out spot))
+        if (!currentMap.TryLocate(lastObjectPosition, MathF.Max(Navigation.Reach, Height), out spot))
         {
             ClearPath();
             return false;
@@ -151,7 +151,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     internal Vector2 GetWantedVelocity(float seconds)
     {
         if (isVelocitySet)
-            return NavPolygon.Flat(velocity);
+            return NavPolygon.ToFlat(velocity);
 
         SkipReachedCorners();
         float distanceLeft = GetPathLengthLeft() - StoppingDistance;
@@ -164,7 +164,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
         // Slows down early enough to stop at the destination, and does not go beyond it within this frame.
         float brakingSpeed = MathF.Sqrt(2 * Acceleration * distanceLeft);
         float speed = MathF.Min(Speed, MathF.Min(brakingSpeed, distanceLeft / seconds));
-        var toCorner = NavPolygon.Flat(path.Points[nextCorner]) - FlatPosition;
+        var toCorner = NavPolygon.ToFlat(path.Points[nextCorner]) - FlatPosition;
         return Vector2.Normalize(toCorner) * speed;
     }
 
@@ -224,12 +224,12 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
         return toCorner.LengthSquared() < movement.LengthSquared() ? toCorner : movement;
     }
 
-    private bool IsAtCorner(Vector3 corner) => Vector2.Distance(FlatPosition, NavPolygon.Flat(corner)) < 1e-4f;
+    private bool IsAtCorner(Vector3 corner) => Vector2.Distance(FlatPosition, NavPolygon.ToFlat(corner)) < 1e-4f;
 
     /// <summary>Returns true if no wall is between the agent and a corner of its path.</summary>
     private bool CanSeeCorner(int corner)
     {
-        bool isBlocked = map!.Trace(spot, path.Points[corner], out var end, out _);
+        bool isBlocked = map!.TraceLine(spot, path.Points[corner], out var end, out _);
         return !isBlocked || Vector3.DistanceSquared(end.Point, path.Points[corner]) < 1e-4f;
     }
 
@@ -251,7 +251,7 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
         var from = FlatPosition;
         for (int i = nextCorner; i < path.Points.Count; i++)
         {
-            var corner = NavPolygon.Flat(path.Points[i]);
+            var corner = NavPolygon.ToFlat(path.Points[i]);
             length += Vector2.Distance(from, corner);
             from = corner;
         }

@@ -45,7 +45,7 @@ internal sealed class NavMap
 
     /// <summary>Finds the point of the ground that is nearest to a point.</summary>
     /// <param name="within">Largest distance in metres.</param>
-    public bool Locate(Vector3 point, float within, out NavSpot spot)
+    public bool TryLocate(Vector3 point, float within, out NavSpot spot)
     {
         const float shortDistance = 1f;
         spot = default;
@@ -54,7 +54,7 @@ internal sealed class NavMap
             return false;
 
         // Most points are on the ground or close to it. A search nearby then saves the time to look at many cells.
-        if (within > shortDistance && Locate(point, shortDistance, out spot))
+        if (within > shortDistance && TryLocate(point, shortDistance, out spot))
             return true;
 
         var (minX, minZ) = CellOf(Vector3.Max(area.Min, bounds.Min));
@@ -77,22 +77,22 @@ internal sealed class NavMap
     /// </summary>
     /// <param name="end">Where the line ends: at its goal, or at the wall.</param>
     /// <param name="wall">Direction of the wall, if there is one.</param>
-    public bool Trace(NavSpot from, Vector3 to, out NavSpot end, out Vector2 wall)
+    public bool TraceLine(NavSpot from, Vector3 to, out NavSpot end, out Vector2 wall)
     {
-        var start = NavPolygon.Flat(from.Point);
-        var line = NavPolygon.Flat(to) - start;
+        var start = NavPolygon.ToFlat(from.Point);
+        var line = NavPolygon.ToFlat(to) - start;
         var polygon = from.Polygon;
         lineNumber++;
         while (true)
         {
             lastLineAcross[polygon.Index] = lineNumber;
-            float exit = polygon.Exit(start, line, out wall);
+            float exit = polygon.FindExit(start, line, out wall);
             var exitPoint = start + line * exit;
             bool endsInside = exit >= 1f;
             var next = endsInside ? null : FindNextOnLine(polygon, exitPoint, start, line);
             if (next == null)
             {
-                end = new NavSpot(polygon, polygon.Lift(exitPoint));
+                end = new NavSpot(polygon, polygon.AddHeight(exitPoint));
                 return !endsInside;
             }
 
@@ -110,16 +110,16 @@ internal sealed class NavMap
         var goal = to;
         for (int i = 0; i < maxWalls; i++)
         {
-            bool isBlocked = Trace(spot, goal, out spot, out var wall);
+            bool isBlocked = TraceLine(spot, goal, out spot, out var wall);
             if (!isBlocked)
                 break;
 
             // Only the part of the remaining way that is parallel to the wall is left.
-            var wayAlongWall = wall * Vector2.Dot(NavPolygon.Flat(goal - spot.Point), wall);
+            var wayAlongWall = wall * Vector2.Dot(NavPolygon.ToFlat(goal - spot.Point), wall);
             goal = spot.Point + new Vector3(wayAlongWall.X, 0f, wayAlongWall.Y);
         }
 
-        return new NavSpot(spot.Polygon, spot.Polygon.Nearest(spot.Point));
+        return new NavSpot(spot.Polygon, spot.Polygon.FindNearest(spot.Point));
     }
 
     /// <summary>
@@ -164,7 +164,7 @@ internal sealed class NavMap
         {
             if (polygon.Bounds.DistanceTo(point) > nearestDistance)
                 continue;
-            var candidate = polygon.Nearest(point);
+            var candidate = polygon.FindNearest(point);
             float distance = Vector3.Distance(candidate, point);
             if (distance <= nearestDistance)
             {
@@ -177,8 +177,8 @@ internal sealed class NavMap
     /// <summary>Returns true if a step to the side leads to a point from which the way ahead is free.</summary>
     private bool IsFreeBeside(NavSpot spot, Vector3 step, Vector3 ahead)
     {
-        Trace(spot, spot.Point + step, out var beside, out _);
-        bool isBlocked = Trace(beside, beside.Point + ahead * MinWayBehindObstacle, out _, out _);
+        TraceLine(spot, spot.Point + step, out var beside, out _);
+        bool isBlocked = TraceLine(beside, beside.Point + ahead * MinWayBehindObstacle, out _, out _);
         return !isBlocked;
     }
 
@@ -198,7 +198,7 @@ internal sealed class NavMap
             if (!isAtPortal || wasCrossed)
                 continue;
 
-            float exit = portal.Target.Exit(start, line, out _);
+            float exit = portal.Target.FindExit(start, line, out _);
             if (exit > furthestExit)
             {
                 furthestExit = exit;

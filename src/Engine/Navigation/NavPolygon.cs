@@ -23,7 +23,7 @@ internal sealed class NavPolygon
         bool isClockwise = SignedArea(orderedCorners) < 0f;
         if (isClockwise)
             Array.Reverse(orderedCorners);
-        outline = [.. orderedCorners.Select(Flat)];
+        outline = [.. orderedCorners.Select(ToFlat)];
         heights = [.. orderedCorners.Select(corner => corner.Y)];
         Bounds = orderedCorners.Aggregate(Box3.Empty, (box, corner) => box.Including(corner));
     }
@@ -36,13 +36,13 @@ internal sealed class NavPolygon
     public List<NavPortal> Portals { get; } = [];
 
     /// <summary>Returns a point as seen from above.</summary>
-    public static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
+    public static Vector2 ToFlat(Vector3 point) => new(point.X, point.Z);
 
     /// <summary>
     /// Returns the cross product of two directions. It is positive if the second one points to the left of the first,
     /// and negative if it points to the right.
     /// </summary>
-    public static float Turn(Vector2 first, Vector2 second) => first.X * second.Y - first.Y * second.X;
+    public static float Cross(Vector2 first, Vector2 second) => first.X * second.Y - first.Y * second.X;
 
     /// <summary>Returns true if the corners form a polygon that has an area and never bends inwards.</summary>
     public static bool IsConvex(ReadOnlySpan<Vector3> corners)
@@ -55,13 +55,13 @@ internal sealed class NavPolygon
         int insideSign = MathF.Sign(area);
         for (int i = 0; i < corners.Length; i++)
         {
-            var edge = Flat(corners[(i + 1) % corners.Length] - corners[i]);
+            var edge = ToFlat(corners[(i + 1) % corners.Length] - corners[i]);
             if (edge == Vector2.Zero)
                 return false;
             var direction = Vector2.Normalize(edge);
             foreach (var corner in corners)
             {
-                float distanceInside = Turn(direction, Flat(corner - corners[i])) * insideSign;
+                float distanceInside = Cross(direction, ToFlat(corner - corners[i])) * insideSign;
                 if (distanceInside < -EdgeTolerance)
                     return false;
             }
@@ -79,9 +79,9 @@ internal sealed class NavPolygon
     }
 
     /// <summary>Returns the point of this polygon that is nearest when seen from above.</summary>
-    public Vector3 Nearest(Vector3 point)
+    public Vector3 FindNearest(Vector3 point)
     {
-        var flatPoint = Flat(point);
+        var flatPoint = ToFlat(point);
         var nearest = flatPoint;
         float nearestDistance = float.MaxValue;
         for (int i = 0; i < outline.Length; i++)
@@ -90,7 +90,7 @@ internal sealed class NavPolygon
             // inside.
             var start = outline[i];
             var end = outline[(i + 1) % outline.Length];
-            bool isOutside = Turn(end - start, flatPoint - start) < 0f;
+            bool isOutside = Cross(end - start, flatPoint - start) < 0f;
             if (!isOutside)
                 continue;
 
@@ -103,13 +103,13 @@ internal sealed class NavPolygon
             }
         }
 
-        return Lift(nearest);
+        return AddHeight(nearest);
     }
 
     /// <summary>
     /// Adds the height of the ground to a point. The corners of the polygon can have different heights.
     /// </summary>
-    public Vector3 Lift(Vector2 point)
+    public Vector3 AddHeight(Vector2 point)
     {
         // Divides the polygon into triangles that all begin at the first corner, and uses the plane of the one with the
         // point.
@@ -119,16 +119,16 @@ internal sealed class NavPolygon
         {
             var firstEdge = outline[i] - outline[0];
             var secondEdge = outline[i + 1] - outline[0];
-            float area = Turn(firstEdge, secondEdge);
+            float area = Cross(firstEdge, secondEdge);
             if (area < 1e-6f)
                 continue;
 
             float firstRise = heights[i] - heights[0];
             float secondRise = heights[i + 1] - heights[0];
-            float rise = Turn(offset, secondEdge) * firstRise + Turn(firstEdge, offset) * secondRise;
+            float rise = Cross(offset, secondEdge) * firstRise + Cross(firstEdge, offset) * secondRise;
             height = heights[0] + rise / area;
 
-            bool isBeforeSecondEdge = Turn(secondEdge, offset) <= 0f;
+            bool isBeforeSecondEdge = Cross(secondEdge, offset) <= 0f;
             if (isBeforeSecondEdge)
                 break;
         }
@@ -141,7 +141,7 @@ internal sealed class NavPolygon
     /// </summary>
     /// <param name="line">Way from the start to the end of the line.</param>
     /// <param name="wall">Direction of the edge that the line crosses.</param>
-    public float Exit(Vector2 start, Vector2 line, out Vector2 wall)
+    public float FindExit(Vector2 start, Vector2 line, out Vector2 wall)
     {
         float exit = 1f;
         wall = default;
@@ -150,8 +150,8 @@ internal sealed class NavPolygon
             var edge = Vector2.Normalize(outline[(i + 1) % outline.Length] - outline[i]);
 
             // Distances from the edge: positive inside the polygon, negative outside.
-            float startDistance = Turn(edge, start - outline[i]);
-            float distanceTowardsEdge = -Turn(edge, line);
+            float startDistance = Cross(edge, start - outline[i]);
+            float distanceTowardsEdge = -Cross(edge, line);
             float endDistance = startDistance - distanceTowardsEdge;
 
             // Because of rounding errors, a line that is parallel to the edge or ends on it must count as inside.
@@ -189,8 +189,8 @@ internal sealed class NavPolygon
                 var otherEnd = other.outline[k] - start;
                 var otherStart = other.outline[(k + 1) % other.outline.Length] - start;
                 bool areOnOneLine =
-                    MathF.Abs(Turn(direction, otherStart)) <= EdgeTolerance
-                    && MathF.Abs(Turn(direction, otherEnd)) <= EdgeTolerance;
+                    MathF.Abs(Cross(direction, otherStart)) <= EdgeTolerance
+                    && MathF.Abs(Cross(direction, otherEnd)) <= EdgeTolerance;
                 if (!areOnOneLine)
                     continue;
 
@@ -200,7 +200,7 @@ internal sealed class NavPolygon
                     continue;
 
                 var middle = start + direction * ((sharedStart + sharedEnd) * 0.5f);
-                float stepHeight = MathF.Abs(Lift(middle).Y - other.Lift(middle).Y);
+                float stepHeight = MathF.Abs(AddHeight(middle).Y - other.AddHeight(middle).Y);
                 if (stepHeight > MaxStepHeight)
                     continue;
                 Portals.Add(
@@ -215,7 +215,7 @@ internal sealed class NavPolygon
     {
         float doubleArea = 0f;
         for (int i = 1; i + 1 < corners.Length; i++)
-            doubleArea += Turn(Flat(corners[i] - corners[0]), Flat(corners[i + 1] - corners[0]));
+            doubleArea += Cross(ToFlat(corners[i] - corners[0]), ToFlat(corners[i + 1] - corners[0]));
         return doubleArea * 0.5f;
     }
 }

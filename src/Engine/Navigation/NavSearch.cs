@@ -31,11 +31,11 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
         if (lastPolygon != goal.Polygon)
         {
             path.Result = NavPathResult.Partial;
-            goal = new NavSpot(lastPolygon, lastPolygon.Nearest(goal.Point));
+            goal = new NavSpot(lastPolygon, lastPolygon.FindNearest(goal.Point));
         }
 
         CollectGates(start, goal);
-        AddCorners(NavPolygon.Flat(start.Point), path.Points);
+        AddCorners(NavPolygon.ToFlat(start.Point), path.Points);
         if (path.Points.Count == 1 || path.Points[^1] != goal.Point)
             path.Points.Add(goal.Point);
         RemoveNeedlessCorners(start, path.Points);
@@ -47,8 +47,8 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
         // The straight line between the points crosses the line of the portal here. The crossing must be between the
         // portal's ends.
         var edge = portal.Left - portal.Right;
-        float distanceBefore = MathF.Abs(NavPolygon.Turn(edge, from - portal.Right));
-        float distanceAfter = MathF.Abs(NavPolygon.Turn(edge, to - portal.Right));
+        float distanceBefore = MathF.Abs(NavPolygon.Cross(edge, from - portal.Right));
+        float distanceAfter = MathF.Abs(NavPolygon.Cross(edge, to - portal.Right));
         float share = distanceBefore / MathF.Max(distanceBefore + distanceAfter, 1e-6f);
         var crossing = Vector2.Lerp(from, to, share);
         return NavPolygon.NearestOnSegment(crossing, portal.Right, portal.Left);
@@ -63,7 +63,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
     /// <summary>Returns true if no wall is between two points, and they are on the same level.</summary>
     private bool CanWalkStraight(NavSpot from, Vector3 to)
     {
-        bool isBlocked = map.Trace(from, to, out var end, out _);
+        bool isBlocked = map.TraceLine(from, to, out var end, out _);
 
         // Without a wall, the line can still end below or above the point, for example under a bridge.
         return !isBlocked && Vector3.DistanceSquared(end.Point, to) < 0.01f;
@@ -75,12 +75,12 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
     /// </summary>
     private NavPolygon FindPolygons(NavSpot start, NavSpot goal)
     {
-        var target = NavPolygon.Flat(goal.Point);
+        var target = NavPolygon.ToFlat(goal.Point);
         var nearestPolygon = start.Polygon;
         float nearestDistance = float.MaxValue;
         searchNumber++;
         openPolygons.Clear();
-        visits[start.Polygon.Index] = new Visit { Search = searchNumber, Entry = NavPolygon.Flat(start.Point) };
+        visits[start.Polygon.Index] = new Visit { Search = searchNumber, Entry = NavPolygon.ToFlat(start.Point) };
         openPolygons.Enqueue(start.Polygon, 0f);
         while (openPolygons.TryDequeue(out var polygon, out _))
         {
@@ -92,7 +92,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
                 continue;
             visits[polygon.Index].IsDone = true;
 
-            float distance = Vector3.DistanceSquared(polygon.Nearest(goal.Point), goal.Point);
+            float distance = Vector3.DistanceSquared(polygon.FindNearest(goal.Point), goal.Point);
             if (distance < nearestDistance)
             {
                 nearestDistance = distance;
@@ -135,7 +135,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
 
     private void CollectGates(NavSpot start, NavSpot goal)
     {
-        var end = NavPolygon.Flat(goal.Point);
+        var end = NavPolygon.ToFlat(goal.Point);
         gates.Clear();
         gates.Add(new NavPortal(goal.Polygon, end, end));
         for (var polygon = goal.Polygon; polygon != start.Polygon; polygon = visits[polygon.Index].From)
@@ -169,14 +169,14 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
                 continue;
             }
 
-            bool mustTurnLeft = NavPolygon.Turn(left - lastCorner, gate.Right - lastCorner) > 0f;
-            bool mustTurnRight = NavPolygon.Turn(right - lastCorner, gate.Left - lastCorner) < 0f;
+            bool mustTurnLeft = NavPolygon.Cross(left - lastCorner, gate.Right - lastCorner) > 0f;
+            bool mustTurnRight = NavPolygon.Cross(right - lastCorner, gate.Left - lastCorner) < 0f;
             if (mustTurnLeft || mustTurnRight)
             {
                 // The funnel begins again at the new corner, behind the gate of that corner.
                 lastCorner = mustTurnLeft ? left : right;
                 int cornerGate = mustTurnLeft ? leftGate : rightGate;
-                corners.Add(gates[cornerGate].Target.Lift(lastCorner));
+                corners.Add(gates[cornerGate].Target.AddHeight(lastCorner));
                 left = lastCorner;
                 right = lastCorner;
                 i = cornerGate + 1;
@@ -184,13 +184,13 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
             }
 
             // The gate makes the funnel narrower on the sides where it is inside.
-            if (NavPolygon.Turn(right - lastCorner, gate.Right - lastCorner) >= 0f)
+            if (NavPolygon.Cross(right - lastCorner, gate.Right - lastCorner) >= 0f)
             {
                 right = gate.Right;
                 rightGate = i;
             }
 
-            if (NavPolygon.Turn(left - lastCorner, gate.Left - lastCorner) <= 0f)
+            if (NavPolygon.Cross(left - lastCorner, gate.Left - lastCorner) <= 0f)
             {
                 left = gate.Left;
                 leftGate = i;
@@ -216,7 +216,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
                 continue;
             }
 
-            map.Trace(from, corners[i], out from, out _);
+            map.TraceLine(from, corners[i], out from, out _);
             i++;
         }
     }

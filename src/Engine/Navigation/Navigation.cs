@@ -30,7 +30,7 @@ public sealed class Navigation
     /// <param name="within">Largest distance in metres.</param>
     public static bool TryFindNearest(Vector3 point, float within, out Vector3 nearest)
     {
-        bool isFound = Map.Locate(point, within, out var spot);
+        bool isFound = Map.TryLocate(point, within, out var spot);
         nearest = isFound ? spot.Point : point;
         return isFound;
     }
@@ -42,13 +42,13 @@ public sealed class Navigation
     /// <param name="stop">Where the line ends: above or below its goal, or at the wall.</param>
     public static bool IsBlocked(Vector3 from, Vector3 to, out Vector3 stop)
     {
-        if (!Map.Locate(from, Reach, out var start))
+        if (!Map.TryLocate(from, Reach, out var start))
         {
             stop = from;
             return true;
         }
 
-        bool isBlocked = Map.Trace(start, to, out var end, out _);
+        bool isBlocked = Map.TraceLine(start, to, out var end, out _);
         stop = end.Point;
         return isBlocked;
     }
@@ -60,13 +60,13 @@ public sealed class Navigation
     public static bool TryFindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
-        return Map.Locate(from, Reach, out var start) && FindPathFrom(start, to, path);
+        return Map.TryLocate(from, Reach, out var start) && FindPathFrom(start, to, path);
     }
 
     internal static bool FindPathFrom(NavSpot start, Vector3 to, NavPath path)
     {
         path.Clear();
-        if (!Map.Locate(to, GoalReach, out var goal))
+        if (!Map.TryLocate(to, GoalReach, out var goal))
             return false;
         Map.Paths.Find(start, goal, path);
         if (Vector3.Distance(goal.Point, to) > Reach)
@@ -78,9 +78,9 @@ public sealed class Navigation
     /// <param name="within">Largest distance in metres.</param>
     internal static float? HeightUnder(Vector3 point, float within)
     {
-        if (!Map.Locate(point, within, out var spot))
+        if (!Map.TryLocate(point, within, out var spot))
             return null;
-        bool isAboveOrBelow = NavPolygon.Flat(spot.Point - point).LengthSquared() < 1e-6f;
+        bool isAboveOrBelow = NavPolygon.ToFlat(spot.Point - point).LengthSquared() < 1e-6f;
         return isAboveOrBelow ? spot.Point.Y : null;
     }
 

@@ -54,7 +54,7 @@ internal sealed class ObjectWorld
     }
 
     /// <summary>Runs one of the three frame hooks on all components that override it and are shown.</summary>
-    public void Run(Hook hook)
+    public void RunFrameHook(Hook hook)
     {
         var list = frameHookLists[(int)hook];
         RemoveEmptyEntries(list, hook);
@@ -67,7 +67,7 @@ internal sealed class ObjectWorld
     }
 
     /// <summary>Runs a hook on all components, including those of inactive objects.</summary>
-    public void Notify(Hook hook)
+    public void RunOnAll(Hook hook)
     {
         var allComponents = new List<Component>();
         foreach (var root in Roots)

@@ -46,7 +46,7 @@ public sealed class Callback(object target, string operationName, params object?
 
         try
         {
-            var operation = Operation.Choose(currentTarget.GetType(), OperationName, values);
+            var operation = Operation.ChooseOverload(currentTarget.GetType(), OperationName, values);
             object? result = operation.Invoke(currentTarget, values);
             if (result is IEnumerator steps && currentTarget is Component owner)
                 owner.Start(steps);

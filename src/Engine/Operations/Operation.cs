@@ -48,7 +48,7 @@ public sealed class Operation
     /// Returns the overload that fits the arguments best: by their number, then by their types. Throws an exception if
     /// none fits, or two fit equally well.
     /// </summary>
-    public static Operation Choose(Type type, string name, ReadOnlySpan<object?> values)
+    public static Operation ChooseOverload(Type type, string name, ReadOnlySpan<object?> values)
     {
         Operation? best = null;
         int bestScore = DoesNotFit;

@@ -40,7 +40,7 @@ public abstract class Collider : RegisteredComponent<Collider>
     /// <param name="within">Length of the ray in metres.</param>
     public bool Raycast(in Ray ray, float within, out RayHit hit)
     {
-        bool isHit = GetWorldShape().Cast(ray, out float distance) && distance <= within && IsShown;
+        bool isHit = GetWorldShape().Raycast(ray, out float distance) && distance <= within && IsShown;
         hit = isHit ? new RayHit(this, ray.At(distance), distance) : default;
         return isHit;
     }

@@ -50,7 +50,7 @@ internal readonly struct ColliderShape
     /// Returns in how many steps the way from an earlier position must be tested, so that the shape cannot jump over
     /// anything.
     /// </summary>
-    public int StepsFrom(in ColliderShape before)
+    public int CountStepsFrom(in ColliderShape before)
     {
         const float minThickness = 0.05f;
         float thickness = isBox ? MathF.Min(half.X, MathF.Min(half.Y, half.Z)) : radius;
@@ -62,7 +62,7 @@ internal readonly struct ColliderShape
     /// Returns the shape at a point of its way from an earlier position. Its bounds stay those of the end.
     /// </summary>
     /// <param name="share">0 for the earlier position, 1 for the current one.</param>
-    public ColliderShape ComingFrom(in ColliderShape before, float share)
+    public ColliderShape InterpolateFrom(in ColliderShape before, float share)
     {
         if (share >= 1)
             return this;
@@ -87,7 +87,7 @@ internal readonly struct ColliderShape
 
     /// <summary>Returns true if the ray enters the shape. A ray that starts inside does not.</summary>
     /// <param name="distance">Distance from the start of the ray to where it enters.</param>
-    public bool Cast(in Ray ray, out float distance)
+    public bool Raycast(in Ray ray, out float distance)
     {
         distance = isBox ? DistanceToBox(ray) : DistanceToCapsule(ray);
         return distance is >= 0f and < NoHit;

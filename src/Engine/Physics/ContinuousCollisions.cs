@@ -15,7 +15,7 @@ internal sealed class ContinuousCollisions
     public List<Collider> ShownColliders { get; } = new(32);
 
     /// <summary>Returns true if the object or anything below it has an active weapon.</summary>
-    public bool AnyBelow(SceneObject owner)
+    public bool HasWeaponBelow(SceneObject owner)
     {
         foreach (var collider in ShownColliders)
         {
@@ -31,7 +31,7 @@ internal sealed class ContinuousCollisions
     /// arc.
     /// </summary>
     /// <param name="below">Tests only the weapons of this object, or all weapons if it is null.</param>
-    public void Test(SceneObject? below)
+    public void TestWeapons(SceneObject? below)
     {
         foreach (var collider in ShownColliders)
         {
@@ -43,7 +43,7 @@ internal sealed class ContinuousCollisions
     /// <summary>Tests all weapons, and calls the contact hooks for all hits of this frame.</summary>
     public void Step()
     {
-        Test(below: null);
+        TestWeapons(below: null);
         foreach (var (weapon, target) in hits)
         {
             // The hook of an earlier hit may have removed a missile or its target. A weapon that was only switched off
@@ -66,7 +66,7 @@ internal sealed class ContinuousCollisions
         weapon.LastTestedShape = end;
 
         var boundsOfWay = end.Bounds.Including(start.Bounds);
-        int steps = Math.Clamp(end.StepsFrom(start), 1, MaxSteps);
+        int steps = Math.Clamp(end.CountStepsFrom(start), 1, MaxSteps);
         foreach (var target in ComponentRegistry<Collider>.Shown)
         {
             if (target.Sweeps || target.Owner == weapon.Owner)
@@ -88,7 +88,7 @@ internal sealed class ContinuousCollisions
         // Begins at the end of the way, where a hit is most likely.
         for (int step = steps; step > 0; step--)
         {
-            if (end.ComingFrom(start, (float)step / steps).Touches(target))
+            if (end.InterpolateFrom(start, (float)step / steps).Touches(target))
                 return true;
         }
 

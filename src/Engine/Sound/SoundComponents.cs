@@ -60,7 +60,7 @@ public sealed class SoundSource : Component
         Stop();
         if (!IsShown || !Clip.Exists())
             return;
-        var (volume, pan) = Sounds.AsHeardFrom(Owner, Volume, Range);
+        var (volume, pan) = Sounds.GetVolumeAndPan(Owner, Volume, Range);
         voice = Sounds.Output?.Play(Clip, volume, Pitch, pan, Loop);
     }
 
@@ -85,7 +85,7 @@ public sealed class SoundSource : Component
             return;
 
         // The object or the listener may have moved.
-        var (volume, pan) = Sounds.AsHeardFrom(Owner, Volume, Range);
+        var (volume, pan) = Sounds.GetVolumeAndPan(Owner, Volume, Range);
         Sounds.Output?.Adjust(voice.Value, volume, Pitch, pan);
     }
 
@@ -127,7 +127,7 @@ public sealed class ClipSounds : Component
             name = FindStepOfPlace() ?? name;
         playedCount++;
 
-        var (volume, pan) = Sounds.AsHeardFrom(Owner, volume: 1, Range);
+        var (volume, pan) = Sounds.GetVolumeAndPan(Owner, volume: 1, Range);
         if (volume <= 0)
             return;
         var clip = Assets.Find<SoundClip>(name).OrNull();

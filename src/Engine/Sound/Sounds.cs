@@ -101,7 +101,7 @@ public sealed class Sounds
     /// <param name="range">
     /// Distance from which the sound can no longer be heard. 0 for a sound that is equally loud everywhere.
     /// </param>
-    internal static (float Volume, float Pan) AsHeardFrom(SceneObject source, float volume, float range)
+    internal static (float Volume, float Pan) GetVolumeAndPan(SceneObject source, float volume, float range)
     {
         float fullVolume = volume * EffectVolume;
         var ears = Listener?.Owner;
