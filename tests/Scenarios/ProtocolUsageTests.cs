@@ -76,7 +76,7 @@ public sealed class ProtocolUsageTests
                     var (asked, told) = (MadeByGame.Contains(name), MadeByService.Contains(name));
                     bool answered = Has(
                         Service,
-                        $@"\(RoomMember \w+, {name}|Read\w*\(new {name}|Receives\(CS_PROTOCOL\.{name}"
+                        $@"\(\s*RoomMember \w+,\s+{name}|Read\w*\(\s*new {name}|Receives\(\s*CS_PROTOCOL\.{name}"
                     );
                     return (
                         name,
@@ -95,7 +95,7 @@ public sealed class ProtocolUsageTests
                     (
                         name,
                         Sent: MadeByGame.Contains(name) || MadeByService.Contains(name),
-                        Heard: Has(Game, $@"(?<!new ){name} (v[A-Z]\w*|=>)|is {name}")
+                        Heard: Has(Game, $@"(?<!new ){name}\s+(v[A-Z]\w*|=>)|is {name}")
                     )
                 ),
             IdleRecords
@@ -114,7 +114,7 @@ public sealed class ProtocolUsageTests
         Has(
             Game,
             row.Step > KQ_AccountCtrl.STEP.Count
-                ? $@"(StepOf|SendWithoutWaiting)\(nameof\({row.Handler}\)"
+                ? $@"(StepOf|SendWithoutWaiting)\(\s*nameof\({row.Handler}\)"
                 : $@"\b{row.Step}"
         );
 
