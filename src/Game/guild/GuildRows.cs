@@ -65,7 +65,7 @@ public partial class KQ_GuildGradeData : KQ_ChartData
     public int a_iHonor { get; private set; }
 }
 
-/// <summary>The name and the rights of a position in the guild.</summary>
+/// <summary>Name and rights of a position in the guild.</summary>
 [ChartRow(KQ_ChartType.GuildPosition)]
 public partial class KQ_GuildPositionData : KQ_ChartData
 {

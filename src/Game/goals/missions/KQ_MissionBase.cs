@@ -91,6 +91,7 @@ public sealed class KQ_MissionBase
         SetConditionData(vData.a_vCondition);
     }
 
+    /// <summary>Reads the state of the mission from a reply of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");

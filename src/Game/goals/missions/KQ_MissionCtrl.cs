@@ -197,6 +197,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
             m_vRemain.OrNull()?.RunUntil(dtEnd);
     }
 
+    /// <summary>Shows how far the player has come, as numbers and as a bar.</summary>
     private void ResetProgress(KQ_MissionBase vMission)
     {
         var vData = vMission.a_vMissionData;

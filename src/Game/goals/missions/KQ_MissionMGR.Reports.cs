@@ -18,8 +18,9 @@ public partial class KQ_MissionMGR
     }
 
     /// <summary>Counts an item that the player has just got.</summary>
-    /// <param name="eStageType">Kind of the stage in which the player has got it, or null if it was not in a
-    /// stage.</param>
+    /// <param name="eStageType">
+    /// Kind of the stage in which the player has got it, or null if it was not in a stage.
+    /// </param>
     public void AddMissionValue(KQ_ItemBase? vItem, KQ_StageType? eStageType = null)
     {
         if (vItem?.a_vItemData is not { } vRow)

@@ -206,6 +206,7 @@ public partial class KQ_MissionMGR : KQ_Manager
         CheckCompleteArchive();
     }
 
+    /// <summary>Adds what was counted to the progress of a mission, which may complete it.</summary>
     private static void AddProgress(KQ_MissionBase vMission, KQ_MissionConditionBase vCondition)
     {
         var iGoal = vCondition.a_vConditionData.a_iGoalCount;

@@ -9,15 +9,15 @@ public partial class KQ_TutorialMGR
     // Index of the last step, if all steps are shown.
     private const int ToTheEnd = -1;
 
+    // The last tutorial to which a message has pointed the player.
+    private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
+
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNull();
 
     /// <summary>
     /// Returns true if the player's next action costs nothing, because the running tutorial asks for it.
     /// </summary>
     public bool IsFreeInTutorial(KQ_TutorialTYPE eTYPE) => a_vTutorialCTRL?.Treats(eTYPE) == true;
-
-    // The last tutorial to which a message has pointed the player.
-    private KQ_TutorialTYPE m_eAnnounced = KQ_TutorialTYPE.Count;
 
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 

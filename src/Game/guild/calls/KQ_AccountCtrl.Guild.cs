@@ -156,6 +156,7 @@ public partial class KQ_AccountCtrl
         return vGuild;
     }
 
+    /// <summary>Reads the skills of a guild. Automatic skills get their level from the guild's honour.</summary>
     private static KQ_GuildSkill[] ReadGuildSkills(IEnumerable<JsonNode> vRows, int iHonor)
     {
         var vSkills = new List<KQ_GuildSkill>();

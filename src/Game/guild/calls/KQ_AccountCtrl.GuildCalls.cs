@@ -47,6 +47,7 @@ public partial class KQ_AccountCtrl
         Callback? vResult
     ) => APIUpdate(API_GUILD_SAVE_INVITE, null, m_strGameDB, (byte)eAction, lAccNo, iGuildNo, vResult);
 
+    /// <summary>Creates a guild, with the player as its owner.</summary>
     public IEnumerator DoAPI_CREATE_GUILD(
         int iGold,
         string strGuildName,
@@ -99,6 +100,10 @@ public partial class KQ_AccountCtrl
         m_eSTEP = API_GUILD_LOAD_CHARINFO;
     }
 
+    /// <summary>
+    /// Changes a member's position, removes a member, raises or resets the guild's skills, or makes the player the
+    /// owner.
+    /// </summary>
     public IEnumerator DoAPI_GUILD_SAVE_MEMBER(
         GuildMemberAction eAction,
         int iGuildNo,
@@ -180,6 +185,10 @@ public partial class KQ_AccountCtrl
             Callback? vResult
     ) => APIUpdate(API_GUILD_LOAD_USERINFO, null, $"{btGameDB}", lAccNo, vResult);
 
+    /// <summary>
+    /// Saves the guild's conditions for new members and its description. If the service accepts them, they are also
+    /// copied into the player's guild.
+    /// </summary>
     public IEnumerator DoAPI_GUILD_SAVE_INFORMATION(
         int iRecruitRegion,
         byte btRecruitType,

@@ -274,6 +274,7 @@ public partial class KQ_AccountCtrl
         });
     }
 
+    /// <summary>Handles the reply to changed settings of the guild.</summary>
     public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         const int iNotAllowed = -1;
@@ -315,6 +316,7 @@ public partial class KQ_AccountCtrl
             ExecDelegate(vResponse);
         });
 
+    /// <summary>Reads all rows of a table in a reply.</summary>
     private static T[] GuildRows<T>(JsonNode vReply, string strTable)
         where T : IGuildRow, new()
     {

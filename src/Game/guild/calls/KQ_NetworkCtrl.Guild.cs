@@ -178,8 +178,8 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Announces that a guild or bronze team has a core in the plunder. If it is the player's own, the plunder also
-    /// shows how long the core exists.
+    /// Announces that the core of a guild or bronze team was destroyed or has returned. For the player's own core, also
+    /// updates the timer in the plunder.
     /// </summary>
     private static void OnGuildCore(KQ_Guild vGuild, CS_GUILD_ACK vMSG)
     {

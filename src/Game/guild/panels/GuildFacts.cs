@@ -24,6 +24,7 @@ public class GuildFacts : KQ_SimpleComp
         m_vRecruitLevel = null!,
         m_vRegion = null!;
 
+    /// <summary>Shows all details of a guild.</summary>
     /// <param name="iMembers">Number of members, or 0 while it is not known yet.</param>
     public void Show(IGuildFacts? vGuild, int iMembers)
     {

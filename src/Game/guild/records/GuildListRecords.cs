@@ -69,6 +69,7 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
 
     int IGuildFacts.a_iHonor => a_iGuildHonor;
 
+    /// <summary>Reads a row of a list of guilds.</summary>
     public override void FromJSON(JsonNode vDATA)
     {
         base.FromJSON(vDATA);

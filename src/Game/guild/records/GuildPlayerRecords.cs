@@ -27,7 +27,7 @@ public sealed class KQ_GuildCharInfo : IGuildRow
     }
 }
 
-/// <summary>A member of any guild.</summary>
+/// <summary>A member of the player's own or another guild.</summary>
 public sealed class KQ_GuildMember : IGuildRow, IGuildHeroOwner
 {
     public const string m_strMemberIDKEY = "Member ID";

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The player's own guild.</summary>
+/// <summary>The guild of which the player is a member.</summary>
 public sealed class KQ_Guild : IGuildFacts
 {
     /// <summary>
@@ -99,6 +99,7 @@ public sealed class KQ_Guild : IGuildFacts
                 .Select(iTarget => KQ_JSONCtrl.GetINT(vDATA, $"{m_strTargetTerriKEY}{iTarget}")),
         ];
 
+    /// <summary>Reads the player's guild from a reply of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         a_strGuildName = KQ_JSONCtrl.Get(vDATA, m_strNameKEY, "");

@@ -196,6 +196,7 @@ public partial class KQ_ChatCtrl
         KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(vBox);
     }
 
+    /// <summary>Deletes a conversation and shows the list of the others.</summary>
     public void DeleteRoom(KQ_WhisperRoom vRoom)
     {
         if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
@@ -338,6 +339,7 @@ public partial class KQ_ChatCtrl
         Account.Start(Account.DoAPI_LOAD_CHAT_MESSAGE(vRoom.a_lTargetNo, lBelow, onLoaded));
     }
 
+    /// <summary>Adds a row for a whisper, with the name of its writer.</summary>
     private void AddWhisper(KQ_WhisperRoom vRoom, KQ_Whisper vWhisper)
     {
         var bOwn = Manager.IsMyWhisper(vRoom.a_lTargetNo, vWhisper.a_btSender);

@@ -67,6 +67,7 @@ public class KQ_ChatNoticeCtrl : KQ_Component
         ReceiveCS_MSG(Manager.a_vChatNoticeLog, true);
     }
 
+    /// <summary>Scrolls the announcement, and ends it after it has passed several times.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();

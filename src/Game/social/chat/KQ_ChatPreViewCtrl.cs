@@ -131,6 +131,9 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         UpdatePlunderShortCut();
     }
 
+    /// <summary>
+    /// Updates the marks, hides the lines if no new one has come for a while, and scrolls long lines.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();

@@ -6,13 +6,13 @@ public partial class KQ_ChattingMGR
     // A sent whisper that the service has not sent back within this time is forgotten.
     private const float MaxReturnSeconds = 30;
 
-    // Whispers that the player has sent, and that the service has not sent back yet.
-    private readonly List<(KQ_WhisperRoom Room, string Text, float SentAt)> m_vSentWhispers = [];
-    private readonly OrderedDictionary<long, KQ_WhisperRoom> m_dicWHISPERROOMs = [];
-
     // Values of KQ_Whisper.a_btSender: which of the two players has written a whisper.
     private const byte LowerAccount = 1;
     private const byte HigherAccount = 2;
+
+    // Whispers that the player has sent, and that the service has not sent back yet.
+    private readonly List<(KQ_WhisperRoom Room, string Text, float SentAt)> m_vSentWhispers = [];
+    private readonly OrderedDictionary<long, KQ_WhisperRoom> m_dicWHISPERROOMs = [];
 
     /// <summary>The conversations. The key is the account number of the partner.</summary>
     public OrderedDictionary<long, KQ_WhisperRoom> a_dicWHISPERROOMs => m_dicWHISPERROOMs;
@@ -30,8 +30,9 @@ public partial class KQ_ChattingMGR
     }
 
     /// <summary>Returns whether the player has written a whisper, and not the partner.</summary>
-    /// <param name="btSender">1 if the writer is the one with the lower account number, 2 for the higher
-    /// number.</param>
+    /// <param name="btSender">
+    /// 1 if the writer is the one with the lower account number, 2 for the higher number.
+    /// </param>
     public bool IsMyWhisper(long lPartner, byte btSender) =>
         btSender switch
         {
@@ -122,6 +123,7 @@ public partial class KQ_ChattingMGR
         return new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
     }
 
+    /// <summary>Creates the record of a whisper that has just arrived.</summary>
     private static KQ_Whisper CreateWhisper(CS_WHISPER_ACK vMSG, long lPartner, DateTime dtWritten)
     {
         var bOwn = vMSG.lSender == Account.a_lSerialNO;

@@ -363,7 +363,8 @@ public partial class KQ_AccountCtrl
         }
 
         var bIsWindowOpen = FriendScreen.Exists();
-        if (bIsWindowOpen && iResult is 0 or AskedAlready)
+        var bHasReachedPlayer = iResult is 0 or AskedAlready;
+        if (bIsWindowOpen && bHasReachedPlayer)
         {
             var bHasNewRequest = iResult == 0 && eAction == Req;
             RunWithLastValue(vResponse, !bHasNewRequest);
@@ -373,7 +374,7 @@ public partial class KQ_AccountCtrl
         if (iResult is RequestGone or FriendsAlready)
             a_iFriendNews++;
 
-        // Players can also ask for friendship during a fight, where a message would be in the way.
+        // The player may have gone to another screen before this reply came. There, a message would only disturb them.
         if (CurrentScreen is KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI })
             ShowMessageIfNoneIsOpen(FriendRequestMessage(iResult, eAction, bIsWindowOpen));
     }

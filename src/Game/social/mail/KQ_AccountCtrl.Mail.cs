@@ -224,6 +224,9 @@ public partial class KQ_AccountCtrl
             lMailNo
         );
 
+    /// <summary>
+    /// Handles the reply to sent or returned gold. Only a hero whose level is too low gets a message.
+    /// </summary>
     public void OnAPI_SEND_GOLD(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         Reply(vRESULT, bERROR)

@@ -204,8 +204,10 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
     [Needed]
     public KQ_TimerCtrl m_vTimer = null!;
 
-    /// <param name="iLevelupMail">A <see cref="KQ_MailPreviewMsgType"/>. If there is nothing to tell, the hint
-    /// closes.</param>
+    /// <summary>Shows the hint for some seconds. It also makes an open mailbox load the new mail.</summary>
+    /// <param name="iLevelupMail">
+    /// A <see cref="KQ_MailPreviewMsgType"/>. If there is nothing to tell, the hint closes.
+    /// </param>
     /// <param name="iSeconds">Time until the hint closes.</param>
     public void ResetCTRL(int iLevelupMail, int iSeconds)
     {

@@ -109,6 +109,7 @@ public sealed class KQ_Mail
 
     public KQ_ShopData? GetShopData() => a_iShopID > 0 ? KQ_ShopMGR.a_inst.GetShopData(a_iShopID) : null;
 
+    /// <summary>Reads a mail from a reply of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");
