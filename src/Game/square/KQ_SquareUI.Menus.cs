@@ -154,6 +154,7 @@ public partial class KQ_SquareUI
     /// <summary>Closes a menu in the same way as its own close button.</summary>
     private void LeaveMenu(KQ_NpcPrepareMenu eMenu)
     {
+        // The menu has only one of these controllers. For the others, MenuOf returns null.
         MenuOf<KQ_ArenaPrepareSubCtrl>(eMenu).OrNull()?.OnClose();
         MenuOf<KQ_RaidPrepareCtrl>(eMenu).OrNull()?.DoCloseRaidPrepare();
         MenuOf<KQ_DayDungeonCtrl>(eMenu).OrNull()?.OnButtonClose();

@@ -223,10 +223,13 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     /// <summary>Creates the player's character near the middle of the town, and lets the player control it.</summary>
     private void InitWalking()
     {
+        // Nobody fights in the town, so the buttons for attacks are hidden.
         a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(false);
         a_vJoystickCtrl.OrNull()?.m_vKeyHint.OrNull()?.SetActive(false);
         m_vNetstick.ResetUseNET(true);
-        InitMainChar(new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2)), Vector3.Zero);
+
+        var vPosition = new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2));
+        InitMainChar(vPosition, Vector3.Zero);
         NoteArrival();
         m_vUserRaycastCtrl.OrNull()?.Initialize(a_vJoystickCtrl, this);
     }

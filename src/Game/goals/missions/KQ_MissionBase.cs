@@ -133,7 +133,10 @@ public sealed class KQ_MissionBase
         }
     }
 
-    /// <summary>Creates the row with which the progress is sent.</summary>
+    /// <summary>
+    /// Creates the row with which the progress is sent. The service names its columns "v2", "v3" and so on.
+    /// <see cref="KQ_AccountCtrl"/> adds the first ones, which say who sends the row.
+    /// </summary>
     public JsonNode ToAPI()
     {
         var vRow = JsonNode.Object();

@@ -81,7 +81,8 @@ public partial class KQ_MissionMGR
     /// <summary>Counts an item of the hero's ancient set.</summary>
     public void AncientItem(KQ_ItemBase vItem)
     {
-        if (CompleteMissionCheck(KQ_MissionType.challenge, liberate_ancient_item_acquisition))
+        var bAllComplete = CompleteMissionCheck(KQ_MissionType.challenge, liberate_ancient_item_acquisition);
+        if (bAllComplete)
             return;
 
         ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);

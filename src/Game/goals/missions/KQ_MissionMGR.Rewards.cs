@@ -21,8 +21,8 @@ public partial class KQ_MissionMGR
     private const int m_iCHALLENGE_DIV_COUNT = 10;
 
     /// <summary>
-    /// The attendance calendar that the player sees. New players have a calendar of their own. It stays for another day
-    /// after its last one, so that the player can still claim what they have missed.
+    /// The attendance calendar that the player sees. New players have a calendar of their own, until they have claimed
+    /// its last day and that day is over.
     /// </summary>
     public KQ_MissionType a_eAttendType
     {

@@ -3,7 +3,8 @@ using static Orvane.Game.KQ_SkillGroup;
 namespace Orvane.Game;
 
 /// <summary>
-/// A stage that ends a tutorial: after the player has fought it, the tutorial is not offered any more.
+/// Stages between which a tutorial is offered. It begins after the hero has cleared the stage whose ID is that of the
+/// row, and is over after they have fought the stage <see cref="a_iCheckID"/>.
 /// </summary>
 [ChartRow(KQ_ChartType.TutorialGroup)]
 public partial class KQ_TutorialGroupData : KQ_ChartData
@@ -13,7 +14,7 @@ public partial class KQ_TutorialGroupData : KQ_ChartData
 
     public int a_iCheckID { get; private set; }
 
-    /// <summary>True if the player must have cleared the stage. False if a defeat is enough.</summary>
+    /// <summary>True if the hero must have cleared the second stage. False if a defeat is enough.</summary>
     public bool a_bCheckSuccess { get; private set; }
 }
 

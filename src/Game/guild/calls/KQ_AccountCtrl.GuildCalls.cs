@@ -47,7 +47,7 @@ public partial class KQ_AccountCtrl
         Callback? vResult
     ) => APIUpdate(API_GUILD_SAVE_INVITE, null, m_strGameDB, (byte)eAction, lAccNo, iGuildNo, vResult);
 
-    /// <summary>Creates a guild, with the player as its owner.</summary>
+    /// <summary>Creates a guild, with the player as its owner. Its description is empty at first.</summary>
     public IEnumerator DoAPI_CREATE_GUILD(
         int iGold,
         string strGuildName,

@@ -120,8 +120,8 @@ public partial class KQ_FriendScreenCtrl
                 eGearSet,
                 (KQ_ClassType)btClass,
                 KQ_MenuStyle.FriendInfoClose,
-                false,
-                Owner
+                bShowAction: false,
+                vHide: Owner
             );
 
     private static void RemovePlayer(List<KQ_FriendRequestResponse>? vList, KQ_FriendRequestResponse vPlayer) =>
