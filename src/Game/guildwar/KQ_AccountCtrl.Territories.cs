@@ -185,6 +185,7 @@ public partial class KQ_AccountCtrl
             DoAPI_GUILD_LOAD_MEMBERINFO(m_vGuildPersonalInfo.a_iGuildNo, vResponse);
         });
 
+    /// <summary>Applies the two territories that the guild's owner recommends.</summary>
     public void OnAPI_GUILD_SAVE_RECOMMANDTERRITORY(
         JsonNode? vRESULT,
         bool bERROR,

@@ -84,6 +84,7 @@ public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
     [Needed]
     public Label m_vHeading = null!;
 
+    /// <summary>Loads the ranking of the selected territory.</summary>
     public override void ResetTabView()
     {
         var vTerritory = m_vParent.a_vMapDATA;

@@ -18,6 +18,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
 
     private KQ_GuildTerriRankMemberData? m_vDATA;
 
+    /// <summary>Shows a member with rank, points, and how often they have fought in each war.</summary>
     public void ResetCTRL(KQ_GuildTerriRankMemberData? vDATA)
     {
         m_vDATA = vDATA;
@@ -60,6 +61,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         );
     }
 
+    /// <summary>Shows the loaded profile, if the player is still in the town.</summary>
     private void OnUserDetailInfoResponse(
         long lEXP,
         KQ_ClassType eClass,

@@ -28,6 +28,7 @@ internal abstract class WarMode : StageMode
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
         ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
 
+    /// <summary>Shows the buttons of the result window, and makes "Again" harmless.</summary>
     public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
         base.ShowNextButtons(vWindow, vStage, bHasNext);

@@ -334,6 +334,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         Array.ForEach(m_vCharSLOTs, vSlot => vSlot.Clear(m_eRealTimeRoomType));
     }
 
+    /// <summary>Shows the player's hero and connects to the waiting room.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();

@@ -117,6 +117,7 @@ public sealed record KQ_RaidAlong(
         return vCopy;
     }
 
+    /// <summary>Returns a copy of a costume, which is equipped in the same way as the original.</summary>
     private static KQ_CostumeItem? CopyOf(KQ_CostumeItem vCostume)
     {
         var vCopy = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vCostume.a_vCostumeItemData);

@@ -48,6 +48,7 @@ public sealed class KQ_RaidConfig
     /// <summary>Returns the kind of gear that a reward card of the shop brings.</summary>
     public static KQ_RaidRewardKindType KindOf(int iShopID) => (KQ_RaidRewardKindType)(iShopID % FirstRewardID / 100);
 
+    /// <summary>Remembers the choices with which the player has just started a raid.</summary>
     public void ResetConfig(
         KQ_RaidRewardKindType eReward,
         int iGambleGroupID,

@@ -161,6 +161,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             .OfType<KQ_RaidAlong>()
             .Select(vBot => Candidate.Create(vBot, KQ_FriendItemType.basicbot));
 
+    /// <summary>Puts a hero into the selected party slot, or shows the hero's profile in the town.</summary>
     private void InviteOrShowProfile(KQ_RaidAlong vAlong, bool bInvite)
     {
         if (bInvite)
@@ -264,6 +265,7 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
     private KQ_RaidInviteFriendCtrl? m_vList;
     private KQ_RaidInviteFriendCtrl.Candidate m_vCandidate = null!;
 
+    /// <summary>Shows a candidate with name, class, level and kind.</summary>
     public void ResetFIREND(KQ_RaidInviteFriendCtrl vList, KQ_RaidInviteFriendCtrl.Candidate vCandidate)
     {
         m_vList = vList;

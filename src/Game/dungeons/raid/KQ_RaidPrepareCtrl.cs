@@ -222,6 +222,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         Array.ForEach(m_vSLOTs, CalcSlot);
     }
 
+    /// <summary>Shows the player's hero in the first party slot, and the companions in the others.</summary>
     private void CalcSlot(KQ_RaidInviteSlotCtrl vSlot)
     {
         if (vSlot.eINDEX == KQ_RaidSlotInfo.slot1)

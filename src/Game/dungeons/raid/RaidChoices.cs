@@ -108,6 +108,7 @@ public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
     /// <summary>Id of the reward group for the selected difficulty, or 0 if the shop has none.</summary>
     public int a_iGambleGroupID { get; private set; }
 
+    /// <summary>Sets up the card for a kind of gear.</summary>
     public void InitRaidReward(
         KQ_RaidRewardKindType eKind,
         Action<KQ_RaidRewardKindType> select,

@@ -141,6 +141,7 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply => RunWithValues(vResult, [PlunderRows<KQ_GuildPlunderBattleInfoData>(vReply)]));
 
+    /// <summary>Loads which guilds the player's guild has attacked, and which have attacked it.</summary>
     public virtual IEnumerator DoAPI_GUILD_LOAD_PLUNDERRESULT(
         byte btTerritoryID,
         [CallbackArguments(typeof(KQ_GuildTerriPlunderResultData[]))] Callback? vResult

@@ -18,6 +18,7 @@ public abstract class PlunderGuildRow : IGuildRow
     /// <summary>The guild's grade, which follows from its honour.</summary>
     public int a_iLevel { get; set; }
 
+    /// <summary>Reads the guild from a row of a reply.</summary>
     public void FromJSON(JsonNode? vDATA)
     {
         if (vDATA == null)

@@ -176,6 +176,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             Start(FillSlotsAndMoveFocus(FillByExperience()));
     }
 
+    /// <summary>Loads and adds one member after the other, and stops if a hero cannot be loaded.</summary>
     private IEnumerator FillByExperience()
     {
         while (FirstFreeSlot >= 0)
@@ -200,6 +201,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             Start(FillSlotsAndMoveFocus(FillByRating()));
     }
 
+    /// <summary>Loads the heroes of all members, and adds those with the best ratings.</summary>
     private IEnumerator FillByRating()
     {
         var vMembers = Account.a_vGuildMembers.FindAll(vMember =>
@@ -440,6 +442,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     /// <summary>Passes a member's hero on when the service has sent it.</summary>
     private sealed record HeroRequest(KQ_GuildMember Member, Action<KQ_TerritoryAlong> OnLoaded)
     {
+        /// <summary>Called with the member's hero when the service has replied.</summary>
         public void OnUserDetailInfo(
             long lEXP,
             KQ_ClassType eClass,

@@ -74,6 +74,7 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 
     public void GoInfo() => (CurrentScreen as KQ_SquareUI)?.OnButtonStartMercenary();
 
+    /// <summary>Fills the run log, or says that the hero has not been hired yet.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
