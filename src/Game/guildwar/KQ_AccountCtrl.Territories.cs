@@ -23,9 +23,9 @@ public partial class KQ_AccountCtrl
     public void RenewGuild()
     {
         if (m_vGuild != null && !m_bGuildReloadPending)
-            Start(ReloadGuild());
+            Start(LoadOutsideFights());
 
-        IEnumerator ReloadGuild()
+        IEnumerator LoadOutsideFights()
         {
             m_bGuildReloadPending = true;
             while (!IsInTownOrMenu())

@@ -162,7 +162,6 @@ public partial class KQ_AccountCtrl
     /// Saves the training result if the player has trained since the last save. Also called when an invitation takes
     /// the player to another screen in the middle of a training.
     /// </summary>
-    /// <summary>Also for the screens to which an invitation leads out of a running training.</summary>
     public void SaveMiniGameIfPlayed()
     {
         if (KQ_ResMGR.a_inst.a_bMainGame)

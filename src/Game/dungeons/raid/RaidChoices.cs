@@ -128,6 +128,8 @@ public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
         var vEntry = Array.Find(m_vDifficultyByReward, vOffer => vOffer.a_btDifficult == (int)eDifficulty);
         a_iGambleGroupID = vEntry?.a_iGambleGroupID ?? 0;
         m_vButton.Usable = vEntry != null;
+        ResetFormatKEY(m_vRating, vEntry?.a_strContents);
+        ResetFormatKEY(m_vQuantity, "text_key_ui_format_magnification_val", vEntry?.a_iRank ?? 0);
     }
 
     /// <summary>Highlights the card if it is the selected one, and returns whether it is.</summary>

@@ -7,7 +7,6 @@ namespace Orvane.Game;
 /// </summary>
 /// <param name="showWaiting">Shows in the menu or window whether a search is running.</param>
 /// <param name="start">Loads the stage when the match has been paid.</param>
-/// <param name="start">Loads the stage.</param>
 public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 {
     /// <summary>Id of the arena's stage.</summary>

@@ -216,7 +216,6 @@ public partial class KQ_PlayUI
             yield return null;
 
         OnFreeFightPopUp(bFinish: true);
-        OnFreeFightPopUp(true);
     }
 
     /// <summary>Closes the revival popup if the given unit is the player's hero.</summary>
