@@ -26,7 +26,7 @@ internal static class AncientCalls
             ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, LacksGoods);
 
             // A device can only ever raise a mission's progress.
-            foreach (var held in Missions.Read(call.Db, hero.Account))
+            foreach (var held in Missions.Load(call.Db, hero.Account))
             {
                 if (!held.Rewarded && AncientSets.CollectsPieces(held.Data, hero.Slot))
                     Missions.Store(call.Db, hero.Account, held with { Complete = false, Progress = 0 });
@@ -39,7 +39,7 @@ internal static class AncientCalls
         call.Db.Execute(
             $"UPDATE ancient_force SET applying = set_id = {force.a_iSetGroupID} WHERE character = {hero.Serial}"
         );
-        return new Reply().AddTable(AncientForce.Of(hero)).AddTable(ledger.ChangedResources);
+        return new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
     }
 
     [Answers(KQ_API.kq_save_item_ancient)]
@@ -86,7 +86,7 @@ internal static class AncientCalls
         }
 
         ledger.Charge(KQ_ResourceType.gold, AncientSets.GoldFor(taken.Sum()), LacksGoldToFeed);
-        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)taken.Sum());
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)taken.Sum());
         return Saved(hero, force).AddTable(ledger.ChangedResources);
     }
 
@@ -97,7 +97,7 @@ internal static class AncientCalls
         Refusal.ThrowUnless(force.CanBeLiberated());
         ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_lLiberateCost);
         var skill = AncientForce.Liberate(hero.Record, force.a_iSetGroupID);
-        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
         return Saved(hero, hero.Record.AncientOrEmpty(force.a_iSetGroupID))
             .AddTable(ledger.ChangedResources)
             .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
@@ -119,7 +119,7 @@ internal static class AncientCalls
         );
         var skill = AncientForce.OpenPassive(hero.Record, category);
         if (category != KQ_InfluenceType.Final)
-            Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
+            Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
         hero.Save();
         return new Reply()
             .AddTable(new ReplyRow { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
@@ -150,7 +150,7 @@ internal static class AncientCalls
         hero.Save();
         return new Reply().AddTable(
             AncientForce
-                .Of(hero)
+                .RowsOf(hero)
                 .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == force.a_iSetGroupID)
         );
     }

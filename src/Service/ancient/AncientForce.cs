@@ -17,7 +17,7 @@ public static class AncientForce
             PRIMARY KEY (character, set_id))
         """;
 
-    public static List<ReplyRow> Of(Hero hero) =>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", character AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
@@ -56,7 +56,7 @@ public static class AncientForce
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero))
+        foreach (var row in RowsOf(hero))
             record.ParseAncientForceData(row.Node);
         record.AncientActiveCheck(record);
     }

@@ -7,7 +7,7 @@ public static class AncientKit
     private const int MostResidentSets = 6;
 
     /// <summary>All that the applied set still needs for its liberation, and ten more pieces of it to wear.</summary>
-    public static void Give(Hero hero)
+    public static void GiveToHero(Hero hero)
     {
         var record = hero.Record;
         if (hero.Level < LeastLevel || record.a_vAncientForce is not { } force)
@@ -20,7 +20,7 @@ public static class AncientKit
             bool isWorn =
                 record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn
                 && worn.a_vItemData!.a_iSetGroup == set;
-            if (!isWorn && Piece(row) is var piece && ledger.Grant(hero, piece))
+            if (!isWorn && CreatePiece(row) is var piece && ledger.Grant(hero, piece))
                 record.EquipGEAR(piece);
             if (
                 !KQ_AncientForce.IsRegPart(part, force.a_eRegPart)
@@ -29,7 +29,7 @@ public static class AncientKit
                     .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set))
             )
             {
-                ledger.Grant(hero, Piece(row));
+                ledger.Grant(hero, CreatePiece(row));
             }
         }
 
@@ -41,7 +41,7 @@ public static class AncientKit
     }
 
     /// <summary>An item that is just good enough to be registered.</summary>
-    public static KQ_GearItem Piece(KQ_ItemData row)
+    public static KQ_GearItem CreatePiece(KQ_ItemData row)
     {
         var item = Items.Make(row, KQ_ItemGradeType.imperishability);
         item.a_iUpgrade = AncientSets.LeastPieceLevel;

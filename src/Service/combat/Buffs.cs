@@ -29,7 +29,7 @@ public static class Buffs
     private const int AlreadyHeld = -10;
 
     /// <summary>Starts a buff for as long as its row says, in place of a running one.</summary>
-    public static void Grant(Hero hero, int buffId)
+    public static void Start(Hero hero, int buffId)
     {
         var (row, now) = (RowOf(buffId) ?? throw new Refusal(), hero.Service.Now);
         long holder = row.a_eSaveType == KQ_BuffData.Save.Account ? 0 : hero.Serial;
@@ -43,12 +43,12 @@ public static class Buffs
     }
 
     /// <summary>The buffs that have run at any moment since then.</summary>
-    public static List<KQ_BuffData> HeldSince(Hero hero, DateTime since) =>
+    public static List<KQ_BuffData> GetActiveSince(Hero hero, DateTime since) =>
         [.. Stored(hero).Where(buff => buff.Ends > since).Select(buff => RowOf(buff.Id)).OfType<KQ_BuffData>()];
 
     /// <summary>In per cent, over the buffs that are running.</summary>
-    public static float RateOf(Hero hero, KQ_BuffOptionType option) =>
-        HeldSince(hero, hero.Service.Now).Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
+    public static float GetBonusPercent(Hero hero, KQ_BuffOptionType option) =>
+        GetActiveSince(hero, hero.Service.Now).Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
 
     /// <summary>Every stage asks for them as it opens.</summary>
     [Answers(KQ_API.kq_load_buffs)]
@@ -70,7 +70,7 @@ public static class Buffs
         if (asked.IsSpent)
             throw new Refusal(AlreadyHeld, reply => reply.AddTable(RowsOf(asked.Hero)));
         Refusal.ThrowUnless(asked.IsAllowed);
-        Grant(asked.Hero, asked.BuffId);
+        Start(asked.Hero, asked.BuffId);
         return new Reply().AddTable(RowsOf(asked.Hero));
     }
 

@@ -72,7 +72,7 @@ public static class Costumes
     /// <summary>
     /// Gives a player's raised hero garb and wings with the three main stats, left for him to put on.
     /// </summary>
-    internal static void Outfit(Hero hero, Ledger ledger)
+    internal static void GiveStarterCostumes(Hero hero, Ledger ledger)
     {
         if (Residents.IsResident(hero.Service.Db, hero.Account))
             return;

@@ -55,7 +55,7 @@ internal sealed class TrialRules : RoomRules
     private void Reward(long account)
     {
         var hero = Hero.FindCurrent(Service, account);
-        float bonusPercent = hero == null ? 0 : Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward);
+        float bonusPercent = hero == null ? 0 : Buffs.GetBonusPercent(hero, KQ_BuffOptionType.subjugate_reward);
         CountForMissions(account, KQ_MissionConditionType.subjugate_complete);
 
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;

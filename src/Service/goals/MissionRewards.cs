@@ -12,7 +12,7 @@ internal static class MissionRewards
     public static Reply Claim(WebCall call)
     {
         var (hero, guid, element) = (Hero.GetForUpdate(call), call.Long("lSerialNo"), call.Byte("btElementIndex"));
-        var held = Missions.Read(call.Db, hero.Account).FindAll(one => one.Data != null);
+        var held = Missions.Load(call.Db, hero.Account).FindAll(one => one.Data != null);
         var mission = held.Find(one => one.Guid == guid && one is { Complete: true, Rewarded: false })
             ?? throw new Refusal();
         var data = mission.Data!;

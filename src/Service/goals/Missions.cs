@@ -60,10 +60,10 @@ public static class Missions
 
     private const int Slots = 3;
 
-    public static List<ReplyRow> Of(Database db, long account) =>
-        Read(db, account).ConvertAll(mission => mission.ToRow());
+    public static List<ReplyRow> RowsOf(Database db, long account) =>
+        Load(db, account).ConvertAll(mission => mission.ToRow());
 
-    public static List<StoredMission> Read(Database db, long account, bool committed = true) =>
+    public static List<StoredMission> Load(Database db, long account, bool committed = true) =>
         db.Query(
             $"SELECT * FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid",
             row => new StoredMission(
@@ -88,9 +88,9 @@ public static class Missions
     /// Counts deeds along with the change that they are, so that none is lost with an answer. The game counts them too,
     /// at once, which adds nothing to this: of two counts the higher one holds.
     /// </summary>
-    public static void Count(Database db, long account, KQ_MissionConditionType deed, int times = 1)
+    public static void AddProgress(Database db, long account, KQ_MissionConditionType deed, int times = 1)
     {
-        foreach (var one in Counting(Read(db, account).FindAll(one => one.Data != null), deed, times))
+        foreach (var one in Counting(Load(db, account).FindAll(one => one.Data != null), deed, times))
             Store(db, account, one);
     }
 
@@ -141,8 +141,8 @@ public static class Missions
     public static Reply Commit(WebCall call)
     {
         var (account, now) = (Account.GetForUpdate(call).Serial, call.Service.Now);
-        var sent = Read(call.Db, account, committed: false);
-        var held = Read(call.Db, account).Where(one => one.Data != null).ToDictionary(one => one.Guid);
+        var sent = Load(call.Db, account, committed: false);
+        var held = Load(call.Db, account).Where(one => one.Data != null).ToDictionary(one => one.Guid);
         call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
         if (
             sent.Exists(one => one is { Id: KQ_MissionMGR.m_iATTEND_START_ID, Rewarded: false })
@@ -186,7 +186,7 @@ public static class Missions
             return;
         CountExplored(hero.Service.Db, hero.Account, guid, run.Runs);
         if (run.Boosts != default)
-            Count(hero.Service.Db, hero.Account, KQ_MissionConditionType.boost_use);
+            AddProgress(hero.Service.Db, hero.Account, KQ_MissionConditionType.boost_use);
     }
 
     /// <param name="runs">Below 0 when they have been paid for.</param>

@@ -37,9 +37,10 @@ public static class TutorialProgress
     }
 
     /// <summary>For who knows without having had it.</summary>
-    public static void Skip(Hero hero, KQ_TutorialTYPE lesson) =>
+    public static void MarkFinished(Hero hero, KQ_TutorialTYPE lesson) =>
         hero.Service.Db.Execute(
-            $"INSERT OR REPLACE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {FormOf(lesson)}, 1)"
+            $"INSERT OR REPLACE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {FormOf(
+                lesson)}, 1)"
         );
 
     /// <summary>Does nothing for a player who has not begun it.</summary>
@@ -47,7 +48,7 @@ public static class TutorialProgress
         db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {form}");
 
     /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that has been finished.</summary>
-    public static int Learned(Database db, long account) =>
+    public static int GetFinishedBits(Database db, long account) =>
         db.QueryColumn<string>($"SELECT form FROM tutorial_form WHERE account = {account} AND finished")
             .Sum(form => 1 << (int)LessonOf(form));
 

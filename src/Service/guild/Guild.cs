@@ -28,7 +28,7 @@ public sealed record Guild(
 
     public int Size => Db.QueryScalar<int>($"SELECT count(*) FROM guild_member WHERE guild = {Id}");
 
-    public bool HasRoom => Size < Basic(KQ_GuildBasicType.MaxinumMember);
+    public bool HasFreePlace => Size < Basic(KQ_GuildBasicType.MaxinumMember);
 
     public long Owner =>
         Db.QueryScalar<long>($"SELECT account FROM guild_member WHERE guild = {Id} AND position = {Position.owner}");
@@ -54,7 +54,7 @@ public sealed record Guild(
     public static Guild? FindByMember(LocalService service, long account) =>
         Read(service, $"SELECT guild.* FROM guild JOIN guild_member ON guild = id WHERE account = {account}");
 
-    public static Guild Found(
+    public static Guild Create(
         LocalService service,
         Account owner,
         string name,
@@ -71,7 +71,7 @@ public sealed record Guild(
         );
         Leagues.AssignTeam(service.Db, owner.World, id);
         var guild = Find(service, owner.World, (int)id)!;
-        guild.Add(owner.Serial, Position.owner);
+        guild.AddMember(owner.Serial, Position.owner);
         return guild;
     }
 
@@ -84,7 +84,7 @@ public sealed record Guild(
         PositionOf(account) is { } position && HasRight(position, right);
 
     /// <summary>A game connects to the guild's chat before it loads the guild, so the pass is set here.</summary>
-    public void Add(long account, Position position = Position.member)
+    public void AddMember(long account, Position position = Position.member)
     {
         Db.Execute(
             $"INSERT INTO guild_member (account, guild, position, joined) VALUES ({account}, {Id}, {position}, {Service.Now})"
@@ -97,7 +97,7 @@ public sealed record Guild(
     /// <summary>
     /// Starts his wait. The guild ends with its last member, and with it all that it knew of a plunder.
     /// </summary>
-    public void Remove(long account)
+    public void RemoveMember(long account)
     {
         Db.Execute($"DELETE FROM guild_member WHERE account = {account}");
         Db.Execute($"INSERT OR REPLACE INTO guild_departure (account, at) VALUES ({account}, {Service.Now})");
@@ -121,7 +121,7 @@ public sealed record Guild(
         Db.Execute($"UPDATE guild_member SET position = {position} WHERE account = {account} AND guild = {Id}");
     }
 
-    public int LevelOf(KQ_GuildSkillKind kind) =>
+    public int SkillLevelOf(KQ_GuildSkillKind kind) =>
         m_dicGuildSkillDATA.GetValueOrDefault(kind)?.a_eSkillType == KQ_GuildSkillType.Automatic
             ? GetGrade(Honour)
             : Db.QueryScalar<int>($"SELECT level FROM guild_skill WHERE guild = {Id} AND kind = {kind}");
@@ -134,12 +134,12 @@ public sealed record Guild(
         int? own = Db.QueryScalar<int?>(
             $"UPDATE guild_member SET honour = honour + {amount} WHERE (account, guild) = ({account}, {Id}) RETURNING honour"
         );
-        AddOwnHonour(amount, own == null ? 0 : account, own ?? 0);
+        AddGuildHonour(amount, own == null ? 0 : account, own ?? 0);
     }
 
     /// <summary>The guild's share alone, of what its members have been given.</summary>
     /// <param name="member">The one who has earned it, if it was one, and what he has now.</param>
-    internal void AddOwnHonour(int amount, long member = 0, int memberHonour = 0)
+    internal void AddGuildHonour(int amount, long member = 0, int memberHonour = 0)
     {
         int reached = Db.QueryScalar<int>(
             $"UPDATE guild SET honour = honour + {amount} WHERE id = {Id} RETURNING honour"

@@ -48,7 +48,7 @@ internal static class GuildEntry
 
         var ledger = call.LedgerOf(founder.Serial);
         ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), noGold);
-        ResidentGuilds.CourtSoon(Guild.Found(call.Service, founder, name, symbol, recruiting));
+        ResidentGuilds.CourtSoon(Guild.Create(call.Service, founder, name, symbol, recruiting));
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
@@ -71,7 +71,7 @@ internal static class GuildEntry
         };
         if (joins)
         {
-            guild.Add(player);
+            guild.AddMember(player);
             GuildNotices.Hold(own, guild, KQ_GuildCSAction.join, player, guild.Id, player);
         }
 
@@ -82,7 +82,7 @@ internal static class GuildEntry
     public static int ObstacleTo(Guild guild, long player) =>
         Guild.FindByMember(guild.Service, player) != null ? InAGuild
         : Guilds.SecondsWaited(guild.Service, player) > 0 ? Waiting
-        : !guild.HasRoom ? Full
+        : !guild.HasFreePlace ? Full
         : StageRecords.HasCleared(guild.Service.Db, player, Basic(TryJoinRequireStage)) ? 0
         : Unfit;
 

@@ -102,7 +102,7 @@ internal static class GuildGovernment
 
     private static void Remove(Guild guild, long own, long member, KQ_GuildCSAction how)
     {
-        guild.Remove(member);
+        guild.RemoveMember(member);
         GuildNotices.Hold(own, guild, how, member, guild.Id, member);
         ResidentGuilds.CourtSoon(guild);
     }
@@ -122,7 +122,7 @@ internal static class GuildGovernment
     {
         var row = m_dicGuildSkillDATA.GetValueOrDefault(kind);
         Refusal.ThrowUnless(row?.a_eSkillType == KQ_GuildSkillType.Manual, NoRight);
-        int level = guild.LevelOf(kind) + 1;
+        int level = guild.SkillLevelOf(kind) + 1;
         Refusal.ThrowUnless(level <= row!.a_iMaxlevel && guild.Points >= row.a_iNeedSkillPoint, OutOfReach);
         guild.Service.Db.Execute(
             $"INSERT OR REPLACE INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {kind}, {level})"
@@ -135,7 +135,7 @@ internal static class GuildGovernment
     {
         int spent = m_dicGuildSkillDATA
             .Where(skill => skill.Value.a_eSkillType == KQ_GuildSkillType.Manual)
-            .Sum(skill => guild.LevelOf(skill.Key) * skill.Value.a_iNeedSkillPoint);
+            .Sum(skill => guild.SkillLevelOf(skill.Key) * skill.Value.a_iNeedSkillPoint);
         Refusal.ThrowUnless(spent > 0, OutOfReach);
         ledger.Charge(KQ_ResourceType.odin, Basic(GuildSkillResetPrice), OutOfReach);
         guild.Service.Db.Execute($"DELETE FROM guild_skill WHERE guild = {guild.Id}");

@@ -170,7 +170,7 @@ internal static class GuildLists
                     ["My Honor"] = call.Db.QueryScalar<int>(
                         $"SELECT honour FROM guild_member WHERE account = {account}"
                     ),
-                    ["iSecond"] = RankPage.SecondsToHour(call.Now),
+                    ["iSecond"] = RankPage.SecondsToNextHour(call.Now),
                     ["Member Count"] = own?.Size ?? 0,
                 }
             );
@@ -220,7 +220,7 @@ internal static class GuildLists
                 .Select(kind => new ReplyRow
                 {
                     ["SkillID"] = kind,
-                    ["Level"] = guild.LevelOf(kind),
+                    ["Level"] = guild.SkillLevelOf(kind),
                     ["GuildID"] = guild.Id,
                 });
 

@@ -109,7 +109,7 @@ public static class Guilds
         if (former != null && former == wanted)
             return former;
 
-        former?.Remove(account);
+        former?.RemoveMember(account);
         if (former is { Size: > 0, Owner: 0 })
         {
             long heir = service.Db.QueryScalar<long>(
@@ -118,8 +118,8 @@ public static class Guilds
             former.Appoint(heir, KQ_GuildMemberPositionType.owner);
         }
 
-        wanted?.Add(account);
-        return wanted ?? Guild.Found(service, player, name);
+        wanted?.AddMember(account);
+        return wanted ?? Guild.Create(service, player, name);
     }
 
     /// <summary>The seconds since he left a guild, at least 1; 0 once he may join another.</summary>
@@ -159,7 +159,7 @@ public static class Guilds
         {
             asked.Bonus = asked.Bonus with
             {
-                Skill = guild.LevelOf(GrowthBonus.SkillFor(asked.Tab)) * GrowthBonus.PerLevel(asked.Tab),
+                Skill = guild.SkillLevelOf(GrowthBonus.SkillFor(asked.Tab)) * GrowthBonus.PerLevel(asked.Tab),
             };
         }
     }

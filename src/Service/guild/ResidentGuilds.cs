@@ -66,7 +66,7 @@ internal static class ResidentGuilds
 
     private static void TakeIn(Guild guild, long account)
     {
-        guild.Add(account);
+        guild.AddMember(account);
         Residents.LookIn(guild.Service, account);
         GuildNotices.Send(guild, KQ_GuildCSAction.join, account, guild.Id, account);
     }
@@ -150,7 +150,7 @@ internal static class ResidentGuilds
             row => (Guild: row.Int("guild"), Account: row.Long("account"))
         );
         foreach (var members in earners.GroupBy(one => one.Guild, one => one.Account))
-            Guild.FindByMember(reset.Service, members.First())!.AddOwnHonour(HonourADay * members.Count());
+            Guild.FindByMember(reset.Service, members.First())!.AddGuildHonour(HonourADay * members.Count());
     }
 
     [ResidentMigration("guilds")]
@@ -168,7 +168,7 @@ internal static class ResidentGuilds
         {
             long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => free.Dequeue())];
             string name = Residents.FreeName(row.Name, one => Guild.FindByName(service, world, one) != null);
-            var guild = Guild.Found(
+            var guild = Guild.Create(
                 service,
                 Account.FindById(service.Db, members[0])!,
                 name,
@@ -178,7 +178,7 @@ internal static class ResidentGuilds
             foreach (var (place, member) in members.Index())
             {
                 if (place > 0)
-                    guild.Add(member, Offices.ElementAtOrDefault(place));
+                    guild.AddMember(member, Offices.ElementAtOrDefault(place));
                 guild.AddHonour(member, row.Honour * 2 * (row.Size - place) / (row.Size + 1));
             }
 

@@ -27,7 +27,7 @@ public static class Items
         CREATE INDEX item_of_character ON item (character)
         """;
 
-    public static List<ReplyRow> Of(Hero hero) =>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, exp AS EXP,
@@ -66,7 +66,7 @@ public static class Items
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero).Select(row => row.Node))
+        foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
             if (FromRow(row) is not { } item)
                 continue;

@@ -30,7 +30,7 @@ internal sealed class Hires(LocalService service)
         var (hires, scope) = (sender.Server.Hires, (KQ_MercenaryType)request.btType);
         if (IsTown(sender.Room) && IsScope(scope))
             hires.scopes[sender.Account] = scope;
-        sender.Connection.Send(new CS_MERCENARY_ACK { btType = (byte)hires.ScopeOf(sender.Account) });
+        sender.Connection.Send(new CS_MERCENARY_ACK { btType = (byte)hires.OfferOf(sender.Account) });
     }
 
     /// <summary>
@@ -43,7 +43,7 @@ internal sealed class Hires(LocalService service)
             sender.Server.Hires.scopes.TryAdd(sender.Account, (KQ_MercenaryType)request.btMercenaryType);
     }
 
-    public KQ_MercenaryType ScopeOf(long account) => scopes.GetValueOrDefault(account);
+    public KQ_MercenaryType OfferOf(long account) => scopes.GetValueOrDefault(account);
 
     /// <summary>
     /// The host that a player may name: one who has invited him. That holds until he is back in town, takes over or
@@ -53,7 +53,7 @@ internal sealed class Hires(LocalService service)
     {
         if (host == 0 && HostOf(mercenary) != 0)
             Dismiss(mercenary);
-        else if (isInvited && ScopeOf(mercenary) != KQ_MercenaryType.None)
+        else if (isInvited && OfferOf(mercenary) != KQ_MercenaryType.None)
             service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {host})");
         return host != 0 && HostOf(mercenary) == host ? host : 0;
     }

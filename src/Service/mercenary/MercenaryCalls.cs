@@ -12,7 +12,7 @@ internal static class MercenaryCalls
         if (granted > 0)
             MercenaryPoints.Add(hero, kind, granted);
         return new Reply()
-            .AddTable(MercenaryRecord.Of(hero).ToRow())
+            .AddTable(MercenaryRecord.Load(hero).ToRow())
             .AddTable(new ReplyRow { ["Mercenary Type"] = kind, ["Current Point"] = granted });
     }
 
@@ -44,7 +44,7 @@ internal static class MercenaryCalls
                 ["btMercenaryType"] = kind,
                 ["btRankType"] = total,
                 ["iRank"] = RankIn(ranking, hero),
-                ["iSecond"] = RankPage.SecondsToHour(call.Now),
+                ["iSecond"] = RankPage.SecondsToNextHour(call.Now),
             }
         ).AddTable(page.Select(standing => RowOf(call, standing, "iRank"))).AddTable(WeeklyPoints(hero, kind));
     }
@@ -55,7 +55,7 @@ internal static class MercenaryCalls
         ranking.Find(one => one.Hero == hero.Serial)?.Rank ?? 0;
 
     private static ReplyRow WeeklyPoints(Hero hero, KQ_MercenaryKindType kind) =>
-        new() { ["iPoint"] = MercenaryPoints.Of(hero, kind).Week };
+        new() { ["iPoint"] = MercenaryPoints.Load(hero, kind).Week };
 
     private static ReplyRow RowOf(WebCall call, MercenaryStanding standing, string rankColumn) =>
         new()

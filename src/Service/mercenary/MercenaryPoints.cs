@@ -37,7 +37,7 @@ public static class MercenaryPoints
     public static readonly IReadOnlyList<KQ_MercenaryKindType> Kinds = [Selection, Command];
 
     /// <summary>The last rank is that of the week before, if it gave a title.</summary>
-    public static (int Total, int Week, int LastRank) Of(Hero hero, KQ_MercenaryKindType kind) =>
+    public static (int Total, int Week, int LastRank) Load(Hero hero, KQ_MercenaryKindType kind) =>
         hero
             .Service.Db.Query(
                 $"SELECT * FROM mercenary_points WHERE character = {hero.Serial} AND kind = {kind}",

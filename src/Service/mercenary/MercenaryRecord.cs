@@ -34,7 +34,7 @@ public sealed class MercenaryRecord
 
     public int MeleePoints { get; set; }
 
-    public static MercenaryRecord Of(Hero hero) =>
+    public static MercenaryRecord Load(Hero hero) =>
         hero.Service.Db.Query($"SELECT * FROM mercenary WHERE character = {hero.Serial}", row => new MercenaryRecord(
                 hero
             )
@@ -60,8 +60,8 @@ public sealed class MercenaryRecord
     /// <summary>The hero's row in the account's load.</summary>
     public ReplyRow ToRow()
     {
-        var selection = MercenaryPoints.Of(hero, KQ_MercenaryKindType.Selection);
-        var command = MercenaryPoints.Of(hero, KQ_MercenaryKindType.Command);
+        var selection = MercenaryPoints.Load(hero, KQ_MercenaryKindType.Selection);
+        var command = MercenaryPoints.Load(hero, KQ_MercenaryKindType.Command);
         return new ReplyRow
         {
             ["Slot Index"] = hero.Slot,

@@ -33,7 +33,7 @@ internal static class MercenaryTitles
                 .SelectMany(_ => MercenaryPoints.Kinds, ValueTuple.Create)
         )
         {
-            var (total, _, lastRank) = MercenaryPoints.Of(hero, kind);
+            var (total, _, lastRank) = MercenaryPoints.Load(hero, kind);
             Add((int)kind, lastRank);
             Add(FirstTotalType + (int)kind, TotalRank(hero, member.Pass.World, kind, total));
 
@@ -63,7 +63,7 @@ internal static class MercenaryTitles
 
     private static IEnumerable<string?> KeysOf(Hero hero, int world, KQ_MercenaryKindType kind)
     {
-        var (total, _, lastRank) = MercenaryPoints.Of(hero, kind);
+        var (total, _, lastRank) = MercenaryPoints.Load(hero, kind);
         yield return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, lastRank)?.a_strRankTitleKEY;
         foreach (var grade in KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(row => !row.a_bRanking))
             yield return grade.a_iGradeValue <= total ? grade.a_strGradeName : null;

@@ -57,7 +57,7 @@ internal static class Training
 
     private static MercenaryRecord Take(Hero hero, int score, float seconds)
     {
-        var record = MercenaryRecord.Of(hero);
+        var record = MercenaryRecord.Load(hero);
         var since = record.Trained
             ?? hero.Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
         double passed = Math.Abs((hero.Service.Now - since).TotalSeconds) + Slack;

@@ -44,7 +44,7 @@ public static class Champion
                     ["Char No"] = hero?.Serial ?? 0,
                     ["NickName"] = hero == null ? "" : Account.FindById(call.Db, hero.Account)!.Nickname,
                     ["GameDB"] = world,
-                    ["Rank Second"] = RankPage.SecondsToHour(call.Now) + 1,
+                    ["Rank Second"] = RankPage.SecondsToNextHour(call.Now) + 1,
                 }
             );
     }

@@ -109,6 +109,8 @@ internal static class Rankings
     {
         foreach (var (place, row) in rows.Index())
             row["iRank"] = RankPage.Offset(call) + place + 1;
-        return new Reply(own).AddTable(rows).AddTable(new ReplyRow { ["iSecond"] = RankPage.SecondsToHour(call.Now) });
+        return new Reply(own)
+            .AddTable(rows)
+            .AddTable(new ReplyRow { ["iSecond"] = RankPage.SecondsToNextHour(call.Now) });
     }
 }

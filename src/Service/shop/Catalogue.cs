@@ -37,20 +37,20 @@ public static class Catalogue
     public static int PriceOf(ShopRow row, int percentOff) => (int)(row.Price * (100L - percentOff) / 100);
 
     /// <summary>The draws of a row, with the one of the promised grade first.</summary>
-    public static List<Drawn> Draw(Hero hero, ShopRow row, int times = 1)
+    public static List<DrawnPrize> DrawPrizes(Hero hero, ShopRow row, int times = 1)
     {
-        var prizes = Prize.Of(hero.Service, row.Draw);
+        var prizes = Prize.GetGroup(hero.Service, row.Draw);
         var sure = row.AtLeast is { } least ? prizes.FindAll(prize => prize.Grade >= least) : prizes;
         return
         [
             .. Enumerable
                 .Range(0, row.Count * times)
-                .Select(place => Prize.Among(place % row.Count == 0 ? sure : prizes).For(hero)),
+                .Select(place => Prize.DrawOne(place % row.Count == 0 ? sure : prizes).For(hero)),
         ];
     }
 
     /// <summary>Hands over a row's goods for nothing and gives what it drew; refuses when they do not fit.</summary>
-    public static List<Drawn> Deliver(
+    public static List<DrawnPrize> Deliver(
         Ledger ledger,
         Hero hero,
         ShopRow row,
@@ -65,7 +65,7 @@ public static class Catalogue
             return [];
         }
 
-        var drawn = Draw(hero, row, times);
+        var drawn = DrawPrizes(hero, row, times);
         int pieces = drawn.Count(one => one.Item != null);
         Refusal.ThrowUnless(pieces == 0 || !hero.Record.IsFullInventory(pieces), whenFull);
         drawn.ForEach(one => one.Give(ledger, hero));

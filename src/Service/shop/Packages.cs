@@ -8,7 +8,7 @@ internal static class Packages
     {
         var package = bought.Row;
         if (package.Buff > 0)
-            Buffs.Grant(hero, package.Buff);
+            Buffs.Start(hero, package.Buff);
         foreach (var part in GoodsOf(hero.Service, package))
         {
             if (package.Days > 0)
@@ -18,7 +18,7 @@ internal static class Packages
             else if (part.Goods == KQ_ShopGoodsType.item)
             {
                 Catalogue
-                    .Draw(hero, part)
+                    .DrawPrizes(hero, part)
                     .ForEach(piece => Post(ledger, Mail.WithItem(piece.Item!, "text_key_mail_package")));
             }
             else

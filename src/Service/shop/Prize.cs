@@ -15,10 +15,10 @@ public sealed record Prize(
     bool Hit
 )
 {
-    public static List<Prize> Of(LocalService service, int group) =>
+    public static List<Prize> GetGroup(LocalService service, int group) =>
         [.. service.Tables.Rows<Prize>().Where(prize => prize.Group == group)];
 
-    public static Prize Among(IReadOnlyList<Prize> prizes)
+    public static Prize DrawOne(IReadOnlyList<Prize> prizes)
     {
         Refusal.ThrowUnless(prizes.Count > 0);
         int ticket = LocalRandom.Range(0, prizes.Sum(prize => prize.Weight));
@@ -32,10 +32,10 @@ public sealed record Prize(
     /// <summary>
     /// Gear is always of the hero's class: plain below the ancient grade, and from there on a piece of an ancient set.
     /// </summary>
-    public Drawn For(Hero hero)
+    public DrawnPrize For(Hero hero)
     {
         if (Grade is not { } grade)
-            return new Drawn(this, null, LocalRandom.Range(Least, Math.Max(Least, Most) + 1));
+            return new DrawnPrize(this, null, LocalRandom.Range(Least, Math.Max(Least, Most) + 1));
 
         var rows = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
@@ -43,12 +43,12 @@ public sealed record Prize(
                 row.a_iSetGroup > 0 == grade >= KQ_ItemGradeType.ancient && hero.Record.CheckClassCode(row.a_iClassCode)
             )
             .ToList();
-        return new Drawn(this, Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade), 1);
+        return new DrawnPrize(this, Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade), 1);
     }
 }
 
 /// <summary>What a draw has given, and nobody owns yet.</summary>
-public sealed record Drawn(Prize Prize, KQ_GearItem? Item, int Count)
+public sealed record DrawnPrize(Prize Prize, KQ_GearItem? Item, int Count)
 {
     public void Give(Ledger ledger, Hero hero)
     {

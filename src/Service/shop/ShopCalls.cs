@@ -87,9 +87,16 @@ internal static class ShopCalls
 
         if (row.Tab == KQ_ShopTabType.gear)
         {
-            Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gacha_try, ledger.GrantedItems.Count);
+            Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gacha_try, ledger.GrantedItems.Count);
             if (row.PriceType == KQ_ShopPriceType.odin)
-                Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gacha_cash, ledger.GrantedItems.Count);
+            {
+                Missions.AddProgress(
+                    call.Db,
+                    hero.Account,
+                    KQ_MissionConditionType.gacha_cash,
+                    ledger.GrantedItems.Count
+                );
+            }
         }
 
         bought.Save(call.Db, hero.Account);
@@ -109,7 +116,7 @@ internal static class ShopCalls
 
         var ledger = call.LedgerOf(hero.Account);
         Charge(ledger, box, box.PriceType == KQ_ShopPriceType.odin ? BoxOdinShort : BoxKeysShort);
-        var drawn = Catalogue.Draw(hero, box, Fakes + 1);
+        var drawn = Catalogue.DrawPrizes(hero, box, Fakes + 1);
         drawn[^1].Give(ledger, hero);
         return new Reply()
             .AddTable(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes)))
@@ -140,7 +147,7 @@ internal static class ShopCalls
 
     private static IEnumerable<ReplyRow> DrawRanges(LocalService service) =>
         from draw in Catalogue.Rows(service).Select(row => (row.Tab, row.Draw)).Distinct()
-        let amounts = Prize.Of(service, draw.Draw).FindAll(prize => prize.Grade == null)
+        let amounts = Prize.GetGroup(service, draw.Draw).FindAll(prize => prize.Grade == null)
         where amounts.Count > 0
         select new ReplyRow
         {
@@ -150,7 +157,7 @@ internal static class ShopCalls
             ["CountMAX"] = amounts.Max(prize => Math.Max(prize.Least, prize.Most)),
         };
 
-    private static ReplyRow RowOf(Drawn drawn, bool isFake)
+    private static ReplyRow RowOf(DrawnPrize drawn, bool isFake)
     {
         var row = drawn.Item == null ? new ReplyRow() : Items.RowOf(drawn.Item);
         (row["HIT"], row["Fake"], row["Count"]) = (drawn.Prize.Hit, isFake, drawn.Count);

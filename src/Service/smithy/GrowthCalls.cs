@@ -23,7 +23,7 @@ internal static class GrowthCalls
         [
             .. Enumerable.Range(1, Growth.MostMaterials).Select(place => call.Long($"lMatSerialNo{place}")),
         ];
-        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, call.Byte("btMatCnt"));
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, call.Byte("btMatCnt"));
         if (call.Byte("btTutorial") == 0)
             return Consume(call, hero, target, [.. serials.Where(serial => serial != 0)]);
 

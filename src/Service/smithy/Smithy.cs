@@ -150,7 +150,7 @@ internal static class Smithy
     private static void Count(Hero hero, params ReadOnlySpan<KQ_MissionConditionType> deeds)
     {
         foreach (var deed in deeds)
-            Missions.Count(hero.Service.Db, hero.Account, deed);
+            Missions.AddProgress(hero.Service.Db, hero.Account, deed);
     }
 
     private static KQ_GearItem Mixture(Hero hero, KQ_GearItem target, KQ_GearItem material)

@@ -21,7 +21,7 @@ internal static class SmithyKit
         (imperishability, 1, 1),
     ];
 
-    public static void Give(Hero hero)
+    public static void GiveToHero(Hero hero)
     {
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
         ledger.TopUp(KQ_ResourceType.gold, Gold);

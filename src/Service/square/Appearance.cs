@@ -6,7 +6,7 @@ internal static class Appearance
     /// <summary>
     /// Nobody wears a guild that he is not in or a title that he does not hold, or serves a host who has not asked him.
     /// </summary>
-    public static void Correct(CC_RECORD record, RoomMember sender)
+    public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {
         switch (record)
         {

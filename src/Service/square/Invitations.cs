@@ -32,7 +32,7 @@ internal static class Invitations
             return;
         }
 
-        if (IsTaken(sender, guest.Account))
+        if (IsHiredByAnotherHost(sender, guest.Account))
         {
             // His own call comes back to him, with the name of whom it has not reached.
             sender.Connection.Send(
@@ -56,14 +56,14 @@ internal static class Invitations
     /// <summary>
     /// It holds in every channel of the place to which it was, and nowhere else that the host has gone since.
     /// </summary>
-    public static bool Holds(RoomMember guest, RoomMember host) =>
+    public static bool IsInvited(RoomMember guest, RoomMember host) =>
         host.Room.Key.Type == GROUP_TYPE.GAME_ROOM
         && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent)
         && sent.Room.Map == host.Room.Key.Map;
 
     /// <summary>A mercenary follows the first call, and is no longer to be had by others.</summary>
-    public static bool IsTaken(RoomMember host, long guest) =>
-        host.Server.Hires.ScopeOf(guest) != KQ_MercenaryType.None
+    public static bool IsHiredByAnotherHost(RoomMember host, long guest) =>
+        host.Server.Hires.OfferOf(guest) != KQ_MercenaryType.None
         && Current(host.Service)
             .Any(one =>
                 one.Key.Guest == guest

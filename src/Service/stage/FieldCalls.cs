@@ -21,7 +21,11 @@ internal static class FieldCalls
             );
             Refusal.ThrowUnless(experience >= hero.Experience && gold >= heldGold);
             run ??= StageCalls.OpenIntro(hero);
-            run?.PayUpTo(ledger, run.PaidGold + (gold - heldGold), run.PaidExperience + (experience - hero.Experience));
+            run?.PayNewEarnings(
+                ledger,
+                run.PaidGold + (gold - heldGold),
+                run.PaidExperience + (experience - hero.Experience)
+            );
         }
 
         StageRun.Settle(hero);
@@ -56,7 +60,7 @@ internal static class FieldCalls
         if (run is { IsSettled: false })
         {
             var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
-            run.PayUpTo(ledger, request.lGold, request.lExp);
+            run.PayNewEarnings(ledger, request.lGold, request.lExp);
             run.LowerPotionsTo(ledger, request.lPotion);
 
             // The answer has no place for the notice.

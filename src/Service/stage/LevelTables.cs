@@ -6,7 +6,7 @@ namespace Orvane.Service;
 internal static class LevelTables
 {
     /// <summary>What each boss of a stage is, by its spawn.</summary>
-    public static Dictionary<int, KQ_UnitData> Bosses(LocalService service, KQ_StageData stage)
+    public static Dictionary<int, KQ_UnitData> GetBosses(LocalService service, KQ_StageData stage)
     {
         var units = Rows(service, stage, KQ_ChartType.Unit).ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"));
         return Rows(service, stage, KQ_ChartType.Spawn)

@@ -46,7 +46,7 @@ internal static class RunLimits
     public static int ItemsOfADrop(StageRun run, int runIndex) =>
         1
         + (runIndex < run.Boosts.Items ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0)
-        + EventBonus(run.Hero.Service, KQ_EventType.hottime_itemboost, run.Started - Lag) / 100;
+        + GetEventBonusPercent(run.Hero.Service, KQ_EventType.hottime_itemboost, run.Started - Lag) / 100;
 
     /// <summary>
     /// Takes an item from what a run may still drop, or says that nothing is left. In a field that is one a minute.
@@ -62,7 +62,7 @@ internal static class RunLimits
     }
 
     /// <summary>In per cent: all events of that kind that have run at any moment since then.</summary>
-    public static int EventBonus(LocalService service, KQ_EventType type, DateTime since) =>
+    public static int GetEventBonusPercent(LocalService service, KQ_EventType type, DateTime since) =>
         service.Setup.Timetable
             ? service
                 .Timetable.Rows.Where(row => row.Phase == type.ToString() && row.LastAt(service.Now).End > since)
@@ -79,7 +79,7 @@ internal static class RunLimits
         AMinute(run, run.Stage.a_lEXPinfo, KQ_EventType.hottime_expboost);
 
     private static double AMinute(StageRun run, long most, KQ_EventType eventType) =>
-        most * (1 + EventBonus(run.Hero.Service, eventType, run.Started - Lag) / 100.0) * Leeway;
+        most * (1 + GetEventBonusPercent(run.Hero.Service, eventType, run.Started - Lag) / 100.0) * Leeway;
 
     /// <param name="perfect">What a Perfect run gives.</param>
     /// <param name="boosted">The sum of the boost's rate over the runs that have it.</param>
@@ -92,8 +92,8 @@ internal static class RunLimits
     )
     {
         var (hero, since) = (run.Hero, run.Started - Lag);
-        double percent = EventBonus(hero.Service, eventType, since);
-        var buffs = Buffs.HeldSince(hero, since);
+        double percent = GetEventBonusPercent(hero.Service, eventType, since);
+        var buffs = Buffs.GetActiveSince(hero, since);
         percent += buffs.Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
         if (
             hero.Record.a_vAncientForce?.a_bLiberate == true

@@ -27,7 +27,7 @@ internal abstract class RunRules
         var request = new RunRequest(ledger, hero, stage, call.Int("iRate"), IsFree: rules.IsFree(call, hero, stage));
         var run = StageRun.Start(request, () => rules.PriceOf(request), () => rules.DrawReward(request));
         if (!run.IsRepeated && rules.StartCondition is { } deed)
-            Missions.Count(call.Db, hero.Account, deed);
+            Missions.AddProgress(call.Db, hero.Account, deed);
 
         var spoils = run.ReadTerms<PromisedReward>();
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })

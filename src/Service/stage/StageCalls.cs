@@ -56,7 +56,7 @@ internal static class StageCalls
                 ]
                 : []
         );
-        wanted.ForEach(one => Buffs.Grant(hero, Supplies[one]));
+        wanted.ForEach(one => Buffs.Start(hero, Supplies[one]));
         run.Equip(new(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost)));
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
             .AddTable(ledger.ChangedResources)
@@ -104,7 +104,7 @@ internal static class StageCalls
         var run = RunOf(hero, call.Int("iStageID"));
         Refusal.ThrowUnless(run is { Stage.a_eType: mission, Sweeps: 0 });
         var ledger = call.LedgerOf(hero.Account);
-        run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"));
+        run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"));
         var (gold, experience) = run.PaidHere;
         return new Reply().AddTable(
             new ReplyRow
@@ -133,7 +133,7 @@ internal static class StageCalls
             run.ForgetLosses();
         var record = run.End(ledger, result, call.Int("iUsePotionCount"), () =>
         {
-            run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
+            run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
             if (won)
                 drops.GrantHeld(ledger);
         });

@@ -20,7 +20,7 @@ public static class StageRecords
     /// <summary>
     /// In the order of the stages, because the client takes a character's chapter from the last one cleared.
     /// </summary>
-    public static List<ReplyRow> Of(Hero hero) =>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", stage_id AS "Stage ID", perfect AS Perfect, good AS Good, not_bad AS NotBad, failed AS Failed,
@@ -52,7 +52,7 @@ public static class StageRecords
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero))
+        foreach (var row in RowsOf(hero))
             record.GetStageDB(KQ_JSONCtrl.GetINT(row.Node, KQ_StageDB.m_strStageIDKEY))?.FromJSON(row.Node);
     }
 

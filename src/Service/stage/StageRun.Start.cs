@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Orvane.Service;
 
 /// <summary>One line of what a start costs.</summary>
-/// <param name="WhenShort">How whoever has less is refused.</param>
-public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.UnspecifiedReason);
+/// <param name="ErrorCode">How whoever has less is refused.</param>
+public sealed record Price(KQ_ResourceType Type, long Amount, int ErrorCode = Refusal.UnspecifiedReason);
 
 /// <summary>What a hero asks for when he starts a run.</summary>
 /// <param name="Rate">How many times the reward, or which of several. A sweep has none.</param>
@@ -110,7 +110,7 @@ public sealed partial class StageRun
     /// <summary>
     /// Where no start call comes first: whatever else was begun ends there, and nothing pays it any more.
     /// </summary>
-    public static void Leave(Ledger ledger)
+    public static void EndWithoutPay(Ledger ledger)
     {
         UndoUnheard(ledger);
         Forget(ledger.Service.Db, ledger.Account);
@@ -130,7 +130,7 @@ public sealed partial class StageRun
     /// <summary>Takes a part of what the start costs, or refuses the call.</summary>
     public void Charge(Ledger ledger, Price line)
     {
-        ledger.Charge(line.Type, line.Amount, line.WhenShort);
+        ledger.Charge(line.Type, line.Amount, line.ErrorCode);
         if (line.Amount > 0)
         {
             Db.Execute(

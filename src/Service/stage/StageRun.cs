@@ -170,7 +170,7 @@ public sealed partial class StageRun
 
     /// <summary>Pays what the run's totals exceed those paid so far by, as far as the run can have earned it.</summary>
     /// <param name="soldGold">What automatically sold drops can have added to the gold.</param>
-    public void PayUpTo(Ledger ledger, long totalGold, long totalExperience, long soldGold = 0)
+    public void PayNewEarnings(Ledger ledger, long totalGold, long totalExperience, long soldGold = 0)
     {
         long goldDue = Math.Max(0, Math.Clamp(totalGold, 0, RunLimits.MostGold(this) + soldGold) - PaidGold);
         long experienceDue = Math.Max(
@@ -318,7 +318,7 @@ public sealed partial class StageRun
         [
             .. Enumerable.Range(0, above + 1).Select(step => 100 * (int)Math.Pow(GradeRarity, above - step)),
         ];
-        weights[^1] += RunLimits.EventBonus(service, KQ_EventType.hottime_itemgraderate, service.Now);
+        weights[^1] += RunLimits.GetEventBonusPercent(service, KQ_EventType.hottime_itemgraderate, service.Now);
         return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + KQ_Util.Pick(weights, 1)![0]);
     }
 }

@@ -18,7 +18,7 @@ internal static class ArenaCalls
     public static Reply Info(WebCall call)
     {
         var hero = Hero.GetForRead(call);
-        var own = ArenaStandings.Of(call.Db, hero);
+        var own = ArenaStandings.GetStanding(call.Db, hero);
         var head = new ReplyRow
         {
             ["League"] = own.League,
@@ -30,7 +30,7 @@ internal static class ArenaCalls
             ["Win MR"] = own.Best,
             ["Reward Grade"] = ArenaStandings.GradeOf(call.Db, own),
             ["Reward Second"] = (int)(ResetSchedule.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
-            ["Rank Second"] = RankPage.SecondsToHour(call.Now),
+            ["Rank Second"] = RankPage.SecondsToNextHour(call.Now),
         };
         return new Reply(head)
             .AddTable(ArenaStandings.Ladder(call.Db, call.World, own.League))
@@ -82,7 +82,7 @@ internal static class ArenaCalls
         );
         Refusal.ThrowUnless(ledger.Amount(currency) >= price, whenShort);
         var row = Seek(call, hero);
-        row["Point"] = ArenaStandings.Of(call.Db, hero).Points;
+        row["Point"] = ArenaStandings.GetStanding(call.Db, hero).Points;
         return new Reply().AddTable(row).AddTable(Balances(ledger));
     }
 
@@ -166,7 +166,7 @@ internal static class ArenaCalls
         if (!entry.IsSettled)
             entry = entry.Settle(ledger, call.Byte("btWin") != 0);
 
-        var own = ArenaStandings.Of(call.Db, hero);
+        var own = ArenaStandings.GetStanding(call.Db, hero);
         var verdict = new ReplyRow
         {
             ["League"] = own.League,
@@ -182,7 +182,7 @@ internal static class ArenaCalls
     [Answers(KQ_API.kq_1vs1arena_win_maintain)]
     public static Reply KeepStreak(WebCall call)
     {
-        var entry = ArenaEntry.Of(call.Db, Account.GetForUpdate(call).Serial);
+        var entry = ArenaEntry.Find(call.Db, Account.GetForUpdate(call).Serial);
         Refusal.ThrowUnless(
             entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo")
         );
@@ -210,7 +210,7 @@ internal static class ArenaCalls
     }
 
     private static ArenaEntry EntryOf(WebCall call, Hero hero, string parameter) =>
-        ArenaEntry.Of(call.Db, hero.Account) is { } entry
+        ArenaEntry.Find(call.Db, hero.Account) is { } entry
         && (entry.Character, entry.Serial) == (hero.Serial, call.Int(parameter))
             ? entry
             : throw new Refusal();
@@ -254,7 +254,7 @@ internal static class ArenaCalls
                 $"""
                 SELECT character.serial FROM character JOIN account ON account.serial = character.account
                 WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
-                    AND character.serial <> {ArenaEntry.Of(call.Db, hero.Account)?.Opponent ?? 0}
+                    AND character.serial <> {ArenaEntry.Find(call.Db, hero.Account)?.Opponent ?? 0}
                 ORDER BY abs(exp - {hero.Experience}) LIMIT {CopiesToRate}
                 """
             )

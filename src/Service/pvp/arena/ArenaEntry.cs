@@ -49,7 +49,7 @@ internal sealed record ArenaEntry(
 
     public int Bonus => ArenaStreak.BonusOf(WinCount);
 
-    public static ArenaEntry? Of(Database db, long account) =>
+    public static ArenaEntry? Find(Database db, long account) =>
         db.Query($"SELECT * FROM arena_entry WHERE account = {account}", row => new ArenaEntry(
                 account,
                 row.Long("character"),
@@ -77,7 +77,7 @@ internal sealed record ArenaEntry(
     public static void CloseAbandoned(LocalService service, long account)
     {
         ReturnUnbegun(service, account);
-        if (Of(service.Db, account) is { Paid: not null, IsSettled: false, Serial: not 0 } entry)
+        if (Find(service.Db, account) is { Paid: not null, IsSettled: false, Serial: not 0 } entry)
             entry.Settle(new Ledger(service, account, "arena match left"), claimsWin: false);
     }
 
@@ -115,7 +115,7 @@ internal sealed record ArenaEntry(
     /// </summary>
     public static void Decide(LocalService service, long account, int serial, bool won)
     {
-        if (Of(service.Db, account) is not { IsLive: true, Won: null } entry || entry.Serial != serial)
+        if (Find(service.Db, account) is not { IsLive: true, Won: null } entry || entry.Serial != serial)
             return;
 
         entry = (entry with { Won = won }).Save(service.Db);
@@ -130,7 +130,7 @@ internal sealed record ArenaEntry(
         if (IsLive && Won == null)
         {
             service.RoomServer.GetRooms<ArenaRules>().Find(room => room.Serial == Serial)?.Defeat(Account);
-            if (Of(db, Account) is { IsSettled: true } decided)
+            if (Find(db, Account) is { IsSettled: true } decided)
                 return decided;
         }
 
@@ -146,7 +146,7 @@ internal sealed record ArenaEntry(
             return settled.Save(db);
         }
 
-        var before = ArenaStandings.Of(db, Hero.FindById(service, Character)!);
+        var before = ArenaStandings.GetStanding(db, Hero.FindById(service, Character)!);
         settled = settled with { WinCount = before.Streak + (won ? 1 : 0), Gain = Share(KQ_ShopGoodsType.ArenaPoint) };
         ArenaStandings.Save(
             db,
@@ -169,7 +169,7 @@ internal sealed record ArenaEntry(
 
     private static void ReturnUnbegun(LocalService service, long account)
     {
-        if (Of(service.Db, account) is not { Paid: { } fee, IsSettled: false, HasBegun: false, Serial: not 0 } entry)
+        if (Find(service.Db, account) is not { Paid: { } fee, IsSettled: false, HasBegun: false, Serial: not 0 } entry)
             return;
 
         // A key that has come back meanwhile has taken its place.

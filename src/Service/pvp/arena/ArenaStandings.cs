@@ -42,7 +42,7 @@ public static class ArenaStandings
     private const int Listed = 20;
     private const int BestResident = 3000;
 
-    public static ArenaStanding Of(Database db, Hero hero) =>
+    public static ArenaStanding GetStanding(Database db, Hero hero) =>
         db.Query($"SELECT * FROM arena_standing WHERE character = {hero.Serial}", Read).FirstOrDefault()
         ?? new(hero.Serial, hero.Account);
 
@@ -80,7 +80,7 @@ public static class ArenaStandings
 
     public static ArenaStanding AddPoints(Hero hero, int points)
     {
-        var before = Of(hero.Service.Db, hero);
+        var before = GetStanding(hero.Service.Db, hero);
         return Save(hero.Service.Db, before with { Points = Math.Max(0, before.Points + points) });
     }
 
@@ -105,7 +105,7 @@ public static class ArenaStandings
         if (points < 0 || Hero.FindCurrent(service, nickname.Serial) is not { } hero)
             return null;
         return $"{nickname.Nickname} is in the league "
-            + $"{Save(service.Db, Of(service.Db, hero) with { Points = points }).League}.";
+            + $"{Save(service.Db, GetStanding(service.Db, hero) with { Points = points }).League}.";
     }
 
     // The curve puts a few into every league, and most into the low ones, where new players meet them.

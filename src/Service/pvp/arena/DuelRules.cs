@@ -80,7 +80,7 @@ internal sealed class ArenaRules : DuelRules
 
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         base.HasPlaceFor(joinRequest)
-        && ArenaEntry.Of(Service.Db, joinRequest.Account) is { Paid: not null } entry
+        && ArenaEntry.Find(Service.Db, joinRequest.Account) is { Paid: not null } entry
         && entry.Serial == Serial;
 
     public override void OnJoined(RoomMember member) => ArenaEntry.MarkBegun(Service.Db, member.Account, Serial);

@@ -227,7 +227,7 @@ internal sealed partial class FreeFightRules : RoomRules
         foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
         {
             if (Hero.FindById(Service, score.Hero) is { } hero)
-                MeleeRewards.Award(hero, (int)score.Points);
+                MeleeRewards.StoreGrade(hero, (int)score.Points);
         }
 
         Room.After(MeleeRules.TimeToLeave, () => MeleeRules.PutOut(Room));

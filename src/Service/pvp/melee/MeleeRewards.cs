@@ -30,11 +30,11 @@ public static class MeleeRewards
             ["Min"] = BandOf(hero).Band.a_eMinLeague,
             ["Max"] = BandOf(hero).Band.a_eMaxLeague,
             ["Stage"] = StageOf(hero),
-            ["MeleePoint"] = MercenaryRecord.Of(hero).MeleePoints,
+            ["MeleePoint"] = MercenaryRecord.Load(hero).MeleePoints,
         };
 
     /// <summary>Keeps the grade of a round's points until it is claimed.</summary>
-    public static void Award(Hero hero, int points)
+    public static void StoreGrade(Hero hero, int points)
     {
         if (KQ_MeleeGradeData.GetCurrentMeleeGradeData(BandOf(hero).Band.a_eMaxLeague, points) is { } grade)
         {
@@ -54,14 +54,14 @@ public static class MeleeRewards
             ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
         return new Reply()
             .AddTable(ledger.ChangedResources)
-            .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Of(hero).MeleePoints });
+            .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Load(hero).MeleePoints });
     }
 
     [Answers(KQ_API.kq_melee_point_reward)]
     internal static Reply OpenBox(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var (record, ledger) = (MercenaryRecord.Of(hero), call.LedgerOf(hero.Account));
+        var (record, ledger) = (MercenaryRecord.Load(hero), call.LedgerOf(hero.Account));
         record.MeleePoints -= (int)KQ_FormulaData.GetRewardMeleeBoxPoint();
         Refusal.ThrowUnless(record.MeleePoints >= 0);
         record.Save();
@@ -111,7 +111,7 @@ public static class MeleeRewards
 
     private static (int Index, KQ_MeleeLeague Band) BandOf(Hero hero)
     {
-        var league = ArenaStandings.Of(hero.Service.Db, hero).League;
+        var league = ArenaStandings.GetStanding(hero.Service.Db, hero).League;
         return Charts
             .GetRows<KQ_MeleeLeague>(KQ_ChartType.MeleeLeague)
             .Index()
@@ -136,7 +136,7 @@ public static class MeleeRewards
 
     private static void AddPoints(Hero hero, int points)
     {
-        var record = MercenaryRecord.Of(hero);
+        var record = MercenaryRecord.Load(hero);
         record.MeleePoints += points;
         record.Save();
     }
