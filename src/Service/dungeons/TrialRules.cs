@@ -37,7 +37,7 @@ internal sealed class TrialRules : RoomRules
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (IsBoss(target))
-            Room.Server.Hires.CountHit(Room, attacker, boss: 0);
+            Room.Server.Hires.CountHit(Room, attacker, bossIndex: 0);
     }
 
     public override void OnKilled(Fighter victim, Fighter? killer)

@@ -114,7 +114,7 @@ internal static class TerritoryBattles
                 grantedItems.Add(item.a_lGUID);
         }
 
-        run.Note(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
+        run.SaveTerms(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
 
         // The points go to the guild for which the player started the battle, even if it has expelled the player since.
         var service = run.Hero.Service;

@@ -525,7 +525,7 @@ public sealed class AncientForceScenarios : SharedStage
             {
                 Follow(hero, 21102);
                 AncientForce.Liberate(hero.Record, 21102);
-                AncientForce.OpenPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
+                AncientForce.UnlockPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
                 AncientKit.GiveToHero(hero);
             }));
         var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;

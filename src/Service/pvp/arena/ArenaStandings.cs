@@ -47,7 +47,7 @@ public static class ArenaStandings
         ?? new(hero.Serial, hero.Account);
 
     /// <summary>That this hero or another of the account has ever won.</summary>
-    public static int LongestStreak(Hero hero) =>
+    public static int GetLongestStreak(Hero hero) =>
         hero.Service.Db.QueryScalar<int>($"SELECT max(best) FROM arena_standing WHERE account = {hero.Account}");
 
     /// <summary>The best of a world's league, or of all leagues together, as the rows of a reply.</summary>
