@@ -156,6 +156,9 @@ public static class Buffs
         return LoadStored(hero).Where(buff => buff.EffectEnd > now || buff.CooldownEnd > now);
     }
 
+    /// <summary>
+    /// Creates a reply row for each buff that is active or cools down, with the times when that ends.
+    /// </summary>
     private static IEnumerable<ReplyRow> CreateRows(Hero hero) =>
         LoadActiveOrCooling(hero)
             .Select(buff => new ReplyRow

@@ -160,6 +160,7 @@ public static class Costumes
             """;
     }
 
+    /// <summary>Gives a hero a new costume of the lowest grade, and saves the hero.</summary>
     private static KQ_CostumeItem Grant(
         Hero hero,
         KQ_CostumeItemData kind,

@@ -204,6 +204,7 @@ public sealed record Guild(
         GuildNotices.Send(this, KQ_GuildCSAction.level, target: 0, value: newGrade);
     }
 
+    /// <summary>Returns the guild of the first row of a query, or null if there is none.</summary>
     private static Guild? Read(LocalService service, FormattableString statement) =>
         service
             .Db.Query(statement, row => new Guild(

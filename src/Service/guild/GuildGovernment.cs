@@ -70,6 +70,7 @@ internal static class GuildGovernment
         return new Reply();
     }
 
+    /// <summary>Changes the position of another member, or expels them from the guild.</summary>
     private static void ChangeOtherMember(WebCall call, Guild guild, long caller, long member, GuildMemberAction action)
     {
         switch (action)
@@ -179,6 +180,7 @@ internal static class GuildGovernment
         );
     }
 
+    /// <summary>Raises a skill of the guild by one level, for points of the guild.</summary>
     private static void RaiseSkill(Guild guild, long caller, KQ_GuildSkillKind kind)
     {
         var row = m_dicGuildSkillDATA.GetValueOrDefault(kind);

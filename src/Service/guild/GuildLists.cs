@@ -235,6 +235,7 @@ internal static class GuildLists
         return row;
     }
 
+    /// <summary>Creates a row with the level of each guild skill. Without a guild, there are none.</summary>
     private static IEnumerable<ReplyRow> CreateSkillRows(Guild? guild)
     {
         if (guild == null)

@@ -137,6 +137,7 @@ internal sealed class GuildNotices
         return CreateNotice(guild, requests, target: 0, value: requestCount, namedAccount: 0);
     }
 
+    /// <summary>Creates a notice. The meaning of its target and value depends on the action.</summary>
     private static CS_GUILD_ACK CreateNotice(
         Guild guild,
         KQ_GuildCSAction action,

@@ -218,6 +218,7 @@ internal static class ResidentGuilds
         static bool IsLoner(int residentIndex) => (residentIndex + 1) % ResidentsPerLoner == 0;
     }
 
+    /// <summary>Creates a guild of residents from its table row, with positions, honour, skills and posts.</summary>
     private static void CreateGuild(LocalService service, int world, ResidentGuildRow row, long[] members)
     {
         var guild = Guild.Create(

@@ -33,6 +33,7 @@ public static class CardPick
         return rows;
     }
 
+    /// <summary>Draws a card by the weights, and returns its index.</summary>
     private static int DrawIndex(IReadOnlyList<(Card Card, int Weight)> cards)
     {
         int remainingWeight = LocalRandom.Range(0, cards.Sum(entry => entry.Weight));

@@ -115,6 +115,7 @@ internal sealed partial class BattlefieldRules
             Expel(vote.Target);
     }
 
+    /// <summary>Disconnects a player, who cannot enter a battlefield again before the next opening.</summary>
     private void Expel(long account)
     {
         var openingRow = Service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.ready));

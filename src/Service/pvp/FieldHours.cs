@@ -25,6 +25,7 @@ internal static class FieldHours
     public static KQ_FreeFightStatusType GetFreeFightStatus(LocalService service) =>
         service.Timetable.PhaseOf<KQ_FreeFightStatusType>(FreeFightName);
 
+    /// <summary>Sends the schedule and the present status of both modes to a player who has entered a room.</summary>
     [EventListener]
     internal static void SendOnEntry(RoomMemberJoined joined)
     {

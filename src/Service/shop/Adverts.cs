@@ -64,6 +64,7 @@ internal static class Adverts
         return package == null || !purchases.Get(package).IsUsedUp;
     }
 
+    /// <summary>Creates the row from which the client downloads a picture and learns where it leads.</summary>
     private static ReplyRow CreateRow(LocalService service, Advert advert, int pictureVersion)
     {
         string address = $"http://{LocalService.Host}:{service.WebPort}";

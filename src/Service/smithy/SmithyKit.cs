@@ -23,6 +23,7 @@ internal static class SmithyKit
         (imperishability, 1, 1),
     ];
 
+    /// <summary>Gives the hero resources and weapons. What the hero already has counts.</summary>
     public static void GiveToHero(Hero hero)
     {
         var ledger = new Ledger(hero.Service, hero.Account, "raise");

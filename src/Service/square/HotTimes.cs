@@ -54,6 +54,7 @@ internal static class HotTimes
             service.RoomServer.SendToEachPlayer(CreateMessage(service, occurrence, isRunning));
     }
 
+    /// <summary>Creates the message that tells clients that a bonus event is running or has ended.</summary>
     private static CS_EVENT_ACK CreateMessage(LocalService service, Occurrence occurrence, bool isRunning)
     {
         var type = Enum.Parse<KQ_EventType>(occurrence.Row.Phase);

@@ -44,6 +44,9 @@ internal static class FieldPay
         );
     }
 
+    /// <summary>
+    /// Returns up to which time the player is paid. The time before the run, and long unpaid times, count as paid.
+    /// </summary>
     private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
         var now = run.Hero.Service.Now;

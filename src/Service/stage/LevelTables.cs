@@ -9,8 +9,7 @@ internal static class LevelTables
     /// <summary>Returns the unit of each boss of a stage, by the id of its spawn point.</summary>
     public static Dictionary<int, KQ_UnitData> GetBosses(LocalService service, KQ_StageData stage)
     {
-        var unitRowsById = Rows(service, stage, KQ_ChartType.Unit)
-            .ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"));
+        var unitRowsById = Rows(service, stage, KQ_ChartType.Unit).ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"));
         var bosses = new Dictionary<int, KQ_UnitData>();
         foreach (var spawnRow in Rows(service, stage, KQ_ChartType.Spawn))
         {

@@ -302,6 +302,7 @@ internal static class StageCalls
         return run.Stage.CalcResult(call.Int("iSecond") - 1L);
     }
 
+    /// <summary>Gives the hero random gear of the highest grade that the stage can drop.</summary>
     private static void GrantRandomGear(Ledger ledger, Hero hero, KQ_StageData stage, KQ_ExtraRewardDATA reward)
     {
         var group = KQ_ItemGroupData.GetItemGroupData(reward.a_iRewardsID);

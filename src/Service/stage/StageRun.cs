@@ -56,6 +56,7 @@ public sealed partial class StageRun
 
     private int usedPotions;
 
+    /// <summary>Creates a run from its row in the database.</summary>
     private StageRun(Hero hero, KQ_StageData stage, DatabaseRow row)
     {
         Hero = hero;
@@ -225,6 +226,7 @@ public sealed partial class StageRun
             """
         );
 
+    /// <summary>Returns the run of an account without confirming its start, or null if there is none.</summary>
     private static StageRun? Load(LocalService service, long account)
     {
         long serial = service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}");
@@ -232,6 +234,7 @@ public sealed partial class StageRun
         return hero == null ? null : Load(hero);
     }
 
+    /// <summary>Returns the run of a hero without confirming its start, or null if there is none.</summary>
     private static StageRun? Load(Hero hero) =>
         hero
             .Service.Db.Query(

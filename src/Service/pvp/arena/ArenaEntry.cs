@@ -114,6 +114,7 @@ internal sealed record ArenaEntry(
         return Save(service.Db);
     }
 
+    /// <summary>Stores this duel as the latest one of the account, and returns it.</summary>
     public ArenaEntry Save(Database db)
     {
         db.Execute(

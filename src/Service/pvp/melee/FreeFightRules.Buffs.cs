@@ -116,6 +116,7 @@ internal sealed partial class FreeFightRules
         bettors.Clear();
     }
 
+    /// <summary>Shows a player the card on which they can bet now, if there is one.</summary>
     private void SendCardNotice(RoomMember member)
     {
         if (card == null)
