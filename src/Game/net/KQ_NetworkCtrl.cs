@@ -32,6 +32,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
     // How often all sessions have been closed together, for example at a logout.
     private int m_iTimesAllClosed;
 
+    // True if the main thread has handled no messages for so long that the connections no longer wait for it.
     private volatile bool m_bMainThreadStuck;
     private LogBook m_vLog = null!;
 
@@ -247,6 +248,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
             sh.StartCheckAlive();
     }
 
+    /// <summary>Creates the three sessions. They do not connect yet.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();

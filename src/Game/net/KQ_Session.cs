@@ -8,6 +8,7 @@ public partial class KQ_Session : CSessionHost
 {
     private const int IdleMilliseconds = 30000;
 
+    // Results of a refused login that concern the whole client.
     private const int AccountUsedElsewhere = 5;
     private const int WrongVersion = 6;
 

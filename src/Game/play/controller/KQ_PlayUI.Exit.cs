@@ -7,6 +7,7 @@ public partial class KQ_PlayUI
     // After a victory, the last enemies have this many seconds to die before they are removed.
     private const float MaxSecondsOfDying = 5;
 
+    // Seconds that are added to the countdown of a dead hero while the last enemies die.
     private const float RevivalGrace = 10;
 
     // Announcement that is shown over the fight, or null.

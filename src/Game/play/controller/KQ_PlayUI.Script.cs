@@ -6,6 +6,7 @@ public partial class KQ_PlayUI
     // The lesson on moving ends after this many seconds, even if the hero has not moved.
     private const float MaxSecondsOfMoveLesson = 12;
 
+    // The hero has to move this far to complete the lesson.
     private const float MetresOfMoveLesson = 1;
 
     // Where the hero was when the lesson on moving began. Null outside that lesson.

@@ -17,6 +17,7 @@ public partial class KQ_ResultCtrl
     // Seconds until the first item appears.
     private const float m_fFirstRewardDelay = 0.6f;
 
+    // Additional seconds before an item of a high grade appears.
     private const float m_fDelayBeforeHighGrade = 0.35f;
 
     [TextKey]
