@@ -126,7 +126,9 @@ public partial class KQ_Session : CSessionHost
     /// <summary>Called when the session has logged in. Informs the screen or the chat.</summary>
     public virtual void OnLogin(int iGroupID, byte btTEAM)
     {
-        if (!IsGameRoom || CurrentScreen.OrNull()?.a_eUITYPE != KQ_UITYPE.GuildUI)
+        // The guild screen has no room of its own. A session that logs in there still has to leave its earlier group.
+        var isAtGuildScreen = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI;
+        if (!IsGameRoom || !isAtGuildScreen)
             m_iPrevGroupID = iGroupID;
 
         a_iGroupID = iGroupID;

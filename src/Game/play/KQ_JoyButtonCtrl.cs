@@ -67,7 +67,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     private bool m_bResetClicked;
 
     // True if the last press has already led to an attack.
-    private bool m_bServed;
+    private bool m_bHasLedToAttack;
 
     private float m_fPressedAt;
 
@@ -164,7 +164,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
             m_fResetTIME = m_fResetDelay;
             m_bTouched = true;
-            m_bServed = false;
+            m_bHasLedToAttack = false;
             m_fPressedAt = Time.Now;
         }
         else
@@ -298,7 +298,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// Notes that the last press has led to an attack, so that <see cref="KeepTouched"/> does not keep it for another
     /// one.
     /// </summary>
-    public void MarkServed() => m_bServed = true;
+    public void MarkServed() => m_bHasLedToAttack = true;
 
     /// <summary>
     /// Remembers an unused press a little longer, so that a tap during one attack still starts the next. Does nothing
@@ -307,7 +307,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// <param name="fPatience">Seconds after the press in which it can be kept.</param>
     public void KeepTouched(float fPatience)
     {
-        if (m_bServed || IsOff)
+        if (m_bHasLedToAttack || IsOff)
             return;
 
         var fPatienceLeft = m_fPressedAt + fPatience - Time.Now;

@@ -211,6 +211,7 @@ public class KQ_PotionCtrl : KQ_Component
         m_fAskedAt = Time.UnscaledNow;
         if (vStage.a_bUseNET)
         {
+            // The time identifies this use, so that the room does not charge a repeated request again.
             m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
             RequestPotion(vChar);
             return;

@@ -52,11 +52,12 @@ public partial class KQ_UIBase
     /// </summary>
     public IEnumerator CheckStageClearForAutoPlay()
     {
-        if (m_bActiveAutoPlayMSG || GetMyLastStage()?.a_iID != AutoPlayStageID)
+        var hasJustUnlocked = GetMyLastStage() is { a_iID: AutoPlayStageID };
+        if (m_bActiveAutoPlayMSG || !hasJustUnlocked)
             yield break;
 
-        var vBox = ShowMessage(Localization.Get("text_key_ui_activate_auto_play"));
-        while (vBox.Exists())
+        var vMessage = ShowMessage(Localization.Get("text_key_ui_activate_auto_play"));
+        while (vMessage.Exists())
             yield return null;
 
         m_bActiveAutoPlayMSG = true;

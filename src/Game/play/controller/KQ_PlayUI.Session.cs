@@ -241,12 +241,14 @@ public partial class KQ_PlayUI
         var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
         if (isHiredByPlayer && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
         {
+            // The mercenary earns points for the player with their hits on bosses.
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
             a_dicCommandCheck[vChar.m_lUnitID] = true;
             TakeRole(KQ_MercenaryKindType.Command);
         }
         else if (a_dicCommandCheck.ContainsKey(vChar.m_lUnitID))
         {
+            // The hits of this hero no longer earn points for the player.
             a_dicCommandCheck[vChar.m_lUnitID] = false;
         }
     }

@@ -179,9 +179,17 @@ public partial class KQ_CharacterDB
     private void ResetTotals(int iItemMAX)
     {
         m_iStageItemMAX = iItemMAX;
-        m_lRewardGold = m_lStageGold = m_lBoostGold = m_lEventGold = 0;
-        m_lRewardEXP = m_lStageEXP = m_lBoostEXP = m_lEventEXP = 0;
-        m_lTerritoryPoint = m_lPlunderPoint = m_lBattlePoint = 0;
+        m_lRewardGold = 0;
+        m_lStageGold = 0;
+        m_lBoostGold = 0;
+        m_lEventGold = 0;
+        m_lRewardEXP = 0;
+        m_lStageEXP = 0;
+        m_lBoostEXP = 0;
+        m_lEventEXP = 0;
+        m_lTerritoryPoint = 0;
+        m_lPlunderPoint = 0;
+        m_lBattlePoint = 0;
         m_fEXP = 0;
         m_bEarningsSubmitted = false;
     }

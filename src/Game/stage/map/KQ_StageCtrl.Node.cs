@@ -153,7 +153,11 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
     /// </summary>
     public bool DoCurrentSTAGE(int iStageID)
     {
-        if (m_vAutoTWEEN.OrNull() is not { } vTween || vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID != iStageID)
+        if (m_vAutoTWEEN.OrNull() is not { } vTween)
+            return true;
+
+        var iAnimatedStageID = vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID;
+        if (iAnimatedStageID != iStageID)
             return true;
 
         vTween.Restart();

@@ -76,8 +76,8 @@ internal abstract partial class FieldMode
     /// </summary>
     public void SendClaim()
     {
-        if (m_vClaim is var (iSpawnID, vEarners))
-            Play.RoomSession?.SendCS_MONITEMDROP_REQ(iSpawnID, vEarners);
+        if (m_vClaim is { } vClaim)
+            Play.RoomSession?.SendCS_MONITEMDROP_REQ(vClaim.SpawnID, vClaim.Earners);
     }
 
     /// <summary>Called when the room has replied to the request.</summary>

@@ -14,8 +14,11 @@ public partial class KQ_AccountCtrl
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
     /// <summary>True if the account can pay the price of a run.</summary>
-    public bool CanPay(KQ_StageData vRow) =>
-        StageMode.Get(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+    public bool CanPay(KQ_StageData vRow)
+    {
+        var vMode = StageMode.Get(vRow);
+        return GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+    }
 
     /// <summary>Asks the service to start a run. Forgets everything about the run before.</summary>
     /// <param name="eSTEP">Web call that starts this kind of run.</param>
