@@ -63,7 +63,7 @@ public sealed class Hero
             held: true,
             otherwise
         );
-        return (hero, hero.Item(guid, otherwise));
+        return (hero, hero.GetItem(guid, otherwise));
     }
 
     /// <summary>The hero that an account plays now; null while it has none.</summary>
@@ -94,7 +94,7 @@ public sealed class Hero
         ));
 
     /// <summary>One of this hero's items; else the call is refused.</summary>
-    public KQ_GearItem Item(long guid, int otherwise = Refusal.UnspecifiedReason) =>
+    public KQ_GearItem GetItem(long guid, int otherwise = Refusal.UnspecifiedReason) =>
         Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(otherwise);
 
     /// <summary>The character's row of a reply, as it is stored.</summary>
@@ -102,7 +102,7 @@ public sealed class Hero
         Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
 
     /// <summary>An item's row of a reply, as the record has it now.</summary>
-    public ReplyRow RowOf(KQ_ItemBase item)
+    public ReplyRow ItemRowOf(KQ_ItemBase item)
     {
         var row = Items.RowOf(item);
         row["Slot Index"] = Slot;
@@ -151,11 +151,11 @@ public sealed class Hero
         var classRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, ClassId);
         record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         record.FromJSON(ToRow().Node);
-        Items.Load(this, record);
-        StageRecords.Load(this, record);
-        Skills.Load(this, record);
-        AncientForce.Load(this, record);
-        Costumes.Load(this, record);
+        Items.LoadInto(this, record);
+        StageRecords.LoadInto(this, record);
+        Skills.LoadInto(this, record);
+        AncientForce.LoadInto(this, record);
+        Costumes.LoadInto(this, record);
         record.UpdateSTATs();
         stored = Statements(record).ConvertAll(FormattableString.Invariant);
         return record;
@@ -167,10 +167,11 @@ public sealed class Hero
                 UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
                 WHERE serial = {Serial}
                 """,
-            .. of.a_vITEMs.Select(item => Items.Store(of, item)),
-            .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
-            .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
-            .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
-            .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
+            .. of.a_vITEMs.Select(item => Items.CreateSaveStatement(of, item)),
+            .. of.a_dicSTAGEs.Values.Select(
+                stage => StageRecords.CreateSaveStatement(of, stage)).OfType<FormattableString>(),
+            .. of.a_dicSKILLs.Values.Select(skill => Skills.CreateSaveStatement(of, skill)),
+            .. of.m_dicAncientForce.Values.Select(force => AncientForce.CreateSaveStatement(of, force)),
+            .. of.a_vCOSTUMEITEMs.Select(Costumes.CreateSaveStatement),
         ];
 }

@@ -125,7 +125,7 @@ public static class Costumes
     }
 
     /// <summary>Reads the costumes of a hero from the database into the hero's record.</summary>
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
@@ -143,7 +143,7 @@ public static class Costumes
     }
 
     /// <summary>Returns the statement that writes a costume to the database.</summary>
-    internal static FormattableString Store(KQ_CostumeItem costume)
+    internal static FormattableString CreateSaveStatement(KQ_CostumeItem costume)
     {
         var stats = costume.a_vUseSTATs;
         var parts = costume.a_eApplyParts;
@@ -202,7 +202,7 @@ public static class Costumes
     [ResidentMigration("costumes")]
     private static void DressResidents(LocalService service, int world)
     {
-        foreach (var hero in Residents.Of(service, world).Where((_, index) => index % ResidentsPerCostume == 0))
+        foreach (var hero in Residents.GetHeroes(service, world).Where((_, index) => index % ResidentsPerCostume == 0))
         {
             var kindsByGrade = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
             var drawnKinds = kindsByGrade[LocalRandom.Range(0, kindsByGrade.Count)];

@@ -34,7 +34,7 @@ public static class Veterans
     /// <summary>
     /// A new player with one hero of that level, as whom the device is signed in. At level 1 it is a new hero like any.
     /// </summary>
-    public static Hero Make(LocalService service, string nickname, int level, string device, byte slot = 0)
+    public static Hero CreatePlayer(LocalService service, string nickname, int level, string device, byte slot = 0)
     {
         var account = Account.Create(service, 1, SignIn.Register(service.Db, device), KQ_AccountType.google, device);
         service.Db.Execute(
@@ -75,7 +75,7 @@ public static class Veterans
             var item = OfCoreLevel(row, hero.Level - LocalRandom.Range(0, 1 + hero.Level / 10));
             if (
                 !(hero.Record.GetGearItem(row.a_eEquipPartID)?.GetCoreLevel() >= item.GetCoreLevel())
-                && ledger.Grant(hero, item)
+                && ledger.GrantItem(hero, item)
             )
             {
                 hero.Record.EquipGEAR(item);
@@ -112,7 +112,7 @@ public static class Veterans
         while (grade < KQ_ItemGradeType.imperishability && CoreLevel(grade + 1, 1) <= coreLevel)
             grade++;
 
-        var item = Items.Make(row, grade);
+        var item = Items.CreateItem(row, grade);
         while (item.a_iUpgrade < item.a_iMaxUpgrade && CoreLevel(grade, item.a_iUpgrade + 1) <= coreLevel)
             item.a_iUpgrade++;
         item.UpdateSTATs();
