@@ -16,7 +16,7 @@ public sealed class LocalService : IDisposable
     private const int ErrorsKept = 100;
 
     private readonly ConcurrentQueue<string> errors = new();
-    private RulesThread rules = null!;
+    private ServiceThread rules = null!;
     private WebServer web = null!;
 
     /// <summary>Starts it.</summary>
@@ -70,17 +70,17 @@ public sealed class LocalService : IDisposable
     public DateTime Now => Clock.Now;
 
     /// <summary>How many requests and messages wait for the rules thread.</summary>
-    public int WorkWaiting => rules.Waiting;
+    public int PendingWorkCount => rules.Waiting;
 
     /// <summary>While it stays the same, the rules thread has been given nothing new to do.</summary>
-    public long WorkPosted => rules.Posted;
+    public long PostedWorkCount => rules.Posted;
 
     internal PatchFiles Patches { get; }
 
-    internal int Leases => web.Leases;
+    internal int LeaseCount => web.Leases;
 
     /// <summary>A client has crashed, and a room keeps its player's place.</summary>
-    internal bool AwaitsReturn =>
+    internal bool AwaitsCrashedPlayer =>
         web.HasLostClient && Run(() => RoomServer.Rooms.Any(room => room.Party.Count > 0)).GetAwaiter().GetResult();
 
     /// <summary>Another build has come for the accounts.</summary>
@@ -124,7 +124,7 @@ public sealed class LocalService : IDisposable
     {
         if (IsRunning)
             return;
-        rules = new RulesThread();
+        rules = new ServiceThread();
         web = new WebServer(this);
         RoomServer = new RoomServer(this, rules);
         Tables = new ServiceTables(ContentFolder);
@@ -206,7 +206,7 @@ public sealed class LocalService : IDisposable
     {
         if (Db == null)
             return;
-        SafeCall.Run(Clock.Note, "last look at the clock");
+        SafeCall.Run(Clock.SaveState, "last look at the clock");
         Db.Dispose();
     }
 
@@ -228,7 +228,7 @@ public sealed class LocalService : IDisposable
         LocalRandom.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
         KQ_Util.RandomSeed(LocalRandom.Range(0, int.MaxValue));
         if (Setup.Residents)
-            SafeCall.Run(() => Residents.Settle(this), "arrival of the residents");
-        Clock.Look();
+            SafeCall.Run(() => Residents.RunMigrations(this), "arrival of the residents");
+        Clock.RunDueWork();
     }
 }

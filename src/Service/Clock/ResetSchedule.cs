@@ -46,11 +46,11 @@ public sealed class ResetSchedule(LocalService service)
     /// From when the mail of that turnover lives. What the week brings in which somebody last played waits for him
     /// however late it is made up for; all that followed has lain in his box since its own day.
     /// </summary>
-    internal DateTime? Posting => Running - missedSince <= Week ? service.Clock.Exact : Running;
+    internal DateTime? Posting => Running - missedSince <= Week ? service.Clock.ExactNow : Running;
 
     internal Task CaughtUp => behind?.Task ?? Task.CompletedTask;
 
-    private bool IsDue => turned.AddHours(1) <= service.Clock.Exact;
+    private bool IsDue => turned.AddHours(1) <= service.Clock.ExactNow;
 
     /// <summary>The last weekly turnover at or before a time.</summary>
     public static DateTime StartOfWeek(DateTime time) =>
@@ -74,7 +74,7 @@ public sealed class ResetSchedule(LocalService service)
         }
 
         behind ??= new(TaskCreationOptions.RunContinuationsAsynchronously);
-        service.Post(service.Clock.Look);
+        service.Post(service.Clock.RunDueWork);
         return false;
     }
 
@@ -91,10 +91,10 @@ public sealed class ResetSchedule(LocalService service)
                 Running = reached = After(reached);
                 Turn(reached);
                 Running = null;
-            } while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most);
+            } while (reached.AddHours(1) <= service.Clock.ExactNow && watch.Elapsed < most);
 
             service.Db.Execute($"UPDATE clock SET turned = {reached}");
-            service.Clock.Note();
+            service.Clock.SaveState();
         });
         turned = reached;
         if (!IsDue)
@@ -103,7 +103,7 @@ public sealed class ResetSchedule(LocalService service)
 
     private DateTime After(DateTime reached)
     {
-        var resumes = (service.Clock.Exact - Remembered).Date;
+        var resumes = (service.Clock.ExactNow - Remembered).Date;
         return reached - missedSince >= Remembered && reached < resumes ? resumes : reached.AddHours(1);
     }
 

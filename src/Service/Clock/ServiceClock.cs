@@ -60,7 +60,7 @@ public sealed class ServiceClock(LocalService service)
 
     private readonly Stopwatch running = service.Setup.Date == null ? Stopwatch.StartNew() : new();
     private readonly PriorityQueue<ClockTimer, (TimeSpan Due, long Number)> timers = new();
-    private RulesThread rules = null!;
+    private ServiceThread rules = null!;
     private ResetSchedule turnovers = null!;
     private long timersMade;
     private long moved;
@@ -72,10 +72,10 @@ public sealed class ServiceClock(LocalService service)
     /// <summary>
     /// In whole seconds. For a turnover that is being made up for, it is the time at which that was due.
     /// </summary>
-    public DateTime Now => turnovers?.Running ?? Floor(Exact, TimeSpan.TicksPerSecond);
+    public DateTime Now => turnovers?.Running ?? Floor(ExactNow, TimeSpan.TicksPerSecond);
 
     /// <summary>From when a mail lives that is sent now.</summary>
-    public DateTime Posting => turnovers?.Posting ?? Now;
+    public DateTime MailStartTime => turnovers?.Posting ?? Now;
 
     /// <summary>For measuring spans: it moves with the clock, but never back as the time of day may.</summary>
     public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref moved));
@@ -83,7 +83,7 @@ public sealed class ServiceClock(LocalService service)
     /// <summary>Ends once no turnover is overdue.</summary>
     public Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
 
-    internal DateTime Exact => new DateTime(Volatile.Read(ref origin)) + Elapsed;
+    internal DateTime ExactNow => new DateTime(Volatile.Read(ref origin)) + Elapsed;
 
     /// <summary>
     /// What the machine's clock, which may leap at any moment, takes for the time at which this one was at nought.
@@ -122,24 +122,24 @@ public sealed class ServiceClock(LocalService service)
             left -= step;
             Follow();
             turnovers.RunAll();
-            Look();
+            RunDueWork();
         }
     }
 
     /// <summary>From any thread: lets time pass on a clock that stands, as a scenario does with each frame.</summary>
-    public void Pass(TimeSpan span)
+    public void PassTime(TimeSpan span)
     {
         Interlocked.Add(ref moved, span.Ticks);
         if (Elapsed.Ticks >= Volatile.Read(ref nextLook))
         {
             Volatile.Write(ref nextLook, long.MaxValue);
-            service.Post(Look);
+            service.Post(RunDueWork);
         }
     }
 
     internal static DateTime Floor(DateTime time, long ticks) => new(time.Ticks / ticks * ticks);
 
-    internal void Start(RulesThread thread)
+    internal void Start(ServiceThread thread)
     {
         (rules, wakeAt) = (thread, TimeSpan.MaxValue);
         timers.Clear();
@@ -148,30 +148,31 @@ public sealed class ServiceClock(LocalService service)
         moved = Math.Max(moved, service.Db.QueryScalar<long>($"SELECT shift FROM clock"));
         origin = MachineOrigin;
         service.Db.Execute(
-            $"INSERT OR IGNORE INTO clock (id, shift, turned, seen) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)}, {Machine})"
+            $"INSERT OR IGNORE INTO clock (id, shift, turned, seen) VALUES (1, 0, {Floor(ExactNow,
+                TimeSpan.TicksPerHour)}, {Machine})"
         );
         lead = LeadAtStart();
         origin += lead * TimeSpan.TicksPerDay;
         if (lead > 0)
-            Log.Warning($"The machine's clock is {lead} days behind the game's, which goes on at {Exact}.");
-        Note();
+            Log.Warning($"The machine's clock is {lead} days behind the game's, which goes on at {ExactNow}.");
+        SaveState();
         turnovers = new ResetSchedule(service);
-        TellOfLeap(Exact - service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock"));
+        TellOfLeap(ExactNow - service.Db.QueryScalar<DateTime>($"SELECT turned FROM clock"));
     }
 
     /// <summary>For the next start.</summary>
-    internal void Note()
+    internal void SaveState()
     {
         long ahead = (long)Math.Round(new TimeSpan(origin - MachineOrigin).TotalSeconds);
         service.Db.Execute($"UPDATE clock SET (seen, ahead) = ({Machine}, {ahead})");
     }
 
-    internal void Look()
+    internal void RunDueWork()
     {
         Follow();
         if (!turnovers.RunSome())
             return;
-        service.Timetable.Look();
+        service.Timetable.UpdatePhases();
         while (timers.TryPeek(out var timer, out var place) && place.Due <= Elapsed)
         {
             timers.Dequeue();
@@ -230,7 +231,7 @@ public sealed class ServiceClock(LocalService service)
     // Turnovers and phases fall on whole minutes.
     private TimeSpan UntilNext()
     {
-        var untilMinute = new TimeSpan(TimeSpan.TicksPerMinute - Exact.Ticks % TimeSpan.TicksPerMinute);
+        var untilMinute = new TimeSpan(TimeSpan.TicksPerMinute - ExactNow.Ticks % TimeSpan.TicksPerMinute);
         return timers.TryPeek(out _, out var place) && place.Due - Elapsed < untilMinute
             ? place.Due - Elapsed
             : untilMinute;
@@ -255,7 +256,7 @@ public sealed class ServiceClock(LocalService service)
             if (wakeAt != due)
                 return;
             wakeAt = TimeSpan.MaxValue;
-            Look();
+            RunDueWork();
         });
     }
 }

@@ -22,11 +22,12 @@ public sealed record TimetableRow(
     public TimeSpan Offset => new(Day is { } day ? (day - DayOfWeek.Monday + 7) % 7 : 0, Hour, Minute, 0);
 
     /// <summary>The last one that began at or before a time; it may be over.</summary>
-    public Occurrence LastAt(DateTime time) => new(this, ServiceClock.Floor(time - Offset, Period.Ticks) + Offset);
+    public Occurrence LastOccurrenceAt(DateTime time) =>
+        new(this, ServiceClock.Floor(time - Offset, Period.Ticks) + Offset);
 
     /// <summary>The one that is running at a time, or else the next.</summary>
-    public Occurrence RunningOrNextAt(DateTime time) =>
-        LastAt(time) is var last && last.End > time ? last : new(this, last.Start + Period);
+    public Occurrence CurrentOrNextOccurrenceAt(DateTime time) =>
+        LastOccurrenceAt(time) is var last && last.End > time ? last : new(this, last.Start + Period);
 }
 
 /// <summary>One run of a phase.</summary>
@@ -54,19 +55,19 @@ public sealed class Timetable(LocalService service)
     /// <summary>The phases that have begun and not ended; none while the timetable is off.</summary>
     public IReadOnlyList<Occurrence> Running { get; private set; } = [];
 
-    public TimetableRow Row(string name, string phase) => Rows.Single(row => row.Name == name && row.Phase == phase);
+    public TimetableRow GetRow(string name, string phase) => Rows.Single(row => row.Name == name && row.Phase == phase);
 
     /// <summary>The running phase of a name, as the enumeration that spells its phases.</summary>
-    public T PhaseOf<T>(string name, T between = default)
+    public T CurrentPhaseOf<T>(string name, T between = default)
         where T : struct, Enum =>
         Running.FirstOrDefault(one => one.Row.Name == name) is { } now ? Enum.Parse<T>(now.Row.Phase) : between;
 
-    internal void Look()
+    internal void UpdatePhases()
     {
         if (!service.Setup.Timetable)
             return;
         var (before, now) = (Running, service.Now);
-        Running = [.. Rows.Select(row => row.LastAt(now)).Where(last => last.End > now)];
+        Running = [.. Rows.Select(row => row.LastOccurrenceAt(now)).Where(last => last.End > now)];
         foreach (var ended in before.Except(Running))
             Events.RaiseIsolated(service, new PhaseEnded(service, ended));
         foreach (var begun in Running.Except(before))

@@ -18,10 +18,10 @@ internal static class AttributeScanner
             .SelectMany(type => type.GetMembers(Statics)),
     ];
 
-    public static IEnumerable<(MethodInfo Method, TMark Mark)> Methods<TMark>()
+    public static IEnumerable<(MethodInfo Method, TMark Mark)> FindMethods<TMark>()
         where TMark : Attribute => With<MethodInfo, TMark>();
 
-    public static IEnumerable<(FieldInfo Field, TMark Mark)> Fields<TMark>()
+    public static IEnumerable<(FieldInfo Field, TMark Mark)> FindFields<TMark>()
         where TMark : Attribute => With<FieldInfo, TMark>();
 
     private static IEnumerable<(TMember, TMark)> With<TMember, TMark>()

@@ -22,7 +22,7 @@ public static class Events
     internal static void RaiseIsolated<T>(LocalService service, T happening)
         where T : notnull
     {
-        service.Setup.Witness?.Invoke(happening);
+        service.Setup.EventObserver?.Invoke(happening);
         foreach (var listener in Listeners<T>.All)
             SafeCall.Run(() => service.Db.InTransaction(() => listener(happening)), $"listener to {typeof(T).Name}");
     }
@@ -32,7 +32,7 @@ public static class Events
         public static readonly Action<T>[] All =
         [
             .. AttributeScanner
-                .Methods<EventListenerAttribute>()
+                .FindMethods<EventListenerAttribute>()
                 .Where(found => found.Method.GetParameters()[0].ParameterType == typeof(T))
                 .Select(found => found.Method.CreateDelegate<Action<T>>()),
         ];

@@ -65,7 +65,7 @@ public sealed class FaultInjection
     /// <summary>
     /// Blows that count although nobody can strike them, by attacker and damage: they cut a fight short.
     /// </summary>
-    public ConcurrentDictionary<(long Attacker, int Damage), bool> Feats { get; } = [];
+    public ConcurrentDictionary<(long Attacker, int Damage), bool> UncheckedHits { get; } = [];
 
     /// <summary>
     /// A monster has the life that a player says, and not that of the level's table: this too cuts a fight short.
@@ -103,7 +103,7 @@ public sealed class FaultInjection
             return counts.GetValueOrDefault(name);
     }
 
-    internal Fault Meet(string name)
+    internal Fault TakeNextFault(string name)
     {
         lock (planned)
         {

@@ -21,7 +21,9 @@ public static class ServiceCommands
     public const string Done = "Done.";
 
     private static readonly Dictionary<string, (MethodInfo Method, ServiceCommandAttribute Mark)> Known =
-        AttributeScanner.Methods<ServiceCommandAttribute>().ToDictionary(found => found.Method.Name.ToLowerInvariant());
+        AttributeScanner
+            .FindMethods<ServiceCommandAttribute>()
+            .ToDictionary(found => found.Method.Name.ToLowerInvariant());
 
     /// <summary>Hands an order to the service that runs on a data folder, and returns its answer.</summary>
     /// <exception cref="FormatException">There is no such order.</exception>

@@ -80,7 +80,7 @@ public sealed class ServiceLease : IDisposable
     }
 
     /// <summary>Tries again at once, and not only after the pause.</summary>
-    public void Hurry()
+    public void RetryNow()
     {
         failure = null;
         Interlocked.Exchange(ref hurry, new()).TrySetResult();

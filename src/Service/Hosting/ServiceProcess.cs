@@ -106,7 +106,8 @@ internal static class ServiceProcess
             if (service.IsDamaged)
                 return (int)ServiceError.DamagedData;
             bool isWanted =
-                service.Leases > 0 || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsReturn);
+                service.LeaseCount > 0
+                || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsCrashedPlayer);
             left = isWanted ? WaitForNextClient : left - LookEvery;
         }
 

@@ -32,7 +32,7 @@ public sealed record ServiceSetup
     public bool Residents { get; init; }
 
     /// <summary>Is shown each turnover and each change of phase, on the rules thread.</summary>
-    public Action<object>? Witness { get; init; }
+    public Action<object>? EventObserver { get; init; }
 
     /// <summary>A port that is 0 or taken is replaced by a free one.</summary>
     public (int Web, int Room) Ports { get; init; }

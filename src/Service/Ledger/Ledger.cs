@@ -64,30 +64,30 @@ public sealed class Ledger(LocalService service, long account, string reason)
         );
 
     /// <summary>The rows of what has been charged or paid here, even by 0, with the new amounts.</summary>
-    public List<ReplyRow> ChangedResources => touched.ConvertAll(RowOf);
+    public List<ReplyRow> ChangedResources => touched.ConvertAll(ResourceRowOf);
 
     /// <summary>The rows of the items that went into a bag here.</summary>
-    public List<ReplyRow> GrantedItems => granted.ConvertAll(one => one.Hero.RowOf(one.Item));
+    public List<ReplyRow> GrantedItems => granted.ConvertAll(one => one.Hero.ItemRowOf(one.Item));
 
     /// <summary>The "Delete GUID" rows of the items removed here.</summary>
     public List<ReplyRow> RemovedItems => removed.ConvertAll(guid => new ReplyRow { ["Delete GUID"] = guid });
 
     private Database Db => service.Db;
 
-    public long Amount(KQ_ResourceType type) => Stored(type).At(service.Now).Amount;
+    public long AmountOf(KQ_ResourceType type) => Stored(type).At(service.Now).Amount;
 
     /// <summary>How much more the account can hold.</summary>
-    public long RoomFor(KQ_ResourceType type) => Math.Max(0, Stored(type).Limit - Amount(type));
+    public long RemainingCapacityOf(KQ_ResourceType type) => Math.Max(0, Stored(type).Limit - AmountOf(type));
 
-    public ReplyRow RowOf(KQ_ResourceType type) => Stored(type).At(service.Now).ToRow();
+    public ReplyRow ResourceRowOf(KQ_ResourceType type) => Stored(type).At(service.Now).ToRow();
 
     /// <summary>Takes a price, or refuses the call with the given result.</summary>
-    public void Charge(KQ_ResourceType type, long amount, int whenShort = Refusal.UnspecifiedReason) =>
-        Refusal.ThrowUnless(TryCharge(type, amount), whenShort);
+    public void Charge(KQ_ResourceType type, long amount, int errorCode = Refusal.UnspecifiedReason) =>
+        Refusal.ThrowUnless(TryCharge(type, amount), errorCode);
 
     public bool TryCharge(KQ_ResourceType type, long amount)
     {
-        if (Amount(type) < Sound(amount))
+        if (AmountOf(type) < Sound(amount))
             return false;
         Change(type, -amount);
         return true;
@@ -96,7 +96,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// <summary>Gives the amount that was paid: what goes beyond the resource's cap is left out.</summary>
     public long Pay(KQ_ResourceType type, long amount)
     {
-        long paid = Math.Min(Sound(amount), RoomFor(type));
+        long paid = Math.Min(Sound(amount), RemainingCapacityOf(type));
         Change(type, paid);
         return paid;
     }
@@ -105,20 +105,20 @@ public sealed class Ledger(LocalService service, long account, string reason)
     public void PayInFull(KQ_ResourceType type, long amount, string heading)
     {
         if (amount - Pay(type, amount) is > 0 and var rest)
-            Send(new Mail(heading, type, rest));
+            SendMail(new Mail(heading, type, rest));
     }
 
     /// <summary>Pays what the account lacks of that amount.</summary>
-    public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - Amount(type)));
+    public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - AmountOf(type)));
 
     /// <summary>
     /// Puts a new item into the hero's bag and gives it its serial. False when the bag is full and it went by mail.
     /// </summary>
-    public bool Grant(Hero hero, KQ_GearItem item)
+    public bool GrantItem(Hero hero, KQ_GearItem item)
     {
         if (Own(hero).Record.IsFullInventory())
         {
-            Send(Mail.WithItem(item));
+            SendMail(Mail.WithItem(item));
             return false;
         }
 
@@ -126,19 +126,19 @@ public sealed class Ledger(LocalService service, long account, string reason)
             $"INSERT INTO item (character, item_id, grade, level) VALUES ({hero.Serial}, {item.a_vItemData!.a_iID}, 0, 1)"
         );
         hero.Record.AddITEM(item, false);
-        Db.Execute(Items.Store(hero.Record, item));
+        Db.Execute(Items.CreateSaveStatement(hero.Record, item));
         Enter(EntryKind.Item, item.a_lGUID, 1);
         granted.Add((hero, item));
         return true;
     }
 
     /// <summary>Refuses an item that is locked, worn in any set, or gone already.</summary>
-    public void Remove(Hero hero, KQ_GearItem item, int otherwise = Refusal.UnspecifiedReason)
+    public void RemoveItem(Hero hero, KQ_GearItem item, int errorCode = Refusal.UnspecifiedReason)
     {
-        Refusal.ThrowUnless(!item.a_bLock && item.IsEquipped(Own(hero).Record) == KQ_EquipType.none, otherwise);
+        Refusal.ThrowUnless(!item.a_bLock && item.IsEquipped(Own(hero).Record) == KQ_EquipType.none, errorCode);
         Refusal.ThrowUnless(
             Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}") == 1,
-            otherwise
+            errorCode
         );
         hero.Record.RemoveITEM(item);
         Enter(EntryKind.Item, item.a_lGUID, -1);
@@ -161,7 +161,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>Puts a mail into this account's box, and gives its serial.</summary>
-    public long Send(Mail mail)
+    public long SendMail(Mail mail)
     {
         Sound(mail.Count);
         long guid = Mailbox.Insert(service, account, mail);
@@ -172,9 +172,9 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// <summary>
     /// The same for a mail of which no reply tells the player: the mail button of his running game lights up.
     /// </summary>
-    public void SendAndNotify(Mail mail)
+    public void SendMailAndNotify(Mail mail)
     {
-        Send(mail);
+        SendMail(mail);
         PersonalNotices.NotifyOfMail(service, account);
     }
 
@@ -182,13 +182,13 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// Takes a mail out of the box and hands over its resource or its item; refuses when they do not fit. A catalogue
     /// entry is the caller's to deliver.
     /// </summary>
-    public void CollectMail(Mail mail, Hero hero, int whenFull = Refusal.UnspecifiedReason)
+    public void CollectMail(Mail mail, Hero hero, int errorCode = Refusal.UnspecifiedReason)
     {
         DeleteMail(mail);
         if (mail.Item != null)
-            Refusal.ThrowUnless(Grant(hero, mail.Item), whenFull);
+            Refusal.ThrowUnless(GrantItem(hero, mail.Item), errorCode);
         else if (mail.Resource != KQ_ResourceType.item)
-            Refusal.ThrowUnless(Pay(mail.Resource, mail.Count) == mail.Count, whenFull);
+            Refusal.ThrowUnless(Pay(mail.Resource, mail.Count) == mail.Count, errorCode);
     }
 
     /// <summary>Takes a mail out of the box with all that it holds.</summary>

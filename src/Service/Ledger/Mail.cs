@@ -87,7 +87,7 @@ public static class Mailbox
         """;
 
     /// <summary>The mail that has not expired, oldest first.</summary>
-    public static List<Mail> Of(LocalService service, long account, bool expiredToo = false) =>
+    public static List<Mail> GetMails(LocalService service, long account, bool expiredToo = false) =>
         service.Db.Query(
             $"SELECT * FROM mail WHERE account = {account} AND (expires >= {service.Now} OR {expiredToo}) ORDER BY guid",
             Read
@@ -108,7 +108,8 @@ public static class Mailbox
             INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
             VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
                 {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
-                {mail.Expires ?? service.Clock.Posting + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
+                {mail.Expires
+                    ?? service.Clock.MailStartTime + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
                 {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
             """
         );

@@ -28,7 +28,7 @@ internal static class Admission
             return;
 
         // Everybody in a room hears of each who comes and goes.
-        if (!server.AllowanceOf(request.lUserID).AdmitsLogin())
+        if (!server.RateLimitOf(request.lUserID).AdmitsLogin())
         {
             connection.Close(atOnce: true);
             return;
@@ -36,19 +36,19 @@ internal static class Admission
 
         EndEarlierSession(server, request);
         var joinRequest = new RoomJoinRequest(pass!, request);
-        var room = server.Look(
+        var room = server.FindOrCreateUnopened(
             Choose(server, KeyOf(joinRequest.Pass, request.eType, request.nMapID, request.nGroupID), joinRequest)
         );
-        if (IsRefused(connection, request, room.Rules.Admit(joinRequest), room.Rules.ResultRecords))
+        if (IsRefused(connection, request, room.Rules.CheckEntry(joinRequest), room.Rules.ResultRecords))
             return;
 
         if (request.eType == GROUP_TYPE.GAME_ROOM)
         {
             server
                 .Rooms.FirstOrDefault(other => other != room && other.ExpectedGuests.ContainsKey(joinRequest.Account))
-                ?.StopExpecting(joinRequest.Account);
+                ?.StopExpectingGuest(joinRequest.Account);
         }
-        var member = connection.Member = server.Open(room).Add(connection, joinRequest);
+        var member = connection.Member = server.OpenRoom(room).Add(connection, joinRequest);
         connection.Send(
             new CS_LOGIN_ACK
             {
@@ -82,14 +82,14 @@ internal static class Admission
         };
         if (
             Destination(sender, request) is { } key
-            && sender.Server.Look(key).Rules.HasPlaceFor(new RoomJoinRequest(sender.Pass))
+            && sender.Server.FindOrCreateUnopened(key).Rules.HasPlaceFor(new RoomJoinRequest(sender.Pass))
         )
         {
             (answer.btResult, answer.btTeam, answer.lSeqNo) = (0, sender.Team, sender.Pass.Sequence);
             (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = sender.Server.AddressOf(key);
-            sender.IsMoving = true;
+            sender.IsChangingRoom = true;
             if (request.lTargetID != 0)
-                sender.Server.Find(key)?.Expect(new RoomJoinRequest(sender.Pass));
+                sender.Server.FindRoom(key)?.ExpectGuest(new RoomJoinRequest(sender.Pass));
         }
 
         sender.Connection.Send(answer);
@@ -106,7 +106,11 @@ internal static class Admission
             .ToList();
 
         // One empty channel is always on offer, or nobody could get away from the others.
-        channels.Add(sender.Server.Look(own.FirstChannel(key => sender.Server.Find(key) is not { Party.Count: > 0 })));
+        channels.Add(
+            sender.Server.FindOrCreateUnopened(
+                own.FirstChannel(key => sender.Server.FindRoom(key) is not { Party.Count: > 0 })
+            )
+        );
         var answer = new CS_GAMEROOMLIST_ACK { iMapID = own.Map };
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {
@@ -129,7 +133,7 @@ internal static class Admission
         if (result == LoginResult.Accepted)
             return false;
         Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
-        connection.Refuse(result, outcome);
+        connection.RefuseLogin(result, outcome);
         return true;
     }
 
@@ -162,13 +166,15 @@ internal static class Admission
             .Members.FirstOrDefault(member =>
                 member.Account == request.lUserID && member.Room.Key.Type == request.eType
             )
-            ?.Connection.Refuse(LoginResult.OtherDevice);
+            ?.Connection.RefuseLogin(LoginResult.OtherDevice);
 
     private static RoomKey KeyOf(RoomPass pass, GROUP_TYPE type, int map, int id) =>
         new(pass.World, type, type == GROUP_TYPE.GAME_ROOM ? map : 0, id);
 
     private static RoomKey Choose(RoomServer server, RoomKey wanted, RoomJoinRequest joinRequest) =>
-        wanted.Type == GROUP_TYPE.CHAT_GUILD ? wanted : server.Look(wanted).Rules.ChooseRoom(joinRequest);
+        wanted.Type == GROUP_TYPE.CHAT_GUILD
+            ? wanted
+            : server.FindOrCreateUnopened(wanted).Rules.ChooseRoom(joinRequest);
 
     private static RoomKey? Destination(RoomMember sender, CS_CHANGEGROUP_REQ request)
     {
@@ -180,7 +186,7 @@ internal static class Admission
             var leader = sender.Server.Members.FirstOrDefault(other =>
                 other.Account == request.lTargetID && other.Room.Key.Type == own.Type && other.Pass.World == own.World
             );
-            return leader?.Room.Rules.MayFollow(sender, leader) == true ? leader.Room.Key : null;
+            return leader?.Room.Rules.CanFollow(sender, leader) == true ? leader.Room.Key : null;
         }
 
         var wanted = KeyOf(sender.Pass, own.Type, request.nMapID, request.nGroup);

@@ -37,7 +37,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 
     // PERF: in a full room a system call for every message and member costs far more than all else, so relayed ones
     // leave together.
-    public void SendSoon(CPacket packet) =>
+    public void SendBatched(CPacket packet) =>
         server.Service.Db.AfterCommit(() =>
         {
             Hold(packet);
@@ -45,14 +45,14 @@ internal sealed class Connection(RoomServer server, CSession session, string add
         });
 
     /// <summary>Logs why a message is dropped; once for each id, or a flood of them would fill the disk.</summary>
-    public void Complain(CS_PROTOCOL id, string why)
+    public void LogDropped(CS_PROTOCOL id, string why)
     {
         if (complainedOf.Count < MostComplaints && complainedOf.Add(id))
             Log.Warning($"Message {id} of {Member?.Pass.Nickname ?? address} is dropped: {why}");
     }
 
     /// <param name="outcome">Of the fight that he would have come back to.</param>
-    public void Refuse(LoginResult result, params IEnumerable<CC_RECORD> outcome)
+    public void RefuseLogin(LoginResult result, params IEnumerable<CC_RECORD> outcome)
     {
         foreach (var record in outcome)
             session.Send(new CS_BROADCASTING(record).ToPacket());
@@ -120,23 +120,23 @@ internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequ
     /// <summary>
     /// He has been let into another group of this kind, and his game drops what still comes on this session.
     /// </summary>
-    public bool IsMoving { get; set; }
+    public bool IsChangingRoom { get; set; }
 
     /// <summary>For whom he is on offer as a mercenary.</summary>
     public KQ_MercenaryType MercenaryType => Server.Hires.OfferOf(Account);
 
     /// <summary>When he wrote his last few lines in this session.</summary>
-    public List<TimeSpan> Spoke { get; } = [];
+    public List<TimeSpan> ChatTimes { get; } = [];
 
     /// <summary>The account whose whispers he has open; 0 for none.</summary>
-    public long Reading { get; set; }
+    public long OpenWhisperAccount { get; set; }
 
     public RoomServer Server => Connection.Server;
 
     public LocalService Service => Server.Service;
 
     /// <summary>The rules of his room; a message that belongs to another mode is refused.</summary>
-    public T Rules<T>()
+    public T GetRules<T>()
         where T : RoomRules => room.Rules as T ?? throw Refusal.BadRequest("It does not belong in this room.");
 }
 

@@ -67,7 +67,7 @@ internal static class Duels
     private static void Begin(Challenge challenge)
     {
         var server = challenge.From.Server;
-        var room = server.Reserve(
+        var room = server.ReserveRoom(
             challenge.From.Pass.World,
             KQ_Constant.m_iRTDuelStageID,
             challenge.From.Account,

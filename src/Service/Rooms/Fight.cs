@@ -32,52 +32,52 @@ internal sealed class Fighter(long id)
     public bool IsBot => Owner != 0 && Owner != id;
 
     /// <summary>Names the potions that were drunk last; empty before the first.</summary>
-    public int? LastUse { get; set; }
+    public int? LastPotionUse { get; set; }
 
     /// <summary>Where it was when it was last heard of; none before that.</summary>
-    public Vector3? Place { get; private set; }
+    public Vector3? Position { get; private set; }
 
-    public TimeSpan PlacedAt { get; private set; }
+    public TimeSpan PositionTime { get; private set; }
 
     /// <summary>
     /// The players whose games have played a monster. What it strikes while it changes hands counts too.
     /// </summary>
-    public HashSet<long> Drivers { get; } = [];
+    public HashSet<long> Controllers { get; } = [];
 
     /// <summary>As it was last measured.</summary>
-    public long GreatestBlow { get; set; }
+    public long MaxHitDamage { get; set; }
 
-    public TimeSpan NextLook { get; set; }
+    public TimeSpan NextMeasurement { get; set; }
 
     /// <summary>Who has struck it last; nobody, if it has died without a blow.</summary>
-    public (byte Kind, long Id, byte Team) LastBlow { get; set; }
+    public (byte Kind, long Id, byte Team) LastHit { get; set; }
 
     /// <summary>What each hero or bot has moved its life by.</summary>
-    public Dictionary<long, long> Dealt { get; } = [];
+    public Dictionary<long, long> DamageByAttacker { get; } = [];
 
     /// <summary>Of the life that it takes to kill it, from 0.</summary>
-    public double ShareOf(long attacker) =>
-        Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? MaxHealth / 2.0 : MaxHealth);
+    public double DamageShareOf(long attacker) =>
+        DamageByAttacker.GetValueOrDefault(attacker) / (IsTugOfWar ? MaxHealth / 2.0 : MaxHealth);
 
-    public void Reset(int life, int full) => (Health, MaxHealth) = (life, full);
+    public void SetHealth(int life, int full) => (Health, MaxHealth) = (life, full);
 
     /// <summary>The games do not believe every place either.</summary>
-    public void PutAt(Vector3 place, TimeSpan now)
+    public void SetPosition(Vector3 place, TimeSpan now)
     {
         if (KQ_UnitBase.IsPlausible(place))
-            (Place, PlacedAt) = (place, now);
+            (Position, PositionTime) = (place, now);
     }
 
     /// <summary>Gives the change that there was room for.</summary>
-    public int Change(long by) => -Health + (Health = (int)Math.Clamp(Health + by, 0, MaxHealth));
+    public int ChangeHealth(long by) => -Health + (Health = (int)Math.Clamp(Health + by, 0, MaxHealth));
 
     /// <summary>Its time is up, or it has fallen off the level.</summary>
-    public void End()
+    public void Kill()
     {
         if (IsDead)
             return;
         Health = 0;
-        LastBlow = default;
+        LastHit = default;
     }
 }
 
@@ -87,7 +87,7 @@ internal sealed class Fight(Room room)
     /// <summary>
     /// Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.
     /// </summary>
-    public const int GreatestDamage = 100_000_000;
+    public const int MaxDamage = 100_000_000;
 
     private const byte Character = (byte)KQ_UnitType.Char;
 
@@ -119,7 +119,7 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>The answer for the whole room; none if the request is refused.</summary>
-    public CS_DEFEND_ACK? Settle(RoomMember sender, CS_DEFEND_REQ request)
+    public CS_DEFEND_ACK? ApplyRequest(RoomMember sender, CS_DEFEND_REQ request)
     {
         bool onHero = request.m_btTargetTYPE == Character;
         var target = (onHero ? Heroes : Monsters).GetValueOrDefault(request.m_lTargetID);
@@ -127,7 +127,7 @@ internal sealed class Fight(Room room)
             return null;
         if (request.m_btAction == KQ_DefendAction.Damage && target != null && !CanHaveStruck(sender, target, request))
         {
-            sender.Connection.Complain(
+            sender.Connection.LogDropped(
                 CS_PROTOCOL.CS_DEFEND_REQ,
                 $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}."
             );
@@ -137,7 +137,7 @@ internal sealed class Fight(Room room)
         // Whose answer was lost with the connection asks again. The potions have done their work, and only their count
         // is due.
         int? use = request is { m_btAction: KQ_DefendAction.Potion, m_vDV: [var named, ..] } ? named : null;
-        if (use != null && use == target?.LastUse)
+        if (use != null && use == target?.LastPotionUse)
         {
             request.m_iDamage = 0;
             return Confirm(request);
@@ -151,7 +151,7 @@ internal sealed class Fight(Room room)
             return null;
         if (target != null)
         {
-            target.LastUse = use ?? target.LastUse;
+            target.LastPotionUse = use ?? target.LastPotionUse;
             Apply(target, request);
         }
 
@@ -161,7 +161,7 @@ internal sealed class Fight(Room room)
     /// <summary>
     /// To be called once the answers have been sent, so that what follows from a death comes after it.
     /// </summary>
-    public void ReportFallen()
+    public void ReportDeaths()
     {
         var reported = fallen.ToArray();
         fallen.Clear();
@@ -174,25 +174,26 @@ internal sealed class Fight(Room room)
     /// seen to that. It plays the difference as a blow, so that whoever was away sees fall what has fallen, and gains
     /// by it as the others did.
     /// </summary>
-    public IEnumerable<CS_DEFEND_ACK> LivesFor(RoomMember member) =>
+    public IEnumerable<CS_DEFEND_ACK> GetHealthMessagesFor(RoomMember member) =>
         from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
         where fighter.MaxHealth > 0
-        select StateOf(fighter);
+        select CreateHealthMessage(fighter);
 
-    public static CS_DEFEND_ACK StateOf(Fighter fighter) =>
+    public static CS_DEFEND_ACK CreateHealthMessage(Fighter fighter) =>
         new()
         {
             m_btAction = KQ_DefendAction.SetHP,
-            m_btAttackTYPE = fighter.LastBlow.Kind,
-            m_lAttackHost = fighter.LastBlow.Id,
-            m_btTeam = fighter.LastBlow.Team,
+            m_btAttackTYPE = fighter.LastHit.Kind,
+            m_lAttackHost = fighter.LastHit.Id,
+            m_btTeam = fighter.LastHit.Team,
             m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
             m_lTargetID = fighter.Id,
             m_iDamage = fighter.Health,
         };
 
     /// <summary>None for a monster that the level does not have.</summary>
-    public int? LifeInTable(int spawnId) => blows.Monsters.TryGetValue(spawnId, out var monster) ? monster.Life : null;
+    public int? FindTableHealth(int spawnId) =>
+        blows.Monsters.TryGetValue(spawnId, out var monster) ? monster.Life : null;
 
     private static bool TakePotions(RoomMember sender, long count) =>
         count is > 0 and <= Ledger.LargestAmount
@@ -221,14 +222,14 @@ internal sealed class Fight(Room room)
 
         // Nobody reports what two other players do to each other.
         bool byOther = request.m_btAttackTYPE == Character && !Plays(sender, request.m_lAttackHost);
-        return !(onHero && !onOwn && byOther) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
+        return !(onHero && !onOwn && byOther) && request.m_iDamage is >= -MaxDamage and <= MaxDamage;
     }
 
     private bool CanHaveStruck(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
     {
         if (
             target.Owner == sender.Account
-            || sender.Service.FaultInjection.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage))
+            || sender.Service.FaultInjection.UncheckedHits.ContainsKey((hit.m_lAttackHost, hit.m_iDamage))
         )
         {
             return true;
@@ -241,7 +242,7 @@ internal sealed class Fight(Room room)
             && (
                 byHero
                     ? attacker == null || (hit.m_iDamage > 0 && room.Rules.AreAllies(attacker, target))
-                    : attacker?.Drivers.Contains(sender.Account) != true
+                    : attacker?.Controllers.Contains(sender.Account) != true
             )
         )
         {
@@ -268,14 +269,14 @@ internal sealed class Fight(Room room)
                 Strike(target, request);
                 break;
             case KQ_DefendAction.Potion:
-                target.Change(request.m_iDamage);
+                target.ChangeHealth(request.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp when !target.IsDead:
-                target.Change(target.MaxHealth);
+                target.ChangeHealth(target.MaxHealth);
                 break;
             case KQ_DefendAction.SetHP:
             case KQ_DefendAction.Revival when target.IsDead:
-                target.Reset(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
+                target.SetHealth(request.m_iDamage, Math.Max(target.MaxHealth, request.m_iDamage));
                 break;
         }
     }
@@ -283,15 +284,18 @@ internal sealed class Fight(Room room)
     private void Strike(Fighter target, CS_DEFEND_REQ hit)
     {
         var attacker = hit.m_btAttackTYPE == Character ? Heroes.GetValueOrDefault(hit.m_lAttackHost) : null;
-        int change = target.Change(-hit.m_iDamage);
+        int change = target.ChangeHealth(-hit.m_iDamage);
         if (attacker != null)
         {
             hit.m_btTeam = attacker.Team;
             if (change < 0 || (target.IsTugOfWar && change > 0))
-                target.Dealt[attacker.Id] = target.Dealt.GetValueOrDefault(attacker.Id) + Math.Abs(change);
+            {
+                target.DamageByAttacker[attacker.Id] =
+                    target.DamageByAttacker.GetValueOrDefault(attacker.Id) + Math.Abs(change);
+            }
         }
 
-        target.LastBlow = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
+        target.LastHit = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
         room.Rules.OnHit(target, attacker, hit);
         if (target.IsDead)
             fallen.Add((target, attacker));

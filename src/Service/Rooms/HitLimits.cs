@@ -35,27 +35,27 @@ internal sealed class HitLimits(Room room)
     public bool IsInPowerOf(Fighter fighter, long damage)
     {
         var now = Service.Clock.Elapsed;
-        if (damage > fighter.GreatestBlow && now >= fighter.NextLook)
-            (fighter.GreatestBlow, fighter.NextLook) = (Measure(fighter), now + BetweenLooks);
-        return damage <= fighter.GreatestBlow;
+        if (damage > fighter.MaxHitDamage && now >= fighter.NextMeasurement)
+            (fighter.MaxHitDamage, fighter.NextMeasurement) = (Measure(fighter), now + BetweenLooks);
+        return damage <= fighter.MaxHitDamage;
     }
 
     /// <summary>
     /// A trap, or whatever else has no name in the room, is no worse than the level's strongest monster.
     /// </summary>
     public bool IsInPowerOfLevel(long damage) =>
-        damage <= Fury * Monsters.Values.Select(monster => monster.Power).DefaultIfEmpty(Fight.GreatestDamage).Max();
+        damage <= Fury * Monsters.Values.Select(monster => monster.Power).DefaultIfEmpty(Fight.MaxDamage).Max();
 
     /// <summary>Whether it can have come there since it was last heard of.</summary>
     public static bool CanHaveRun(Fighter fighter, Vector3 place, TimeSpan now) =>
-        fighter.Place is not { } from
-        || Vector3.Distance(from, place) <= Reach + Speed * (now - fighter.PlacedAt).TotalSeconds;
+        fighter.Position is not { } from
+        || Vector3.Distance(from, place) <= Reach + Speed * (now - fighter.PositionTime).TotalSeconds;
 
     public bool IsInReach(Fighter attacker, Fighter target)
     {
-        if (attacker.Place is not { } from || target.Place is not { } to)
+        if (attacker.Position is not { } from || target.Position is not { } to)
             return true;
-        var unheard = 2 * Service.Clock.Elapsed - attacker.PlacedAt - target.PlacedAt;
+        var unheard = 2 * Service.Clock.Elapsed - attacker.PositionTime - target.PositionTime;
         return Vector3.Distance(from, to) <= Reach + Speed * unheard.TotalSeconds;
     }
 
@@ -68,7 +68,7 @@ internal sealed class HitLimits(Room room)
         Fury * (fighter.Owner == 0 ? PowerOfMonster(fighter.SpawnId) : MeasureHero(fighter.Owner));
 
     private long PowerOfMonster(int spawnId) =>
-        Monsters.TryGetValue(spawnId, out var monster) ? monster.Power : Fight.GreatestDamage;
+        Monsters.TryGetValue(spawnId, out var monster) ? monster.Power : Fight.MaxDamage;
 
     /// <summary>A bot is a copy of its host.</summary>
     private long MeasureHero(long account)

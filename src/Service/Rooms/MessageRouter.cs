@@ -18,7 +18,7 @@ internal sealed class ReceivesAttribute(CS_PROTOCOL wrapper = 0) : Attribute
 internal static class MessageRouter
 {
     private static readonly Dictionary<CS_PROTOCOL, Action<RoomMember, CPacket>> Handlers = AttributeScanner
-        .Methods<ReceivesAttribute>()
+        .FindMethods<ReceivesAttribute>()
         .Select(found => Bind(found.Method, found.Mark.Wrapper))
         .ToDictionary();
 
@@ -30,16 +30,16 @@ internal static class MessageRouter
             if (Handlers.TryGetValue(id, out var handle))
                 sender.Service.Db.InTransaction(() => handle(sender, packet));
             else
-                sender.Connection.Complain(id, "The service knows no such message.");
+                sender.Connection.LogDropped(id, "The service knows no such message.");
         }
         catch (Refusal refusal)
         {
-            sender.Connection.Complain(id, refusal.Message);
+            sender.Connection.LogDropped(id, refusal.Message);
         }
     }
 
     /// <summary>The codec leaves zeros for what is missing; the service refuses such a record.</summary>
-    public static T ReadWhole<T>(this CPacket packet, T record)
+    public static T ReadComplete<T>(this CPacket packet, T record)
         where T : class =>
         packet.Read(record) is var read && !packet.IsCutShort ? read : throw Refusal.BadRequest("It is cut short.");
 
@@ -59,6 +59,6 @@ internal static class MessageRouter
         where T : CS_MESSAGE, new()
     {
         var handle = handler.CreateDelegate<Action<RoomMember, T>>();
-        return (sender, packet) => handle(sender, packet.ReadWhole(new T()));
+        return (sender, packet) => handle(sender, packet.ReadComplete(new T()));
     }
 }

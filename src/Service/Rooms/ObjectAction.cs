@@ -14,7 +14,7 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
     public static ObjectAction? Read(CPacket packet)
     {
         CS_OBJACTION.GetObj(packet, out byte kind, out long id, out int sequence);
-        var record = packet.ReadWhole(new CS_OBJACTION(packet.GetSubData())).sub;
+        var record = packet.ReadComplete(new CS_OBJACTION(packet.GetSubData())).sub;
         return
             ((KQ_NetOBJType)kind, record)
                 is

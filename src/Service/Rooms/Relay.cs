@@ -15,7 +15,7 @@ internal static class Relay
     public static void Broadcast(RoomMember sender, CPacket packet)
     {
         long target = CS_BROADCASTING.GetTarget(packet);
-        var record = packet.ReadWhole(new CS_BROADCASTING(packet.GetSubData())).sub;
+        var record = packet.ReadComplete(new CS_BROADCASTING(packet.GetSubData())).sub;
         if (!SpeaksForItself(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
         // All other games introduce themselves to him in turn, and have to spare it for those who really arrive.
@@ -59,15 +59,19 @@ internal static class Relay
         bool returns = sender.JoinRequest.IsReconnect;
 
         // What has fallen falls at his side too, before he hears that it has been taken away.
-        foreach (var lives in returns ? sender.Room.Fight.LivesFor(sender).Chunk(MostLivesInOneMessage) : [])
+        foreach (
+            var lives in returns ? sender.Room.Fight.GetHealthMessagesFor(sender).Chunk(MostLivesInOneMessage) : []
+        )
+        {
             sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. lives] });
+        }
         foreach (var batch in ObjectAction.InBatches(sender.Room.Objects.Current(withFallen: returns)))
             sender.Connection.Send(batch);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
         if (!sender.IsReady)
         {
             sender.IsReady = true;
-            sender.Room.Rules.Ready(sender);
+            sender.Room.Rules.OnReady(sender);
             sender.Room.Rules.RequestDueSpawns();
         }
 
@@ -79,9 +83,9 @@ internal static class Relay
     [Receives]
     public static void Defend(RoomMember sender, CS_DEFEND_REQ request)
     {
-        if (sender.Room.Fight.Settle(sender, request) is { } confirmed)
+        if (sender.Room.Fight.ApplyRequest(sender, request) is { } confirmed)
             sender.Room.Send(confirmed);
-        sender.Room.Fight.ReportFallen();
+        sender.Room.Fight.ReportDeaths();
     }
 
     [Receives]
@@ -89,17 +93,17 @@ internal static class Relay
     {
         AdmitEntries(sender, CS_PROTOCOL.CS_DEFENDLIST_REQ, request.lstDefend.Count);
         var confirmed = request
-            .lstDefend.Select(hit => sender.Room.Fight.Settle(sender, hit))
+            .lstDefend.Select(hit => sender.Room.Fight.ApplyRequest(sender, hit))
             .OfType<CS_DEFEND_ACK>()
             .ToList();
         if (confirmed.Count > 0)
             sender.Room.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmed });
-        sender.Room.Fight.ReportFallen();
+        sender.Room.Fight.ReportDeaths();
     }
 
     private static void AdmitEntries(RoomMember sender, CS_PROTOCOL list, int count)
     {
-        if (!sender.Server.AllowanceOf(sender.Account).AdmitsEntries(list, count))
+        if (!sender.Server.RateLimitOf(sender.Account).AdmitsEntries(list, count))
             throw Refusal.BadRequest(MessageRateLimit.Exceeded);
     }
 
@@ -160,7 +164,9 @@ internal static class Relay
             Put(UnitOf(record)!.Value, state.m_fPosX, state.m_fPosY, state.m_fPosZ);
 
         void Put(long unit, float x, float y, float z) =>
-            sender.Room.Fight.Heroes.GetValueOrDefault(unit)?.PutAt(new Vector3(x, y, z), sender.Service.Clock.Elapsed);
+            sender
+                .Room.Fight.Heroes.GetValueOrDefault(unit)
+                ?.SetPosition(new Vector3(x, y, z), sender.Service.Clock.Elapsed);
     }
 
     private static void Sign(CC_ENTER bundle, RoomMember sender, Fighter hero)
@@ -175,6 +181,6 @@ internal static class Relay
         if (hero.MaxHealth > 0)
             bundle.m_vDATA.m_iHP = hero.Health;
         else if (hero.IsBot && bundle.m_vDATA.m_iHP > 0)
-            hero.Reset(bundle.m_vDATA.m_iHP, bundle.m_vDATA.m_iHP);
+            hero.SetHealth(bundle.m_vDATA.m_iHP, bundle.m_vDATA.m_iHP);
     }
 }

@@ -32,7 +32,7 @@ internal sealed class Room
     public Room(RoomServer server, RoomKey key)
     {
         (Server, Key) = (server, key);
-        (Objects, Fight, Rules) = (new SharedObjects(this), new Fight(this), RoomRules.For(this));
+        (Objects, Fight, Rules) = (new SharedObjects(this), new Fight(this), RoomRules.CreateFor(this));
     }
 
     public RoomServer Server { get; }
@@ -68,7 +68,7 @@ internal sealed class Room
 
     public bool IsFull => Party.Count >= Rules.MaxPlayers;
 
-    public RoomMember? Find(long account) => Fight.Heroes.GetValueOrDefault(account)?.Player;
+    public RoomMember? FindMember(long account) => Fight.Heroes.GetValueOrDefault(account)?.Player;
 
     public bool IsInParty(long account) => Party.Exists(one => one.Id == account);
 
@@ -77,11 +77,11 @@ internal sealed class Room
         closing?.Cancel();
         ExpectedGuests.Remove(joinRequest.Account);
         if (!joinRequest.IsReconnect)
-            Rules.ForgetDrops(joinRequest.Account);
+            Rules.ClearDrops(joinRequest.Account);
         var hero = Fight.Heroes.GetValueOrDefault(joinRequest.Account);
         if (hero == null || !joinRequest.IsReconnect)
         {
-            byte team = IsInParty(joinRequest.Account) ? hero!.Team : Rules.TeamOf(joinRequest);
+            byte team = IsInParty(joinRequest.Account) ? hero!.Team : Rules.ChooseTeam(joinRequest);
             hero = Fight.Heroes[joinRequest.Account] = new Fighter(joinRequest.Account)
             {
                 Owner = joinRequest.Account,
@@ -119,14 +119,14 @@ internal sealed class Room
     }
 
     /// <summary>Keeps a guest's place while he is on his way, and tells the others of him.</summary>
-    public void Expect(RoomJoinRequest guest)
+    public void ExpectGuest(RoomJoinRequest guest)
     {
         if (IsInParty(guest.Account))
             return;
         var hero = new Fighter(guest.Account)
         {
             Owner = guest.Account,
-            Team = Rules.TeamOf(guest),
+            Team = Rules.ChooseTeam(guest),
             LeftAt = Server.Service.Clock.Elapsed,
         };
         Fight.Heroes[guest.Account] = hero;
@@ -141,28 +141,28 @@ internal sealed class Room
         {
             // He may have been here and be on his way once more.
             if (ExpectedGuests.GetValueOrDefault(guest.Account) == news)
-                StopExpecting(guest.Account);
+                StopExpectingGuest(guest.Account);
         });
     }
 
     /// <summary>He has gone elsewhere after all, or has not come in time.</summary>
-    public void StopExpecting(long account)
+    public void StopExpectingGuest(long account)
     {
         if (!ExpectedGuests.Remove(account, out var guest))
             return;
         Fight.Heroes.Remove(account);
         Send(new CS_LEAVE_ACK { lUserID = account, strName = guest.strName });
         if (Members.Count == 0 && Fight.Heroes.Count == 0)
-            Server.Forget(this);
+            Server.CloseRoom(this);
     }
 
     public void CloseUnlessEnteredWithin(TimeSpan wait)
     {
         closing?.Cancel();
         if (wait > TimeSpan.Zero)
-            closing = After(wait, () => Server.Forget(this));
+            closing = After(wait, () => Server.CloseRoom(this));
         else
-            Server.Forget(this);
+            Server.CloseRoom(this);
     }
 
     public int SizeOfTeam(byte team) => Party.Count(one => one.Team == team);
@@ -197,7 +197,7 @@ internal sealed class Room
         foreach (var member in Members)
         {
             if (target <= 0 || member.Account == target)
-                member.Connection.SendSoon(packet);
+                member.Connection.SendBatched(packet);
         }
     }
 

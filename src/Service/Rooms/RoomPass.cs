@@ -25,7 +25,7 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
         call.Db.Execute(
             $"""
             INSERT INTO room_pass (account, world, nickname, address) VALUES ({account}, {call.World}, {nickname
-                ?? ""}, {call.Sender})
+                ?? ""}, {call.SenderAddress})
             ON CONFLICT DO UPDATE SET world = excluded.world, nickname = excluded.nickname, address = excluded.address
             """
         );
@@ -36,7 +36,7 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
     public static void Renew(WebCall call, long account)
     {
         call.Db.Execute($"UPDATE room_pass SET sequence = sequence + 1 WHERE account = {account}");
-        call.Db.AfterCommit(() => call.Service.RoomServer.Oust(account));
+        call.Db.AfterCommit(() => call.Service.RoomServer.DisconnectOldDevice(account));
     }
 
     /// <summary>The account has been deleted.</summary>

@@ -4,18 +4,19 @@ namespace Orvane.Service;
 internal partial class RoomRules
 {
     [Receives]
-    public static void TellDrops(RoomMember sender, CS_MONITEMDROP_REQ request) =>
+    public static void SendDrops(RoomMember sender, CS_MONITEMDROP_REQ request) =>
         sender.Connection.Send(sender.Room.Rules.DropsOf(sender.Account) ?? new CS_MONITEMDROP_ACK());
 
     /// <summary>A client reads the list on from where it stopped, so it starts empty only with a new scene.</summary>
-    public void ForgetDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
+    public void ClearDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
 
     public bool IsBoss(int spawnId) => Stage?.a_vBossID.Contains(spawnId) == true && spawnId != 0;
 
     protected bool IsBoss(Fighter fighter) => IsBoss(fighter.SpawnId);
 
     /// <summary>The one that stands.</summary>
-    protected Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
+    protected Fighter? LivingBoss =>
+        Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
 
     /// <summary>
     /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls
@@ -23,13 +24,13 @@ internal partial class RoomRules
     /// </summary>
     protected List<long> GetRewardedPlayers(Fighter boss) =>
         [
-            .. boss.Dealt.Keys.Where(id =>
-                boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
+            .. boss.DamageByAttacker.Keys.Where(id =>
+                boss.DamageShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
             ),
         ];
 
     /// <summary>Each game counts the blows that it has seen. From here on all boards agree.</summary>
-    protected void TellShares() => Room.Send(new CS_BROADCASTING(SharesInBosses()));
+    protected void SendBossDamage() => Room.Send(new CS_BROADCASTING(SharesInBosses()));
 
     /// <summary>
     /// What each player has done to the bosses, also to one that has fallen, until the next takes its place.
@@ -38,7 +39,7 @@ internal partial class RoomRules
     {
         var dealt = Room
             .Fight.Monsters.Values.Where(IsBoss)
-            .SelectMany(boss => boss.Dealt)
+            .SelectMany(boss => boss.DamageByAttacker)
             .ToLookup(one => one.Key, one => one.Value);
         return new CC_SUBJUGATE_INFO
         {
@@ -51,7 +52,7 @@ internal partial class RoomRules
     protected void CountForMissions(long account, KQ_MissionConditionType deed)
     {
         Missions.AddProgress(Service.Db, account, deed);
-        if (Room.Find(account) == null)
+        if (Room.FindMember(account) == null)
         {
             PersonalNotices.Send(
                 Service,

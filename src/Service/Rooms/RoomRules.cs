@@ -46,8 +46,8 @@ internal sealed record RoomJoinRequest(RoomPass Pass, CS_LOGIN_REQ? Login = null
 /// </summary>
 internal partial class RoomRules
 {
-    protected const byte Rivals = 0;
-    protected const byte Heroes = 1;
+    protected const byte RivalTeam = 0;
+    protected const byte HeroTeam = 1;
 
     private const int RoomPlaces = 30;
     private const int ChatPlaces = 200;
@@ -107,7 +107,7 @@ internal partial class RoomRules
 
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
-    public static RoomRules For(Room room)
+    public static RoomRules CreateFor(Room room)
     {
         bool isRoom = room.Key.Type == GROUP_TYPE.GAME_ROOM;
         var stage = isRoom ? KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map) : null;
@@ -134,19 +134,19 @@ internal partial class RoomRules
         var rooms = Room.Server.Rooms.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
         return rooms.FirstOrDefault(room => room.IsInParty(joinRequest.Account))?.Key
             ?? Room.Key.FirstChannel(key =>
-                Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(joinRequest)
+                Room.Server.FindRoom(key) is not { } other || other.Rules.HasPlaceFor(joinRequest)
             );
     }
 
     /// <summary>Asked of the chosen room. Anything but 0 is the login's result.</summary>
-    public virtual LoginResult Admit(RoomJoinRequest joinRequest) =>
+    public virtual LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
         HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Unknown;
 
     /// <summary>Not asked for one who takes part already: he keeps his team.</summary>
-    public virtual byte TeamOf(RoomJoinRequest joinRequest) => Heroes;
+    public virtual byte ChooseTeam(RoomJoinRequest joinRequest) => HeroTeam;
 
     /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
-    public virtual bool MayFollow(RoomMember follower, RoomMember leader) => Invitations.IsInvited(follower, leader);
+    public virtual bool CanFollow(RoomMember follower, RoomMember leader) => Invitations.IsInvited(follower, leader);
 
     public virtual void OnOpened() { }
 
@@ -157,7 +157,7 @@ internal partial class RoomRules
     /// He has been sent the room's objects, and plays. Whoever comes later or comes back is told what the others have
     /// done to the bosses without him.
     /// </summary>
-    public virtual void Ready(RoomMember member)
+    public virtual void OnReady(RoomMember member)
     {
         if (SharesInBosses() is { m_lstUserID.Count: > 0 } shares)
             member.Connection.Send(new CS_BROADCASTING(shares).ToPacket());

@@ -16,7 +16,7 @@ public sealed class RoomServer : IDisposable
     // With more of its messages than this in the queue, a connection is not read until they have had their turn.
     private const int MostWaiting = 64;
 
-    private readonly RulesThread rules;
+    private readonly ServiceThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
     private readonly Dictionary<long, MessageRateLimit> allowances = [];
@@ -25,10 +25,10 @@ public sealed class RoomServer : IDisposable
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
 
-    internal RoomServer(LocalService service, RulesThread rules) => (Service, this.rules) = (service, rules);
+    internal RoomServer(LocalService service, ServiceThread rules) => (Service, this.rules) = (service, rules);
 
     /// <summary>Runs on the rules thread for each message from a member.</summary>
-    public event Action<CS_PROTOCOL>? Heard;
+    public event Action<CS_PROTOCOL>? MessageReceived;
 
     /// <summary>For the rules thread only.</summary>
     public int ConnectionCount => connections.Count;
@@ -58,7 +58,7 @@ public sealed class RoomServer : IDisposable
     /// <summary>
     /// One session a player: the game room's where there is one, so that a notice keeps its order with the hits.
     /// </summary>
-    internal IEnumerable<RoomMember> Players =>
+    internal IEnumerable<RoomMember> PlayerSessions =>
         Members.OrderBy(member => member.Room.Key.Type).DistinctBy(member => member.Account);
 
     internal Matchmaker Matchmaker => field ??= new(Service);
@@ -135,14 +135,14 @@ public sealed class RoomServer : IDisposable
         return ((IPEndPoint)listener.LocalEndPoint!).Port;
     }
 
-    internal void Oust(long account)
+    internal void DisconnectOldDevice(long account)
     {
         foreach (var member in Members.Where(member => member.Account == account).ToList())
-            member.Connection.Refuse(LoginResult.OtherDevice);
+            member.Connection.RefuseLogin(LoginResult.OtherDevice);
     }
 
     /// <summary>Who comes back goes on with what he has left.</summary>
-    internal MessageRateLimit AllowanceOf(long account) =>
+    internal MessageRateLimit RateLimitOf(long account) =>
         allowances.TryGetValue(account, out var held)
             ? held
             : allowances[account] = new MessageRateLimit(Service.Clock);
@@ -151,12 +151,12 @@ public sealed class RoomServer : IDisposable
     internal (int Group, int Map, string Host, int Port) AddressOf(RoomKey room) =>
         (room.Id, room.Map, LocalService.Host, Service.RoomPort);
 
-    internal Room? Find(RoomKey key) => rooms.GetValueOrDefault(key);
+    internal Room? FindRoom(RoomKey key) => rooms.GetValueOrDefault(key);
 
     /// <summary>The group, or else one that is not open, for asking its rules.</summary>
-    internal Room Look(RoomKey key) => Find(key) ?? new Room(this, key);
+    internal Room FindOrCreateUnopened(RoomKey key) => FindRoom(key) ?? new Room(this, key);
 
-    internal Room Open(Room room)
+    internal Room OpenRoom(Room room)
     {
         if (rooms.TryAdd(room.Key, room))
             room.Rules.OnOpened();
@@ -164,14 +164,14 @@ public sealed class RoomServer : IDisposable
     }
 
     /// <summary>Opens a room on a channel of its own, which waits for its guests and admits nobody else.</summary>
-    internal Room Reserve(int world, int map, params long[] guests)
+    internal Room ReserveRoom(int world, int map, params long[] guests)
     {
         var room = new Room(
             this,
-            new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null)
+            new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => FindRoom(key) == null)
         );
         room.Rules.AllowedAccounts = [.. guests];
-        Open(room).CloseUnlessEnteredWithin(Room.ReconnectTime);
+        OpenRoom(room).CloseUnlessEnteredWithin(Room.ReconnectTime);
         return room;
     }
 
@@ -179,9 +179,9 @@ public sealed class RoomServer : IDisposable
     internal List<T> GetRooms<T>()
         where T : RoomRules => [.. Rooms.Select(room => room.Rules).OfType<T>()];
 
-    internal void Forget(Room room)
+    internal void CloseRoom(Room room)
     {
-        if (Find(room.Key) != room)
+        if (FindRoom(room.Key) != room)
             return;
         rooms.Remove(room.Key);
         room.CancelTimers();
@@ -206,7 +206,7 @@ public sealed class RoomServer : IDisposable
     internal void SendToEachPlayer(CS_MESSAGE message)
     {
         var packet = message.ToPacket();
-        foreach (var member in Players)
+        foreach (var member in PlayerSessions)
             member.Connection.Send(packet);
     }
 
@@ -272,7 +272,7 @@ public sealed class RoomServer : IDisposable
         }
         else if (connection.Member is { } member)
         {
-            Heard?.Invoke((CS_PROTOCOL)packet.GetID());
+            MessageReceived?.Invoke((CS_PROTOCOL)packet.GetID());
             Hear(member, packet);
         }
         else if (!connection.IsClosing && packet.GetID() != (short)LOCAL_EVENT.SESSION_CONNECT)
@@ -283,11 +283,11 @@ public sealed class RoomServer : IDisposable
 
     private void Hear(RoomMember member, CPacket packet)
     {
-        var allowance = AllowanceOf(member.Account);
+        var allowance = RateLimitOf(member.Account);
         if (allowance.Admits(packet))
             MessageRouter.Route(member, packet);
         else
-            member.Connection.Complain((CS_PROTOCOL)packet.GetID(), MessageRateLimit.Exceeded);
+            member.Connection.LogDropped((CS_PROTOCOL)packet.GetID(), MessageRateLimit.Exceeded);
 
         if (!allowance.IsFlooded || member.Connection.IsClosing)
             return;
@@ -302,6 +302,6 @@ public sealed class RoomServer : IDisposable
         if (id == CS_PROTOCOL.CS_LOGIN_REQ && packet.Read(new CS_LOGIN_REQ()) is var login && !packet.IsCutShort)
             Service.Db.InTransaction(() => Admission.LogIn(connection, login));
         else if (id != CS_PROTOCOL.CS_LEAVE_REQ)
-            connection.Complain(id, packet.IsCutShort ? "It is cut short." : "The session has not logged in.");
+            connection.LogDropped(id, packet.IsCutShort ? "It is cut short." : "The session has not logged in.");
     }
 }

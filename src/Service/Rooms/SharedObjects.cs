@@ -108,9 +108,9 @@ internal sealed class SharedObjects(Room room)
         }
 
         if (ends)
-            monster.End();
-        monster.Drivers.Add(unit.m_vDATA.m_lHostID);
-        monster.PutAt(place, Now);
+            monster.Kill();
+        monster.Controllers.Add(unit.m_vDATA.m_lHostID);
+        monster.SetPosition(place, Now);
         unit.m_vDATA.m_iHP = monster.Health;
         return true;
     }
@@ -132,11 +132,11 @@ internal sealed class SharedObjects(Room room)
         int told = Math.Max(1, unit.m_vDATA.m_iHP);
         int life = room.Server.Service.FaultInjection.TrustsReportedHealth
             ? told
-            : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
-        monster.Reset(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
+            : room.Fight.FindTableHealth(unit.m_iSpawnID) ?? told;
+        monster.SetHealth(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
         spawns[id] = (Now, overCorpse);
         if (life != told)
-            room.Send(Fight.StateOf(monster));
+            room.Send(Fight.CreateHealthMessage(monster));
         return monster;
     }
 }

@@ -42,7 +42,7 @@ public static class Schema
     public static IReadOnlyList<Migration> Migrations { get; } =
         InOrder(
             AttributeScanner
-                .Fields<MigrationAttribute>()
+                .FindFields<MigrationAttribute>()
                 .Select(found => new Migration(found.Mark.Name, (string)found.Field.GetValue(null)!, found.Mark.After))
         );
 

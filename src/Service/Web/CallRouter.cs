@@ -34,7 +34,7 @@ public static class CallRouter
 {
     private static readonly Dictionary<string, (Func<WebCall, Reply> Run, AnswersAttribute Mark)> Handlers =
         AttributeScanner
-            .Methods<AnswersAttribute>()
+            .FindMethods<AnswersAttribute>()
             .ToDictionary(
                 found => found.Mark.Name,
                 found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark)
@@ -45,10 +45,10 @@ public static class CallRouter
 
     internal static bool Knows(string name) => Handlers.ContainsKey(name);
 
-    public static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
+    public static AnswersAttribute AttributeOf(string name) => Handlers[name].Mark;
 
     /// <summary>From any thread, for a call before sign-in.</summary>
-    internal static string AnswerAtOnce(WebCall call)
+    internal static string AnswerBeforeSignIn(WebCall call)
     {
         try
         {

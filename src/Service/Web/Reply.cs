@@ -53,7 +53,7 @@ public sealed class Reply
     public static Reply CreateWithoutResult() => new(envelopeResult: 0);
 
     /// <summary>The answer to a list of rows: one reply each, under "DATA".</summary>
-    public static Reply List(params IEnumerable<Reply> replies)
+    public static Reply CreateList(params IEnumerable<Reply> replies)
     {
         var list = CreateWithoutResult();
         list.root["DATA"] = JsonNode.Array(replies.Select(reply => reply.root));

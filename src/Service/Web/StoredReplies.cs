@@ -35,7 +35,7 @@ internal sealed class StoredReplies(WebCall call)
     private Database Db => call.Db;
 
     /// <summary>Somebody else has changed what the account was told last: asked for again, it is meant anew.</summary>
-    public static void ForgetLast(Database db, long account) =>
+    public static void ForgetLastReply(Database db, long account) =>
         db.Execute(
             $"DELETE FROM last_answer WHERE device IN (SELECT device FROM account_device WHERE account = {account})"
         );

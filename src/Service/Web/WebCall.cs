@@ -45,12 +45,12 @@ public sealed class WebCall(LocalService service, int world, string name, string
     public string Device => device;
 
     /// <summary>The numeric address that the request came from.</summary>
-    public string Sender => sender;
+    public string SenderAddress => sender;
 
     internal byte[] Fingerprint => field ??= SHA256.HashData(Encoding.UTF8.GetBytes($"{world}/{name}{query}"));
 
     /// <summary>A whole number in one of the rows.</summary>
-    public static long Number(JsonNode? row, string key) =>
+    public static long ParseNumber(JsonNode? row, string key) =>
         long.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out long number)
             ? number
             : throw Malformed(key);
@@ -75,11 +75,11 @@ public sealed class WebCall(LocalService service, int world, string name, string
         throw Malformed(parameter);
     }
 
-    public byte Byte(string parameter) => Number<byte>(parameter);
+    public byte Byte(string parameter) => ParseNumber<byte>(parameter);
 
-    public int Int(string parameter) => Number<int>(parameter);
+    public int Int(string parameter) => ParseNumber<int>(parameter);
 
-    public long Long(string parameter) => Number<long>(parameter);
+    public long Long(string parameter) => ParseNumber<long>(parameter);
 
     /// <summary>Whole numbers with commas between them.</summary>
     public long[] Longs(string parameter, int longest = LongestText) =>
@@ -88,7 +88,7 @@ public sealed class WebCall(LocalService service, int world, string name, string
         );
 
     public float Float(string parameter) =>
-        Number<float>(parameter) is var number && float.IsFinite(number) ? number : throw Malformed(parameter);
+        ParseNumber<float>(parameter) is var number && float.IsFinite(number) ? number : throw Malformed(parameter);
 
     /// <summary>The rows of the "DATA" parameter. Their values are plain text.</summary>
     /// <param name="most">As many as the game can have to send.</param>
@@ -98,8 +98,8 @@ public sealed class WebCall(LocalService service, int world, string name, string
     /// <summary>
     /// Answers each row by itself: one that is refused is undone and gets its result, and the others stand.
     /// </summary>
-    public Reply EachRow(Func<JsonNode, Reply> answer) =>
-        Reply.List(
+    public Reply AnswerEachRow(Func<JsonNode, Reply> answer) =>
+        Reply.CreateList(
             Rows()
                 .Select(row =>
                 {
@@ -158,7 +158,7 @@ public sealed class WebCall(LocalService service, int world, string name, string
         }
     }
 
-    private T Number<T>(string parameter)
+    private T ParseNumber<T>(string parameter)
         where T : IParsable<T> =>
         T.TryParse(Text(parameter), CultureInfo.InvariantCulture, out var number) ? number : throw Malformed(parameter);
 }

@@ -184,8 +184,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     {
         // A game that starts for the first time can fetch its content while the service is still moving its residents
         // in.
-        if (CallRouter.MarkOf(call.Name).BeforeSignIn)
-            return Encoding.UTF8.GetBytes(CallRouter.AnswerAtOnce(call));
+        if (CallRouter.AttributeOf(call.Name).BeforeSignIn)
+            return Encoding.UTF8.GetBytes(CallRouter.AnswerBeforeSignIn(call));
         await service.Clock.CaughtUp;
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
@@ -269,7 +269,7 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     )
     {
         var response = context.Response;
-        var fault = service.FaultInjection.Meet(name);
+        var fault = service.FaultInjection.TakeNextFault(name);
         if (fault == Fault.Refused)
         {
             response.StatusCode = StatusCodes.Status503ServiceUnavailable;

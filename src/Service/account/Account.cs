@@ -146,16 +146,16 @@ public sealed record Account(
         return account;
     }
 
-    public bool IsHeldBy(WebCall call) => Device == call.Device;
+    public bool IsActiveOnDeviceOf(WebCall call) => Device == call.Device;
 
     /// <summary>Whether the calling device may change it: it holds the account, or did until a moment ago.</summary>
     public bool CanBeChangedBy(WebCall call) =>
-        IsHeldBy(call)
+        IsActiveOnDeviceOf(call)
         || call.Db.QueryScalar<bool>(
             $"SELECT 1 FROM hand_over WHERE account = {Serial} AND device = {call.Device} AND until > {call.Now}"
         );
 
-    public void HandOver(WebCall call)
+    public void MoveToDeviceOf(WebCall call)
     {
         call.Db.Execute(
             $"""
@@ -169,7 +169,7 @@ public sealed record Account(
     /// <summary>What the new holder has read must not change under him.</summary>
     public void EndHandOver(WebCall call)
     {
-        if (IsHeldBy(call))
+        if (IsActiveOnDeviceOf(call))
             call.Db.Execute($"DELETE FROM hand_over WHERE account = {Serial}");
     }
 

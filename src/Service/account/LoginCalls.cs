@@ -105,7 +105,7 @@ internal static partial class LoginCalls
         // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
         if (account.Nickname != null)
             return account.Nickname == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
-        if (!Nickname().IsMatch(nickname) || Names.HasUnseen(nickname))
+        if (!Nickname().IsMatch(nickname) || Names.HasInvisibleLetters(nickname))
             throw new Refusal(NicknameRefused);
         if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
             throw new Refusal(NicknameTaken);
@@ -120,7 +120,7 @@ internal static partial class LoginCalls
         var row = account.ToRow();
 
         // The id of another device would let the caller pass for it.
-        row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
+        row["Device ID"] = account.IsActiveOnDeviceOf(call) ? account.Device : "";
         row["Lessons"] = TutorialProgress.GetFinishedBits(call.Db, account.Serial);
         return new Reply(row);
     }
@@ -129,9 +129,9 @@ internal static partial class LoginCalls
     public static Reply TakeOver(WebCall call)
     {
         var account = Account.GetForRead(call);
-        if (!account.IsHeldBy(call))
+        if (!account.IsActiveOnDeviceOf(call))
         {
-            account.HandOver(call);
+            account.MoveToDeviceOf(call);
             RoomPass.Renew(call, account.Serial);
         }
 
@@ -151,7 +151,7 @@ internal static partial class LoginCalls
             (KQ_TableType.Character, heroes.Select(hero => hero.ToRow())),
             (KQ_TableType.Inventory, heroes.SelectMany(Items.RowsOf)),
             (KQ_TableType.Stage, heroes.SelectMany(StageRecords.RowsOf)),
-            (KQ_TableType.Skill, heroes.SelectMany(Skills.Of)),
+            (KQ_TableType.Skill, heroes.SelectMany(Skills.RowsOf)),
             (KQ_TableType.Mission, Missions.RowsOf(call.Db, account.Serial)),
             (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.RowsOf)),
             (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Load(hero).ToRow())),

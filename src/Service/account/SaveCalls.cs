@@ -32,7 +32,7 @@ internal static class SaveCalls
 
     [Answers(KQ_API.kq_begin_save)]
     public static Reply Begin(WebCall call) =>
-        Account.GetForRead(call).IsHeldBy(call) ? new Reply() : throw new Refusal(HeldByOtherAtBegin);
+        Account.GetForRead(call).IsActiveOnDeviceOf(call) ? new Reply() : throw new Refusal(HeldByOtherAtBegin);
 
     /// <summary>This opens the save: a client that had to take the account over first does not begin again.</summary>
     [Answers(KQ_API.kq_save_acc)]
@@ -57,16 +57,16 @@ internal static class SaveCalls
     [Answers(KQ_API.kq_save_skill)]
     public static Reply Acknowledge(WebCall call)
     {
-        foreach (long serial in call.Rows().Select(row => WebCall.Number(row, "v3")).Distinct())
+        foreach (long serial in call.Rows().Select(row => WebCall.ParseNumber(row, "v3")).Distinct())
             Account.GetForRead(call, serial);
-        return Reply.List(call.Rows().Select(_ => new Reply()));
+        return Reply.CreateList(call.Rows().Select(_ => new Reply()));
     }
 
     [Answers(KQ_API.kq_commit_save)]
     public static Reply Commit(WebCall call)
     {
         var account = Account.GetForRead(call);
-        Refusal.ThrowUnless(account.IsHeldBy(call), HeldByOtherAtCommit);
+        Refusal.ThrowUnless(account.IsActiveOnDeviceOf(call), HeldByOtherAtCommit);
         call.Db.Execute(
             $"""
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,

@@ -53,12 +53,12 @@ internal static class AncientCalls
             if (serial == 0)
                 continue;
             Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, before), Already);
-            var piece = hero.Item(serial);
+            var piece = hero.GetItem(serial);
             Refusal.ThrowUnless(
                 AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID)
                     && piece.a_vItemData!.a_eEquipPartID == part
             );
-            ledger.Remove(hero, piece);
+            ledger.RemoveItem(hero, piece);
             force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
 

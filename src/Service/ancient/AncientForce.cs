@@ -54,14 +54,14 @@ public static class AncientForce
         return Teach(record, AncientSets.PassiveSkillID(category));
     }
 
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero))
             record.ParseAncientForceData(row.Node);
         record.AncientActiveCheck(record);
     }
 
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_AncientForce force) =>
+    internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_AncientForce force) =>
         $"""
             INSERT INTO ancient_force (character, set_id, applying, parts, fed0, fed1, fed2, liberated)
             VALUES ({record.a_lSerialNO}, {force.a_iSetGroupID}, {force.a_bApplying}, {force.a_eRegPart},

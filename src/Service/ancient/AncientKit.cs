@@ -20,7 +20,7 @@ public static class AncientKit
             bool isWorn =
                 record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn
                 && worn.a_vItemData!.a_iSetGroup == set;
-            if (!isWorn && CreatePiece(row) is var piece && ledger.Grant(hero, piece))
+            if (!isWorn && CreatePiece(row) is var piece && ledger.GrantItem(hero, piece))
                 record.EquipGEAR(piece);
             if (
                 !KQ_AncientForce.IsRegPart(part, force.a_eRegPart)
@@ -29,7 +29,7 @@ public static class AncientKit
                     .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set))
             )
             {
-                ledger.Grant(hero, CreatePiece(row));
+                ledger.GrantItem(hero, CreatePiece(row));
             }
         }
 
@@ -43,7 +43,7 @@ public static class AncientKit
     /// <summary>An item that is just good enough to be registered.</summary>
     public static KQ_GearItem CreatePiece(KQ_ItemData row)
     {
-        var item = Items.Make(row, KQ_ItemGradeType.imperishability);
+        var item = Items.CreateItem(row, KQ_ItemGradeType.imperishability);
         item.a_iUpgrade = AncientSets.LeastPieceLevel;
         item.UpdateSTATs();
         return item;
@@ -52,7 +52,7 @@ public static class AncientKit
     [ResidentMigration("ancient_force")]
     private static void LiberateResidents(LocalService service, int world)
     {
-        foreach (var hero in Residents.Of(service, world).Where(hero => hero.Level >= LeastLevel))
+        foreach (var hero in Residents.GetHeroes(service, world).Where(hero => hero.Level >= LeastLevel))
         {
             var record = hero.Record;
             var sets = Enumerable

@@ -63,7 +63,7 @@ public static class Characters
         tables.EquipStartPartsItem(outfit);
         foreach (var gear in outfit.a_vITEMs.OfType<KQ_GearItem>())
         {
-            ledger.Grant(hero, gear);
+            ledger.GrantItem(hero, gear);
             record.EquipGEAR(gear);
         }
 

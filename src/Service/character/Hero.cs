@@ -53,7 +53,7 @@ public sealed class Hero
     public static (Hero Hero, KQ_GearItem Item) GetItemForUpdate(
         WebCall call,
         string parameter,
-        int otherwise = Refusal.UnspecifiedReason
+        int errorCode = Refusal.UnspecifiedReason
     )
     {
         long guid = call.Long(parameter);
@@ -61,9 +61,9 @@ public sealed class Hero
             call,
             call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"),
             held: true,
-            otherwise
+            errorCode
         );
-        return (hero, hero.Item(guid, otherwise));
+        return (hero, hero.GetItem(guid, errorCode));
     }
 
     /// <summary>The hero that an account plays now; null while it has none.</summary>
@@ -94,15 +94,15 @@ public sealed class Hero
         ));
 
     /// <summary>One of this hero's items; else the call is refused.</summary>
-    public KQ_GearItem Item(long guid, int otherwise = Refusal.UnspecifiedReason) =>
-        Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(otherwise);
+    public KQ_GearItem GetItem(long guid, int errorCode = Refusal.UnspecifiedReason) =>
+        Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(errorCode);
 
     /// <summary>The character's row of a reply, as it is stored.</summary>
     public ReplyRow ToRow() =>
         Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
 
     /// <summary>An item's row of a reply, as the record has it now.</summary>
-    public ReplyRow RowOf(KQ_ItemBase item)
+    public ReplyRow ItemRowOf(KQ_ItemBase item)
     {
         var row = Items.RowOf(item);
         row["Slot Index"] = Slot;
@@ -131,7 +131,7 @@ public sealed class Hero
         record?.UpdateSTATs();
     }
 
-    private static Hero Checked(WebCall call, long serial, bool held, int otherwise)
+    private static Hero Checked(WebCall call, long serial, bool held, int errorCode)
     {
         if (
             FindById(call.Service, serial) is { } hero
@@ -143,7 +143,7 @@ public sealed class Hero
             return hero;
         }
         Log.Warning($"The request {call} is refused: it names what the device does not hold.");
-        throw new Refusal(otherwise);
+        throw new Refusal(errorCode);
     }
 
     private KQ_CharacterDB Load()
@@ -151,11 +151,11 @@ public sealed class Hero
         var classRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, ClassId);
         record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         record.FromJSON(ToRow().Node);
-        Items.Load(this, record);
-        StageRecords.Load(this, record);
-        Skills.Load(this, record);
-        AncientForce.Load(this, record);
-        Costumes.Load(this, record);
+        Items.LoadInto(this, record);
+        StageRecords.LoadInto(this, record);
+        Skills.LoadInto(this, record);
+        AncientForce.LoadInto(this, record);
+        Costumes.LoadInto(this, record);
         record.UpdateSTATs();
         stored = Statements(record).ConvertAll(FormattableString.Invariant);
         return record;
@@ -167,10 +167,12 @@ public sealed class Hero
                 UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
                 WHERE serial = {Serial}
                 """,
-            .. of.a_vITEMs.Select(item => Items.Store(of, item)),
-            .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
-            .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
-            .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
-            .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
+            .. of.a_vITEMs.Select(item => Items.CreateSaveStatement(of, item)),
+            .. of
+                .a_dicSTAGEs.Values.Select(stage => StageRecords.CreateSaveStatement(of, stage))
+                .OfType<FormattableString>(),
+            .. of.a_dicSKILLs.Values.Select(skill => Skills.CreateSaveStatement(of, skill)),
+            .. of.m_dicAncientForce.Values.Select(force => AncientForce.CreateSaveStatement(of, force)),
+            .. of.a_vCOSTUMEITEMs.Select(Costumes.CreateSaveStatement),
         ];
 }

@@ -16,7 +16,7 @@ public static class Skills
             PRIMARY KEY (character, skill_id))
         """;
 
-    public static List<ReplyRow> Of(Hero hero) =>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
@@ -25,9 +25,9 @@ public static class Skills
             """
         );
 
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero).Select(row => row.Node))
+        foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
             var data = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(
                 KQ_ChartType.CharSkill,
@@ -43,7 +43,7 @@ public static class Skills
         }
     }
 
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_CharSkillBase skill)
+    internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_CharSkillBase skill)
     {
         // The ancient slot follows from the gear that is worn.
         bool equipped = record.IsEquippedSkills(skill) && skill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient;

@@ -167,13 +167,13 @@ internal static class CostumeCalls
         Hero? hero = null;
         foreach (var row in call.Rows())
         {
-            long guid = WebCall.Number(row, "v3");
+            long guid = WebCall.ParseNumber(row, "v3");
 
             // PERF: a hundred costumes of one hero load him once.
             if (hero?.Record.GetCostume(guid) is not { } costume)
                 (hero, costume) = Costumes.GetForUpdate(call, guid);
             Refusal.ThrowUnless(
-                WebCall.Number(row, "v2") == hero.Account && !costume.a_bLock && !costume.a_bGearSet.Contains(true)
+                WebCall.ParseNumber(row, "v2") == hero.Account && !costume.a_bLock && !costume.a_bGearSet.Contains(true)
             );
             hero.Record.RemoveCOSTUME(costume);
             call.Db.Execute($"DELETE FROM costume WHERE guid = {guid}");
@@ -184,7 +184,7 @@ internal static class CostumeCalls
             );
         }
 
-        return Reply.List(replies);
+        return Reply.CreateList(replies);
     }
 
     [Answers(KQ_API.kq_costume_lock)]

@@ -97,7 +97,7 @@ public static class Costumes
         return drawn;
     }
 
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
@@ -112,7 +112,7 @@ public static class Costumes
         }
     }
 
-    internal static FormattableString Store(KQ_CostumeItem costume)
+    internal static FormattableString CreateSaveStatement(KQ_CostumeItem costume)
     {
         var (stats, parts) = (costume.a_vUseSTATs, costume.a_eApplyParts);
         return $"""
@@ -153,7 +153,7 @@ public static class Costumes
     [ResidentMigration("costumes")]
     private static void DressResidents(LocalService service, int world)
     {
-        foreach (var hero in Residents.Of(service, world).Where((_, place) => place % DressedOneIn == 0))
+        foreach (var hero in Residents.GetHeroes(service, world).Where((_, place) => place % DressedOneIn == 0))
         {
             var lines = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
             int set = (int)hero.Record.a_eGearSetID;

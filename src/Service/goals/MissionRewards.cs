@@ -41,7 +41,7 @@ internal static class MissionRewards
 
     /// <summary>For a mission whose time is up, and which was finished but never claimed.</summary>
     internal static void Post(Ledger ledger, KQ_MissionData data) =>
-        ledger.SendAndNotify(
+        ledger.SendMailAndNotify(
             data.a_eRewardType is item or halcon_random or UpgradeStone_bundle
                 ? new Mail(Heading, Count: data.a_eRewardType == item ? data.a_iRewardValue : 1)
                 {

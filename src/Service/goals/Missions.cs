@@ -115,11 +115,11 @@ public static class Missions
     public static Reply Update(WebCall call)
     {
         var rows = call.Rows();
-        long account = Account.GetForUpdate(call, WebCall.Number(rows.FirstOrDefault(), "v3")).Serial;
+        long account = Account.GetForUpdate(call, WebCall.ParseNumber(rows.FirstOrDefault(), "v3")).Serial;
         call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
         foreach (var row in rows)
         {
-            long Value(string key) => WebCall.Number(row, key);
+            long Value(string key) => WebCall.ParseNumber(row, key);
             int Count(string key) => (int)Math.Clamp(Value(key), 0, int.MaxValue);
             var sent = new StoredMission(
                 Value("v4"),
@@ -133,7 +133,7 @@ public static class Missions
             Store(call.Db, account, sent, committed: false);
         }
 
-        return Reply.List(rows.Select(_ => new Reply()));
+        return Reply.CreateList(rows.Select(_ => new Reply()));
     }
 
     /// <summary>Answers with what holds of every row that was sent.</summary>

@@ -38,7 +38,9 @@ internal static class GuildEntry
         Refusal.ThrowUnless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);
         Refusal.ThrowUnless(StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage)), tooEarly);
         Refusal.ThrowUnless(
-            name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !Names.HasUnseen(name),
+            name.Length >= Basic(GuildNameMinLen)
+                && name.Length <= Basic(GuildNameMaxlen)
+                && !Names.HasInvisibleLetters(name),
             badName
         );
         Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameTaken);

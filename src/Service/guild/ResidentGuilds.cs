@@ -67,7 +67,7 @@ internal static class ResidentGuilds
     private static void TakeIn(Guild guild, long account)
     {
         guild.AddMember(account);
-        Residents.LookIn(guild.Service, account);
+        Residents.MarkAsSeenNow(guild.Service, account);
         GuildNotices.Send(guild, KQ_GuildCSAction.join, account, guild.Id, account);
     }
 
@@ -126,7 +126,7 @@ internal static class ResidentGuilds
         }
         else if (comer != 0)
         {
-            Residents.LookIn(service, comer);
+            Residents.MarkAsSeenNow(service, comer);
             GuildEntry.File(guild, comer, invited: false);
         }
     }
@@ -158,7 +158,7 @@ internal static class ResidentGuilds
     {
         var free = new Queue<long>(
             Residents
-                .Of(service, world)
+                .GetHeroes(service, world)
                 .Select(hero => hero.Account)
                 .Where(
                     (account, place) => (place + 1) % LonerEvery != 0 && Guild.FindByMember(service, account) == null
@@ -167,7 +167,7 @@ internal static class ResidentGuilds
         foreach (var row in service.Tables.Rows<ResidentGuildRow>().TakeWhile(row => row.Size <= free.Count))
         {
             long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => free.Dequeue())];
-            string name = Residents.FreeName(row.Name, one => Guild.FindByName(service, world, one) != null);
+            string name = Residents.ChooseFreeName(row.Name, one => Guild.FindByName(service, world, one) != null);
             var guild = Guild.Create(
                 service,
                 Account.FindById(service.Db, members[0])!,
@@ -209,7 +209,7 @@ internal static class ResidentGuilds
             """
         );
         if (row.DaysAway > 0)
-            Residents.KeepAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
+            Residents.SetTimeAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
         foreach (
             var post in service
                 .Tables.Rows<ResidentPostRow>()

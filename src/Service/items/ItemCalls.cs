@@ -11,21 +11,26 @@ internal static class ItemCalls
     {
         var batches = call.Rows();
         Refusal.ThrowUnless(batches.Count > 0);
-        long account = WebCall.Number(batches[0], "v3");
+        long account = WebCall.ParseNumber(batches[0], "v3");
         var hero = HeldCurrentHero(call, account);
         call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.SaleBatch);
         var replies = new List<Reply>();
         var named = new HashSet<long>();
         foreach (var batch in batches)
         {
-            Refusal.ThrowUnless(WebCall.Number(batch, "v3") == account);
+            Refusal.ThrowUnless(WebCall.ParseNumber(batch, "v3") == account);
             var ledger = call.LedgerOf(account);
             long gold = 0;
             var gone = new List<ReplyRow>();
             for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
             {
-                if (WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + place}") is not (not 0 and var guid))
+                if (
+                    WebCall.ParseNumber(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + place}")
+                    is not (not 0 and var guid)
+                )
+                {
                     continue;
+                }
                 Refusal.ThrowUnless(named.Add(guid));
                 if (call.Db.QueryScalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") == 0)
                 {
@@ -33,8 +38,8 @@ internal static class ItemCalls
                     continue;
                 }
 
-                var item = hero.Item(guid);
-                ledger.Remove(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
+                var item = hero.GetItem(guid);
+                ledger.RemoveItem(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
                 gold += item.SalePrice;
             }
 
@@ -42,7 +47,7 @@ internal static class ItemCalls
             replies.Add(new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(gone)));
         }
 
-        return Reply.List(replies);
+        return Reply.CreateList(replies);
     }
 
     [Answers(KQ_API.kq_item_equip)]
@@ -50,8 +55,8 @@ internal static class ItemCalls
     {
         var hero = HeldCurrentHero(call, call.Long("lAccNo"));
         var (record, set, fromAllSets) = (hero.Record, SetOf(call, "btGearSetID"), call.Byte("btAllRelease") == 1);
-        var equipped = call.Long("lEquipSerialNo") is not 0 and var toWear ? hero.Item(toWear) : null;
-        var released = call.Long("lReleaseSerialNo") is not 0 and var toRelease ? hero.Item(toRelease) : null;
+        var equipped = call.Long("lEquipSerialNo") is not 0 and var toWear ? hero.GetItem(toWear) : null;
+        var released = call.Long("lReleaseSerialNo") is not 0 and var toRelease ? hero.GetItem(toRelease) : null;
         if (equipped != null)
         {
             Refusal.ThrowUnless(Fits(record, equipped), ItemErrorCode.OtherClass);
@@ -73,7 +78,7 @@ internal static class ItemCalls
         KQ_GearItem?[] changed = [released, equipped];
         return new Reply()
             .AddTable()
-            .AddTable(changed.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
+            .AddTable(changed.OfType<KQ_GearItem>().Distinct().Select(hero.ItemRowOf))
             .AddTable(new ReplyRow { ["Result"] = fromAllSets, ["Release GUID"] = released?.a_lGUID ?? 0 });
     }
 
@@ -86,7 +91,7 @@ internal static class ItemCalls
         Refusal.ThrowUnless(serials.Length == (int)KQ_EquipPart.count);
         foreach (var (part, guid) in serials.Index())
         {
-            var item = guid == 0 ? null : hero.Item(guid);
+            var item = guid == 0 ? null : hero.GetItem(guid);
             Refusal.ThrowUnless(item == null || (Fits(hero.Record, item) && PartOf(item) == (KQ_EquipPart)part));
             hero.Record.ReleaseGEAR((KQ_EquipPart)part, set);
             hero.Record.EquipGEAR(item, set);

@@ -39,7 +39,7 @@ public static class Items
         );
 
     /// <summary>A piece of level 1 with freshly drawn options, which nobody owns yet.</summary>
-    public static KQ_GearItem Make(KQ_ItemData row, KQ_ItemGradeType grade)
+    public static KQ_GearItem CreateItem(KQ_ItemData row, KQ_ItemGradeType grade)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)
             ?? throw new ArgumentException($"Item {row.a_iID} is no gear.", nameof(row));
@@ -64,7 +64,7 @@ public static class Items
         return item;
     }
 
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
@@ -79,7 +79,7 @@ public static class Items
         }
     }
 
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_ItemBase item)
+    internal static FormattableString CreateSaveStatement(KQ_CharacterDB record, KQ_ItemBase item)
     {
         var (first, second, third) = (item.OptionAt(0), item.OptionAt(1), item.OptionAt(2));
         return $"""

@@ -108,7 +108,7 @@ public static class MercenaryPoints
         string heading = kind == Selection ? "text_key_mail_mercenary_selection" : "text_key_mail_mercenary_command";
         if (row != null)
         {
-            new Ledger(service, standing.Account, "mercenary week").SendAndNotify(
+            new Ledger(service, standing.Account, "mercenary week").SendMailAndNotify(
                 new Mail(heading, row.a_eRewardType, row.a_iRewardVaiue) { Title = $"{standing.Rank}" }
             );
         }
@@ -118,7 +118,11 @@ public static class MercenaryPoints
     [ResidentMigration("mercenary points")]
     private static void Enlist(LocalService service, int world)
     {
-        var residents = Residents.Of(service, world).Where((_, place) => place % 2 == 0).Take(RankedResidents).ToList();
+        var residents = Residents
+            .GetHeroes(service, world)
+            .Where((_, place) => place % 2 == 0)
+            .Take(RankedResidents)
+            .ToList();
         int days = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
         foreach (var (index, hero) in residents.Index())
         {

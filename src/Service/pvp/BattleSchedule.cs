@@ -19,8 +19,8 @@ internal static class BattleSchedule
         var schedule = new CS_BATTLESCHEDULE_ACK();
         foreach (var (name, phase, everyOtherHour) in Entries)
         {
-            var row = service.Timetable.Row(name, phase);
-            var start = row.RunningOrNextAt(service.Now).Start;
+            var row = service.Timetable.GetRow(name, phase);
+            var start = row.CurrentOrNextOccurrenceAt(service.Now).Start;
             schedule.iStart.Add(
                 everyOtherHour ? start.Minute * 60 * 10 + start.Hour % 2 : (int)start.TimeOfDay.TotalSeconds
             );
@@ -35,7 +35,7 @@ internal static class BattleSchedule
     /// <summary>All free fights of a day, in seconds after midnight.</summary>
     public static CS_MELEESTARTTIME_ACK RoundsOf(LocalService service)
     {
-        var (row, rounds) = (service.Timetable.Row(FieldHours.FreeFightName, "start"), new CS_MELEESTARTTIME_ACK());
+        var (row, rounds) = (service.Timetable.GetRow(FieldHours.FreeFightName, "start"), new CS_MELEESTARTTIME_ACK());
         for (var start = row.Offset; start.TotalDays < 1; start += row.Period)
         {
             rounds.iStart.Add((int)start.TotalSeconds);
@@ -47,5 +47,5 @@ internal static class BattleSchedule
 
     /// <summary>A battlefield's window includes it.</summary>
     public static TimeSpan ExtraTime(LocalService service) =>
-        service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.addition)).Length;
+        service.Timetable.GetRow(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.addition)).Length;
 }

@@ -28,9 +28,9 @@ internal sealed partial class BattlefieldRules
     [Receives]
     internal static void Propose(RoomMember sender, CS_KICKVOTESTART_REQ request)
     {
-        var field = sender.Rules<BattlefieldRules>();
+        var field = sender.GetRules<BattlefieldRules>();
         if (
-            sender.Room.Find(request.lTargetID) is { } target
+            sender.Room.FindMember(request.lTargetID) is { } target
             && target != sender
             && target.Team == sender.Team
             && field.IsIdle(target)
@@ -48,7 +48,7 @@ internal sealed partial class BattlefieldRules
     [Receives]
     internal static void Cast(RoomMember sender, CS_KICKVOTE_REQ request)
     {
-        var field = sender.Rules<BattlefieldRules>();
+        var field = sender.GetRules<BattlefieldRules>();
         field.votes.Find(vote => vote.Voters.Contains(sender.Account))?.Ballots.TryAdd(sender.Account, request.bAgree);
         field.CountBallots();
     }
@@ -75,7 +75,7 @@ internal sealed partial class BattlefieldRules
     {
         foreach (var vote in votes.ToList())
         {
-            vote.Voters.RemoveAll(voter => Room.Find(voter) == null && !vote.Ballots.ContainsKey(voter));
+            vote.Voters.RemoveAll(voter => Room.FindMember(voter) == null && !vote.Ballots.ContainsKey(voter));
             if (vote.Ballots.Count == vote.Voters.Count)
                 CloseVote(vote);
         }
@@ -93,10 +93,10 @@ internal sealed partial class BattlefieldRules
         if (!expels)
             return;
 
-        var opening = Service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.ready));
-        long until = (opening.LastAt(Service.Now).Start + opening.Period).Ticks;
+        var opening = Service.Timetable.GetRow(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.ready));
+        long until = (opening.LastOccurrenceAt(Service.Now).Start + opening.Period).Ticks;
         Service.Db.Execute($"INSERT OR REPLACE INTO battlefield_ban (account, until) VALUES ({vote.Target}, {until})");
-        if (Room.Find(vote.Target) is { } target)
+        if (Room.FindMember(vote.Target) is { } target)
             Dismiss(target, LoginResult.Kicked);
     }
 

@@ -31,7 +31,7 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private KQ_BattleStatusType Status => FieldHours.Battlefield(Service);
 
-    protected override int[] DueSpawnGroups => isBossCalled && Boss == null && Status == start ? [BossGroup] : [];
+    protected override int[] DueSpawnGroups => isBossCalled && LivingBoss == null && Status == start ? [BossGroup] : [];
 
     public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
         joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
@@ -39,7 +39,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     public override bool CanHeroEnter(Hero hero) =>
         base.CanHeroEnter(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         if (IsExpelled(joinRequest.Account))
             return LoginResult.Kicked;
@@ -55,15 +55,15 @@ internal sealed partial class BattlefieldRules : RoomRules
         bool isUnlocked =
             Stage!.a_vRequired == null
             || (Hero.FindCurrent(Service, joinRequest.Account) is { } hero && base.CanHeroEnter(hero));
-        return Status is start or addition && isUnlocked ? base.Admit(joinRequest) : LoginResult.Unknown;
+        return Status is start or addition && isUnlocked ? base.CheckEntry(joinRequest) : LoginResult.Unknown;
     }
 
     /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) =>
         Room.Party.Find(one => Invitations.WasSent(Service, one.Id, joinRequest.Account)) is { } host
         && HasPlace(host.Team)
             ? host.Team
-            : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.CountPlayers(team)));
+            : new[] { HeroTeam, RivalTeam }.MinBy(team => (!HasPlace(team), Room.CountPlayers(team)));
 
     public override bool IsTugOfWar(int spawnId) => IsBoss(spawnId);
 
@@ -74,10 +74,10 @@ internal sealed partial class BattlefieldRules : RoomRules
     }
 
     /// <summary>With a boss's fall all shares are 0 again.</summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        if (Boss != null)
-            base.Ready(member);
+        if (LivingBoss != null)
+            base.OnReady(member);
     }
 
     public override void OnLeft(RoomMember member) => CountBallots();
@@ -151,10 +151,10 @@ internal sealed partial class BattlefieldRules : RoomRules
     /// <summary>The time is up: a boss that still stands goes to the side that leads.</summary>
     private void Settle()
     {
-        if (isBossCalled && Boss is { } boss)
+        if (isBossCalled && LivingBoss is { } boss)
         {
             Decide(boss);
-            boss.End();
+            boss.Kill();
         }
 
         isBossCalled = false;
@@ -164,7 +164,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     {
         isBossCalled = false;
         Room.Members.ToList().ForEach(member => Dismiss(member, LoginResult.Over));
-        Room.Server.Forget(Room);
+        Room.Server.CloseRoom(Room);
     }
 
     private void Decide(Fighter boss)

@@ -97,7 +97,7 @@ public static class Champion
     [ResidentMigration("reigns", After = "arena_standings")]
     private static void RememberReigns(LocalService service, int world)
     {
-        foreach (var (hero, (total, longest)) in Residents.Of(service, world).Zip(PastReigns))
+        foreach (var (hero, (total, longest)) in Residents.GetHeroes(service, world).Zip(PastReigns))
         {
             service.Db.Execute(
                 $"""

@@ -18,11 +18,11 @@ internal static class FieldHours
     /// <summary>Without a timetable it is always open.</summary>
     public static KQ_BattleStatusType Battlefield(LocalService service) =>
         service.Setup.Timetable
-            ? service.Timetable.PhaseOf<KQ_BattleStatusType>(BattlefieldName)
+            ? service.Timetable.CurrentPhaseOf<KQ_BattleStatusType>(BattlefieldName)
             : KQ_BattleStatusType.start;
 
     public static KQ_FreeFightStatusType FreeFight(LocalService service) =>
-        service.Timetable.PhaseOf<KQ_FreeFightStatusType>(FreeFightName);
+        service.Timetable.CurrentPhaseOf<KQ_FreeFightStatusType>(FreeFightName);
 
     [EventListener]
     internal static void Greet(RoomMemberJoined joined)
@@ -40,7 +40,7 @@ internal static class FieldHours
     {
         if (began.Occurrence.Row.Name is not (BattlefieldName or FreeFightName))
             return;
-        foreach (var member in began.Service.RoomServer.Players)
+        foreach (var member in began.Service.RoomServer.PlayerSessions)
         {
             TellSchedule(member);
             member.Connection.Send(StatusOf(began.Occurrence.Row.Name, member));
@@ -62,7 +62,7 @@ internal static class FieldHours
         }
 
         Events.Raise(new RoundEnded(service, name));
-        foreach (var member in service.RoomServer.Players)
+        foreach (var member in service.RoomServer.PlayerSessions)
         {
             TellSchedule(member);
             member.Connection.Send(name == BattlefieldName ? new CS_BATTLEFIELDSTATUS_ACK() : new CS_MELEESTATUS_ACK());

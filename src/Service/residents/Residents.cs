@@ -33,7 +33,7 @@ public static class Residents
     private const int MostHoursAway = 46;
 
     /// <summary>Their heroes, in the order of the resident table: the strongest first.</summary>
-    public static List<Hero> Of(LocalService service, int world) =>
+    public static List<Hero> GetHeroes(LocalService service, int world) =>
         service
             .Db.QueryColumn<long>(
                 $"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial"
@@ -46,7 +46,7 @@ public static class Residents
     /// <summary>
     /// From now on this one was last seen so long ago, and not between an hour and two days like the others.
     /// </summary>
-    public static void KeepAway(LocalService service, long account, TimeSpan away)
+    public static void SetTimeAway(LocalService service, long account, TimeSpan away)
     {
         service.Db.Execute($"UPDATE resident SET hours_away = {(int)away.TotalHours} WHERE account = {account}");
         MoveLastLogins(service);
@@ -56,7 +56,7 @@ public static class Residents
     /// Whoever joins a guild or makes a friend must have been here just now. Does nothing for a player, and for one who
     /// is kept away.
     /// </summary>
-    public static void LookIn(LocalService service, long account) =>
+    public static void MarkAsSeenNow(LocalService service, long account) =>
         service.Db.Execute(
             $"""
             INSERT OR REPLACE INTO last_seen (account, at)
@@ -65,7 +65,7 @@ public static class Residents
         );
 
     /// <summary>The name, with a number behind it where a player of an older world has taken it.</summary>
-    internal static string FreeName(string wanted, Predicate<string> isTaken) =>
+    internal static string ChooseFreeName(string wanted, Predicate<string> isTaken) =>
         Enumerable
             .Range(1, 9)
             .Select(number => number == 1 ? wanted : $"{wanted}{number}")
@@ -74,10 +74,10 @@ public static class Residents
     /// <summary>
     /// Runs the steps that a world has not had. One that fails is logged, and tried again at the next start.
     /// </summary>
-    internal static void Settle(LocalService service)
+    internal static void RunMigrations(LocalService service)
     {
         var db = service.Db;
-        var steps = AttributeScanner.Methods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
+        var steps = AttributeScanner.FindMethods<ResidentMigrationAttribute>().ToDictionary(found => found.Mark.Name);
         var ordered = Schema.InOrder(steps.Select(step => new Migration(step.Key, "", step.Value.Mark.After)));
         db.InTransaction(() =>
         {
@@ -109,7 +109,7 @@ public static class Residents
     {
         foreach (var row in service.Tables.Rows<ResidentRow>())
         {
-            string nickname = FreeName(row.Name, name => Account.FindByNickname(service.Db, name, world) != null);
+            string nickname = ChooseFreeName(row.Name, name => Account.FindByNickname(service.Db, name, world) != null);
             long account = Account.Create(service, world, $"{row.Id}", LoginType, device: "").Serial;
             var joined = service.Now.AddDays(-3 * row.Level);
             service.Db.Execute(
@@ -131,7 +131,7 @@ public static class Residents
     [EventListener]
     private static void Visit(HourlyReset reset)
     {
-        if (reset.At.AddHours(1) > reset.Service.Clock.Exact)
+        if (reset.At.AddHours(1) > reset.Service.Clock.ExactNow)
             MoveLastLogins(reset.Service);
     }
 

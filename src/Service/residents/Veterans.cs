@@ -18,7 +18,7 @@ public static class Veterans
             return null;
         if (Hero.FindCurrent(service, nickname.Serial) is not { } hero)
             return $"{nickname.Nickname} has no hero yet.";
-        Raise(hero, level);
+        RaiseToLevel(hero, level);
         AncientKit.GiveToHero(hero);
         SmithyKit.GiveToHero(hero);
 
@@ -34,7 +34,7 @@ public static class Veterans
     /// <summary>
     /// A new player with one hero of that level, as whom the device is signed in. At level 1 it is a new hero like any.
     /// </summary>
-    public static Hero Make(LocalService service, string nickname, int level, string device, byte slot = 0)
+    public static Hero CreatePlayer(LocalService service, string nickname, int level, string device, byte slot = 0)
     {
         var account = Account.Create(service, 1, SignIn.Register(service.Db, device), KQ_AccountType.google, device);
         service.Db.Execute(
@@ -50,12 +50,12 @@ public static class Veterans
         var hero = Characters.Create(service, account, slot, lineage, LocalRandom.Range(0, (int)KQ_ElementType.Count));
         Characters.SelectHero(hero);
         if (level > 1)
-            Raise(hero, level);
+            RaiseToLevel(hero, level);
         return hero;
     }
 
     /// <summary>It only ever adds: what the hero has already, or has better, stays.</summary>
-    public static void Raise(Hero hero, int level)
+    public static void RaiseToLevel(Hero hero, int level)
     {
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
         var row = KQ_LevelData.GetLevelData(level)!;
@@ -75,7 +75,7 @@ public static class Veterans
             var item = OfCoreLevel(row, hero.Level - LocalRandom.Range(0, 1 + hero.Level / 10));
             if (
                 !(hero.Record.GetGearItem(row.a_eEquipPartID)?.GetCoreLevel() >= item.GetCoreLevel())
-                && ledger.Grant(hero, item)
+                && ledger.GrantItem(hero, item)
             )
             {
                 hero.Record.EquipGEAR(item);
@@ -112,7 +112,7 @@ public static class Veterans
         while (grade < KQ_ItemGradeType.imperishability && CoreLevel(grade + 1, 1) <= coreLevel)
             grade++;
 
-        var item = Items.Make(row, grade);
+        var item = Items.CreateItem(row, grade);
         while (item.a_iUpgrade < item.a_iMaxUpgrade && CoreLevel(grade, item.a_iUpgrade + 1) <= coreLevel)
             item.a_iUpgrade++;
         item.UpdateSTATs();

@@ -121,7 +121,7 @@ internal static class Packages
     // What has been paid for waits however long the player stays away.
     private static void Post(Ledger ledger, Mail mail)
     {
-        ledger.SendAndNotify(mail with { Expires = DateTime.MaxValue });
+        ledger.SendMailAndNotify(mail with { Expires = DateTime.MaxValue });
         ledger.MailNotice |= KQ_MailPreviewMsgType.Package;
     }
 }

@@ -43,7 +43,7 @@ public sealed record Prize(
                 row.a_iSetGroup > 0 == grade >= KQ_ItemGradeType.ancient && hero.Record.CheckClassCode(row.a_iClassCode)
             )
             .ToList();
-        return new DrawnPrize(this, Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade), 1);
+        return new DrawnPrize(this, Items.CreateItem(rows[LocalRandom.Range(0, rows.Count)], grade), 1);
     }
 }
 
@@ -53,7 +53,7 @@ public sealed record DrawnPrize(Prize Prize, KQ_GearItem? Item, int Count)
     public void Give(Ledger ledger, Hero hero)
     {
         if (Item != null)
-            ledger.Grant(hero, Item);
+            ledger.GrantItem(hero, Item);
         else
             ledger.Pay(Prize.Resource, Count);
     }

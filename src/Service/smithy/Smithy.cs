@@ -13,16 +13,16 @@ internal static class Smithy
     /// </summary>
     internal static KQ_GearItem UseUp(Ledger ledger, Hero hero, KQ_GearItem target, long serial)
     {
-        var material = hero.Item(serial);
+        var material = hero.GetItem(serial);
         Refusal.ThrowUnless(material != target);
-        ledger.Remove(hero, material);
+        ledger.RemoveItem(hero, material);
         return material;
     }
 
     internal static Reply Changed(Reply reply, Ledger ledger, Hero hero, KQ_GearItem target)
     {
         hero.Save();
-        return reply.AddTable(ledger.ChangedResources).AddTable(hero.RowOf(target)).AddTable(ledger.RemovedItems);
+        return reply.AddTable(ledger.ChangedResources).AddTable(hero.ItemRowOf(target)).AddTable(ledger.RemovedItems);
     }
 
     [Answers(KQ_API.kq_item_mix)]
@@ -50,8 +50,8 @@ internal static class Smithy
         if (canFail && !Succeeds(grade.a_fMixRate))
             return Changed(new Reply(), ledger, hero, target);
 
-        ledger.Remove(hero, target);
-        Refusal.ThrowUnless(ledger.Grant(hero, Mixture(hero, target, material)));
+        ledger.RemoveItem(hero, target);
+        Refusal.ThrowUnless(ledger.GrantItem(hero, Mixture(hero, target, material)));
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(ledger.GrantedItems)
@@ -88,7 +88,7 @@ internal static class Smithy
     private static Reply Reinforce(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var item = hero.Item(call.Long("lBaseSerialNo"));
+        var item = hero.GetItem(call.Long("lBaseSerialNo"));
         var tickets = (call.Int("iTicket1"), call.Int("iTicket2"), call.Byte("btBack"));
         if (
             Array.FindAll(Enum.GetValues<KQ_ReinforceCostType>(), one => Reinforcement.TicketsOf(one) == tickets)
@@ -123,7 +123,7 @@ internal static class Smithy
     private static Reply TransferOption(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo", OptionTransferResult.NotOwned);
-        var material = hero.Item(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
+        var material = hero.GetItem(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
         var (row, from) = (call.Byte("btBaseOption"), call.Byte("btMatOption"));
         Refusal.ThrowUnless(
             target.a_eGrade >= KQ_ItemGradeType.ancient
@@ -165,7 +165,9 @@ internal static class Smithy
                     .GroupBy(row => row.a_iCoreLevel)
                     .MaxBy(one => one.Key)
                     ?.ToList();
-        return rows is { Count: > 0 } ? Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade) : throw new Refusal();
+        return rows is { Count: > 0 }
+            ? Items.CreateItem(rows[LocalRandom.Range(0, rows.Count)], grade)
+            : throw new Refusal();
     }
 
     private static IEnumerable<KQ_ItemData> GearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>

@@ -41,9 +41,9 @@ internal static class SmithyKit
             // A full bag would refuse most of the modes.
             for (; held < count && !hero.Record.IsFullInventory(2); held++)
             {
-                var item = Items.Make(row, grade);
+                var item = Items.CreateItem(row, grade);
                 item.a_iUpgrade = level;
-                ledger.Grant(hero, item);
+                ledger.GrantItem(hero, item);
             }
         }
     }

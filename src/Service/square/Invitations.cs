@@ -16,7 +16,7 @@ internal static class Invitations
     public static void Invite(RoomMember sender, CS_FRIENDINVITE_REQ request)
     {
         var (room, sent) = (sender.Room.Key, Current(sender.Service));
-        var guest = sender.Server.Players.FirstOrDefault(other =>
+        var guest = sender.Server.PlayerSessions.FirstOrDefault(other =>
             other.Account == request.lTargetID && other.Pass.World == room.World
         );
         if (

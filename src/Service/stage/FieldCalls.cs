@@ -17,7 +17,7 @@ internal static class FieldCalls
             var (experience, gold, heldGold) = (
                 call.Long("lExp"),
                 call.Long("lGold"),
-                ledger.Amount(KQ_ResourceType.gold)
+                ledger.AmountOf(KQ_ResourceType.gold)
             );
             Refusal.ThrowUnless(experience >= hero.Experience && gold >= heldGold);
             run ??= StageCalls.OpenIntro(hero);
@@ -33,7 +33,7 @@ internal static class FieldCalls
             new ReplyRow
             {
                 ["Levelup Mail"] = ledger.MailNotice,
-                ["Gold"] = ledger.Amount(KQ_ResourceType.gold),
+                ["Gold"] = ledger.AmountOf(KQ_ResourceType.gold),
                 ["EXP"] = db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
             }
         );

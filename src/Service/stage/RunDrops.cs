@@ -82,7 +82,7 @@ internal sealed class RunDrops(StageRun run)
         )
         {
             if (Items.FromRow(JsonNode.Parse(held)!) is { } item)
-                ledger.Grant(run.Hero, item);
+                ledger.GrantItem(run.Hero, item);
         }
     }
 
@@ -109,7 +109,7 @@ internal sealed class RunDrops(StageRun run)
             return 0;
         }
 
-        long serial = ledger.Grant(run.Hero, item) ? item.a_lGUID : 0;
+        long serial = ledger.GrantItem(run.Hero, item) ? item.a_lGUID : 0;
         Db.Execute(
             $"INSERT INTO stage_drop (run, number, grade, serial) VALUES ({Account}, {number}, {drop.Grade}, {serial})"
         );

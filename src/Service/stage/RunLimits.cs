@@ -65,7 +65,9 @@ internal static class RunLimits
     public static int GetEventBonusPercent(LocalService service, KQ_EventType type, DateTime since) =>
         service.Setup.Timetable
             ? service
-                .Timetable.Rows.Where(row => row.Phase == type.ToString() && row.LastAt(service.Now).End > since)
+                .Timetable.Rows.Where(row =>
+                    row.Phase == type.ToString() && row.LastOccurrenceAt(service.Now).End > since
+                )
                 .Sum(row => row.Value)
             : 0;
 

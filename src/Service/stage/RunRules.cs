@@ -86,7 +86,7 @@ internal sealed record PromisedReward(List<PromisedGoods> Goods, List<string> Pi
     public void PayTo(Hero hero, Ledger ledger)
     {
         Goods.ForEach(share => ledger.Pay(KQ_ResourceData.GetResourceType(share.Kind), share.Count));
-        Pieces.ForEach(piece => ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!));
+        Pieces.ForEach(piece => ledger.GrantItem(hero, Items.FromRow(JsonNode.Parse(piece)!)!));
     }
 }
 

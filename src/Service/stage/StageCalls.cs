@@ -72,7 +72,7 @@ internal static class StageCalls
 
         int Use(string parameter, KQ_ResourceType boost)
         {
-            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
+            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.AmountOf(boost)) : 0;
             run.Charge(ledger, new(boost, used));
             return used;
         }
@@ -85,10 +85,10 @@ internal static class StageCalls
         if (call.Rows() is not [var first, ..] rows)
             return new Reply();
 
-        long account = Account.GetForUpdate(call, WebCall.Number(first, "v3")).Serial;
+        long account = Account.GetForUpdate(call, WebCall.ParseNumber(first, "v3")).Serial;
         if (
-            Hero.FindInSlot(call.Service, account, (byte)WebCall.Number(first, "v4")) is { } hero
-            && RunOf(hero, (int)WebCall.Number(first, "v5")) is { } run
+            Hero.FindInSlot(call.Service, account, (byte)WebCall.ParseNumber(first, "v4")) is { } hero
+            && RunOf(hero, (int)WebCall.ParseNumber(first, "v5")) is { } run
         )
         {
             new RunDrops(run).Hold(rows.Select(DropOf));
@@ -183,7 +183,7 @@ internal static class StageCalls
         {
             var group = KQ_ItemGroupData.GetItemGroupData(reward.a_iRewardsID);
             for (int i = 0; i < reward.a_iRewardsCount && group?.PickITEM(hero.Record.a_vClassData) is { } item; i++)
-                ledger.Grant(hero, Items.Make(item, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
+                ledger.GrantItem(hero, Items.CreateItem(item, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
             return Answer(reward.a_eRewardsTYPE).AddTable(ledger.GrantedItems);
         }
 
@@ -219,11 +219,11 @@ internal static class StageCalls
 
     private static Drop DropOf(JsonNode row) =>
         new(
-            (int)WebCall.Number(row, "v7"),
-            (KQ_ItemGradeType)WebCall.Number(row, "v8"),
+            (int)WebCall.ParseNumber(row, "v7"),
+            (KQ_ItemGradeType)WebCall.ParseNumber(row, "v8"),
             [
                 .. ((int[])[9, 11, 13]).Select(place =>
-                    ((int)WebCall.Number(row, $"v{place}"), WebCall.Float(row, $"v{place + 1}"))
+                    ((int)WebCall.ParseNumber(row, $"v{place}"), WebCall.Float(row, $"v{place + 1}"))
                 ),
             ]
         );

@@ -50,14 +50,14 @@ public static class StageRecords
     public static bool IsOpen(Hero hero, KQ_StageData stage) =>
         HasCleared(hero, stage) || (HasCleared(hero, stage.a_vRequired) && HasCleared(hero, stage.a_vPrev));
 
-    internal static void Load(Hero hero, KQ_CharacterDB record)
+    internal static void LoadInto(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero))
             record.GetStageDB(KQ_JSONCtrl.GetINT(row.Node, KQ_StageDB.m_strStageIDKEY))?.FromJSON(row.Node);
     }
 
     /// <summary>Null for a stage that has only been looked at.</summary>
-    internal static FormattableString? Store(KQ_CharacterDB record, KQ_StageDB stage)
+    internal static FormattableString? CreateSaveStatement(KQ_CharacterDB record, KQ_StageDB stage)
     {
         if (stage.GetBestRank() == KQ_StageResult.None)
             return null;

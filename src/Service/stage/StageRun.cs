@@ -191,7 +191,7 @@ public sealed partial class StageRun
 
     public void LowerPotionsTo(Ledger ledger, long stock)
     {
-        long held = ledger.Amount(hp_potion);
+        long held = ledger.AmountOf(hp_potion);
         long taken = held - Math.Clamp(stock, 0, held);
         ledger.Charge(hp_potion, taken);
         potionsTaken += (int)taken;
@@ -206,7 +206,7 @@ public sealed partial class StageRun
     /// <returns>The row of the stage's record, for the reply.</returns>
     public ReplyRow End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
     {
-        LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)potions - potionsTaken));
+        LowerPotionsTo(ledger, ledger.AmountOf(hp_potion) - Math.Max(0, (long)potions - potionsTaken));
         pay?.Invoke();
         Forget(Db, Hero.Account);
         var record = Hero.Record.GetStageDB(Stage.a_iID)!;

@@ -34,7 +34,7 @@ public class SchemaTests : RunningService
         Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
         service.RunInTransaction(() =>
         {
-            Assert.Equal(700, new Ledger(service, 1, "test").Amount(KQ_ResourceType.gold));
+            Assert.Equal(700, new Ledger(service, 1, "test").AmountOf(KQ_ResourceType.gold));
             Books.AssertBalanced(service.Db, 1);
             Assert.True(Account.FindByNickname(service.Db, "Pip2", 1)!.IsResident);
         });

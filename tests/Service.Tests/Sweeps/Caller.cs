@@ -58,8 +58,11 @@ public sealed class Caller
             (hero, ledger) =>
             {
                 var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
-                var spares = Enumerable.Range(0, 3).Select(_ => Items.Make(weapon, KQ_ItemGradeType.normal)).ToList();
-                spares.ForEach(spare => ledger.Grant(hero, spare));
+                var spares = Enumerable
+                    .Range(0, 3)
+                    .Select(_ => Items.CreateItem(weapon, KQ_ItemGradeType.normal))
+                    .ToList();
+                spares.ForEach(spare => ledger.GrantItem(hero, spare));
                 Spares.AddRange(spares.Select(spare => spare.a_lGUID));
             }
         );

@@ -88,7 +88,7 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         OnRules(() =>
             Enumerable
                 .Range(0, 19)
-                .Select(n => Guilds.Admit(Service, Veterans.Make(Service, $"M{n}", 1, $"d{n}").Account, "Full"))
+                .Select(n => Guilds.Admit(Service, Veterans.CreatePlayer(Service, $"M{n}", 1, $"d{n}").Account, "Full"))
                 .ToList()
         );
         int[] results = await Task.WhenAll(

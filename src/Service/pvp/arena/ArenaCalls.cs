@@ -80,7 +80,7 @@ internal static class ArenaCalls
             call.LedgerOf(hero.Account),
             Fee(call, FeeType(call, "btFeeType"))
         );
-        Refusal.ThrowUnless(ledger.Amount(currency) >= price, whenShort);
+        Refusal.ThrowUnless(ledger.AmountOf(currency) >= price, whenShort);
         var row = Seek(call, hero);
         row["Point"] = ArenaStandings.GetStanding(call.Db, hero).Points;
         return new Reply().AddTable(row).AddTable(Balances(ledger));
@@ -92,7 +92,7 @@ internal static class ArenaCalls
         var hero = Entrant(call);
         var ledger = call.LedgerOf(hero.Account);
         var fees = new[] { Fee(call, KQ_ShopPriceType.arenakey), Fee(call, KQ_ShopPriceType.odin) };
-        Refusal.ThrowUnless(fees.Any(fee => ledger.Amount(fee.Currency) >= fee.Price), KeyShort);
+        Refusal.ThrowUnless(fees.Any(fee => ledger.AmountOf(fee.Currency) >= fee.Price), KeyShort);
         return new Reply(Seek(call, hero));
     }
 
@@ -176,7 +176,7 @@ internal static class ArenaCalls
             ["Point"] = own.Points,
             ["Result Win"] = entry.Won,
         };
-        return new Reply(verdict).AddTable(ledger.RowOf(fame), ledger.RowOf(hp_potion));
+        return new Reply(verdict).AddTable(ledger.ResourceRowOf(fame), ledger.ResourceRowOf(hp_potion));
     }
 
     [Answers(KQ_API.kq_1vs1arena_win_maintain)]
@@ -190,7 +190,7 @@ internal static class ArenaCalls
 
         // Who has not heard that it is kept asks again.
         if (entry.IsKept)
-            return new Reply().AddTable(ledger.RowOf(odin));
+            return new Reply().AddTable(ledger.ResourceRowOf(odin));
 
         ledger.Charge(odin, ArenaStreak.Price, OdinShort);
         (entry with { IsKept = true }).Save(call.Db);
@@ -230,7 +230,7 @@ internal static class ArenaCalls
 
     /// <summary>An abandoned match may have been settled, or its fee returned, on the way here.</summary>
     private static List<ReplyRow> Balances(Ledger ledger) =>
-        [.. ((KQ_ResourceType[])[arena_key, odin, fame, hp_potion]).Select(ledger.RowOf)];
+        [.. ((KQ_ResourceType[])[arena_key, odin, fame, hp_potion]).Select(ledger.ResourceRowOf)];
 
     private static ReplyRow Seek(WebCall call, Hero hero)
     {

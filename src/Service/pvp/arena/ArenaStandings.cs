@@ -112,7 +112,7 @@ public static class ArenaStandings
     [ResidentMigration("arena_standings")]
     private static void PlaceResidents(LocalService service, int world)
     {
-        var heroes = Residents.Of(service, world);
+        var heroes = Residents.GetHeroes(service, world);
         foreach (var (place, hero) in heroes.Index())
         {
             int points = 10 * (int)(2 + (BestResident / 10 - 2) * Math.Pow(1 - (double)place / heroes.Count, 2.4));
@@ -139,7 +139,7 @@ public static class ArenaStandings
                 { Amount: > 0 } reward
             )
             {
-                new Ledger(service, own.Account, "arena week").SendAndNotify(
+                new Ledger(service, own.Account, "arena week").SendMailAndNotify(
                     new Mail("text_key_mail_arena_reward", reward.Resource, reward.Amount)
                 );
             }

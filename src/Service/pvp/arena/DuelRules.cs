@@ -13,14 +13,14 @@ internal class DuelRules : RoomRules
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         AllowedAccounts?.Contains(joinRequest.Account) == true;
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
-        joinRequest.IsReconnect || joinRequest.Account == loser ? LoginResult.Over : base.Admit(joinRequest);
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
+        joinRequest.IsReconnect || joinRequest.Account == loser ? LoginResult.Over : base.CheckEntry(joinRequest);
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) => (byte)AllowedAccounts!.IndexOf(joinRequest.Account);
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) => (byte)AllowedAccounts!.IndexOf(joinRequest.Account);
 
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        base.Ready(member);
+        base.OnReady(member);
         long other = AllowedAccounts![1 - member.Team];
         if (loser == other)
         {
@@ -30,7 +30,7 @@ internal class DuelRules : RoomRules
         {
             Room.After(LongestWait, () =>
             {
-                if (Room.Find(other) is not { IsReady: true } && Decide(other))
+                if (Room.FindMember(other) is not { IsReady: true } && Decide(other))
                     SendAway(other);
             });
         }

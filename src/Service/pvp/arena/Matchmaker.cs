@@ -71,7 +71,7 @@ internal sealed class Matchmaker(LocalService service)
 
     // After a fight against a copy a player has no room, only his chat.
     private RoomMember? SessionOf(long account) =>
-        service.RoomServer.Players.FirstOrDefault(member =>
+        service.RoomServer.PlayerSessions.FirstOrDefault(member =>
             member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD
         );
 
@@ -101,7 +101,7 @@ internal sealed class Matchmaker(LocalService service)
                 true
             ).Open(service);
         }
-        var room = service.RoomServer.Reserve(
+        var room = service.RoomServer.ReserveRoom(
             sender.Pass.World,
             ArenaMatching.StageID,
             pairing.First.Account,

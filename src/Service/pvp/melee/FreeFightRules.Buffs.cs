@@ -22,7 +22,7 @@ internal sealed partial class FreeFightRules
     [Receives]
     public static void Bet(RoomMember sender, CS_MELEEBETTING_REQ request)
     {
-        var (fight, ledger) = (sender.Rules<FreeFightRules>(), new Ledger(sender.Service, sender.Account, "bet"));
+        var (fight, ledger) = (sender.GetRules<FreeFightRules>(), new Ledger(sender.Service, sender.Account, "bet"));
         int result =
             fight.card == null || fight.IsOver ? NoBetting
             : fight.bettors.Contains(sender.Account) ? HasBet
@@ -35,7 +35,7 @@ internal sealed partial class FreeFightRules
         {
             nResult = result,
             btBetCount = (byte)fight.bettors.Count,
-            iTicketCount = (int)ledger.Amount(KQ_ResourceType.free_fight_buff_ticket),
+            iTicketCount = (int)ledger.AmountOf(KQ_ResourceType.free_fight_buff_ticket),
             lAccountNo = sender.Account,
         };
         sender.Room.Send(answer.ToPacket(), result == 0 ? 0 : sender.Account);
@@ -58,7 +58,7 @@ internal sealed partial class FreeFightRules
 
         void At(int second, Action work)
         {
-            if (round.Start.AddSeconds(second) - Service.Clock.Exact is { Ticks: >= 0 } wait)
+            if (round.Start.AddSeconds(second) - Service.Clock.ExactNow is { Ticks: >= 0 } wait)
                 Room.After(wait, work);
         }
     }
@@ -82,7 +82,7 @@ internal sealed partial class FreeFightRules
     /// <summary>To all, since the others did not see him as he won it.</summary>
     private void TellOfBuff(Fighter winner)
     {
-        if (Room.Find(winner.Owner) is not { IsReady: true })
+        if (Room.FindMember(winner.Owner) is not { IsReady: true })
             return;
 
         var (buff, ends) = ScoreOf(winner).Unheard;
@@ -146,7 +146,7 @@ internal sealed partial class FreeFightRules
                 Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration)
             );
         }
-        if (Room.Find(fighter.Owner) is not { IsReady: true })
+        if (Room.FindMember(fighter.Owner) is not { IsReady: true })
             ScoreOf(fighter).Unheard = (buff.a_iID, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
         Room.Send(
             new CS_MELEEBUFF_ACK

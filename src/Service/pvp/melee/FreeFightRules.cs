@@ -56,20 +56,20 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>
     /// Who has lost the connection has all of the round behind him but its end, which he can see without the room.
     /// </summary>
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
         Hero.FindCurrent(Service, joinRequest.Account) is { } hero && IsOpenTo(hero, Stage!) && HasPlaceFor(joinRequest)
             ? LoginResult.Accepted
         : joinRequest.IsReconnect ? LoginResult.Over
         : LoginResult.Unknown;
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) =>
         Fighters.GetValueOrDefault(joinRequest.Account)?.Team ?? FreeTeam!.Value;
 
     public override void OnOpened()
     {
         round = Service
-            .Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start))
-            .RunningOrNextAt(Service.Now);
+            .Timetable.GetRow(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start))
+            .CurrentOrNextOccurrenceAt(Service.Now);
         PlanBuffs();
     }
 
@@ -87,7 +87,7 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>
     /// He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
         TellOfCard(member);
         Room.After(Introductions, () =>
@@ -214,7 +214,7 @@ internal sealed partial class FreeFightRules : RoomRules
         var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
         foreach (
             var record in fighters
-                .Where(fighter => Room.Find(Fighters[fighter.m_lUnitID].Owner) == null)
+                .Where(fighter => Room.FindMember(Fighters[fighter.m_lUnitID].Owner) == null)
                 .Concat<CC_RECORD>(standings)
         )
         {

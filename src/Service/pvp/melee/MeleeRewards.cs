@@ -93,7 +93,7 @@ public static class MeleeRewards
         {
             if (Hero.FindById(began.Service, serial) is { } hero && TakeAward(hero) is { a_iRewardValue01: > 0 } grade)
             {
-                new Ledger(began.Service, hero.Account, "free fight").SendAndNotify(
+                new Ledger(began.Service, hero.Account, "free fight").SendMailAndNotify(
                     new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01)
                 );
             }

@@ -23,18 +23,18 @@ internal sealed class MeleeRules : RoomRules
     public static void PutOut(Room room) =>
         room.Members.ToList().ForEach(member => member.Connection.Close(atOnce: false, forGood: true));
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
-        IsOpen(Service) ? base.Admit(joinRequest) : LoginResult.Unknown;
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
+        IsOpen(Service) ? base.CheckEntry(joinRequest) : LoginResult.Unknown;
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
-        new[] { Rivals, Heroes }.MinBy(team => Room.CountPlayers(team));
+    public override byte ChooseTeam(RoomJoinRequest joinRequest) =>
+        new[] { RivalTeam, HeroTeam }.MinBy(team => Room.CountPlayers(team));
 
     /// <summary>
     /// He may have been cut off as his challenge was answered. A game that has heard it already heeds no answer twice.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        base.Ready(member);
+        base.OnReady(member);
         if (
             answers.Remove(member.Account, out var answer) && (!answer.m_bBattle || fighting.Contains(answer.m_lUnitID))
         )

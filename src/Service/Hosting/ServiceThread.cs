@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// The one thread on which calls and rooms run, one piece of work at a time. It has a client of its own for tables and
 /// log.
 /// </summary>
-internal sealed class RulesThread : IDisposable
+internal sealed class ServiceThread : IDisposable
 {
     private readonly Queue<Action> queue = [];
     private readonly PriorityQueue<Action, TimeSpan> timed = new();
@@ -14,7 +14,7 @@ internal sealed class RulesThread : IDisposable
     private readonly Thread thread;
     private bool ending;
 
-    public RulesThread()
+    public ServiceThread()
     {
         thread = new Thread(Work) { Name = "Service rules", IsBackground = true };
         thread.Start();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Orvane.Service;
 
-internal static class ClockOrder
+internal static class ClockCommand
 {
     private static readonly TimeSpan LongestJump = TimeSpan.FromDays(3660);
 
