@@ -215,7 +215,7 @@ internal static class MailCalls
     [EventListener]
     private static void ReturnGoldOfDeletedAccount(AccountDeleting deletion)
     {
-        foreach (var mail in Mailbox.GetMails(deletion.Service, deletion.Account.Serial, expiredToo: true))
+        foreach (var mail in Mailbox.GetMails(deletion.Service, deletion.Account.Serial, includeExpired: true))
             TryReturnToSender(deletion.Service, mail);
     }
 
