@@ -229,10 +229,8 @@ public sealed class ServiceClock(LocalService service)
 
     /// <summary>
     /// Returns by how many days the game's date has to be ahead of the machine's, so that the game's date does not go
-    /// back. The machine's date may have been ahead until now and has been corrected. Daily limits that were stored
-    /// with the wrong date would otherwise not reset for a long time. Or the machine begins each day with the same
-    /// date, because its battery is empty. In both cases, the game's date moves on by one day on each new day of the
-    /// machine. Days on which nobody plays reduce the lead.
+    /// back when the machine's date does. While the game is ahead, each new day of the machine is a new day in the
+    /// game. Days on which nobody plays reduce the lead.
     /// </summary>
     private int CalculateLeadAtStart()
     {
@@ -251,6 +249,8 @@ public sealed class ServiceClock(LocalService service)
         if (!isBehind && (!wasAhead || hasBeenCorrected))
             return 0;
 
+        // The machine's date may have been ahead until now, and has been corrected. Or the machine starts with the same
+        // old date every morning, because its battery is empty.
         bool isSameDay = machineDate.Date == lastMachineDate.Date;
         var gameDate = isSameDay ? lastGameDate : lastGameDate.Date + Day;
         return WholeDaysOf(gameDate - machineDate);

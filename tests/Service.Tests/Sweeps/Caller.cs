@@ -92,7 +92,7 @@ public sealed class Caller
             )
             .ToString();
 
-    /// <summary>Changes the hero or the account on the rules thread, and saves the hero.</summary>
+    /// <summary>Changes the hero or the account on the service thread, and saves the hero.</summary>
     public T Arrange<T>(Func<Hero, Ledger, T> change) =>
         Service.RunInTransaction(() =>
         {
