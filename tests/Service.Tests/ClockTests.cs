@@ -317,7 +317,7 @@ public sealed class ClockTests : IDisposable
             }
         );
 
-        // Until then the clock tells the time of the turnover that is made up for.
+        // Until then, the clock has the time of the missed reset that is being made up for.
         started.RunInTransaction(() => started.Clock.CaughtUp).Wait();
         return started;
     }

@@ -35,7 +35,7 @@ public class LedgerTests : RunningService
                 (_, ledger) =>
                 {
                     ledger.Charge(fire_halcon, 9);
-                    ledger.Charge(fame, 1, whenShort: -20);
+                    ledger.Charge(fame, 1, errorCode: -20);
                 }
             )
         );
@@ -104,7 +104,7 @@ public class LedgerTests : RunningService
         Assert.Equal(
             -4,
             Assert
-                .Throws<Refusal>(() => With((hero, ledger) => ledger.CollectMail(Waiting(), hero, whenFull: -4)))
+                .Throws<Refusal>(() => With((hero, ledger) => ledger.CollectMail(Waiting(), hero, errorCode: -4)))
                 .Result
         );
         With((hero, ledger) => ledger.RemoveItem(hero, (KQ_GearItem)hero.Record.a_vITEMs[^1]));
@@ -127,8 +127,9 @@ public class LedgerTests : RunningService
                 hero.Record.a_eGearSetID = KQ_GearSetType.set_1;
                 locked.a_bLock = true;
                 ledger.RemoveItem(hero, spare);
-                Assert.All([worn, locked, spare],
-                    piece => Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, piece)));
+                Assert.All([worn, locked, spare], piece =>
+                    Assert.Throws<Refusal>(() => ledger.RemoveItem(hero, piece))
+                );
 
                 KQ_GearItem Spare()
                 {
@@ -179,7 +180,7 @@ public class LedgerTests : RunningService
         With(
             (hero, _) =>
             {
-                Veterans.Raise(hero, 70);
+                Veterans.RaiseToLevel(hero, 70);
                 var (record, weapon) = (hero.Record, hero.Record.GetGearItem(KQ_EquipPart.weapon)!);
                 (weapon.a_iReinforce, weapon.a_iTranscendence, weapon.a_lEXP, weapon.a_bLock) = (7, 2, 33, true);
                 weapon.UpdateSTATs();

@@ -196,7 +196,7 @@ public sealed class WrongDateTests : IDisposable
         service.Dispose();
         service = Start(machine, witness);
 
-        // Until then the clock tells the time of the turnover that is made up for.
+        // Until then, the clock has the time of the missed reset that is being made up for.
         service.RunInTransaction(() => service.Clock.CaughtUp).Wait();
     }
 

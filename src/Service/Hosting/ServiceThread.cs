@@ -3,25 +3,26 @@ using System.Diagnostics;
 namespace Orvane.Service;
 
 /// <summary>
-/// The one thread on which calls and rooms run, one piece of work at a time. It has a client of its own for tables and
-/// log.
+/// The thread on which all web calls and rooms run, one piece of work after the other. So their code needs no locks.
+/// The thread has a <see cref="Client"/> of its own, which gives it the game's tables and a log.
 /// </summary>
 internal sealed class ServiceThread : IDisposable
 {
     private readonly Queue<Action> queue = [];
-    private readonly PriorityQueue<Action, TimeSpan> timed = new();
+    private readonly PriorityQueue<Action, TimeSpan> timedWork = new();
     private readonly Stopwatch clock = Stopwatch.StartNew();
     private readonly Thread thread;
-    private bool ending;
+    private bool isEnding;
 
     public ServiceThread()
     {
-        thread = new Thread(Work) { Name = "Service rules", IsBackground = true };
+        thread = new Thread(RunAll) { Name = "Service", IsBackground = true };
         thread.Start();
     }
 
     public TimeSpan Uptime => clock.Elapsed;
 
+    /// <summary>Number of pieces of work that are waiting.</summary>
     public int Waiting
     {
         get
@@ -31,78 +32,92 @@ internal sealed class ServiceThread : IDisposable
         }
     }
 
-    /// <summary>How much work it has been given so far.</summary>
+    /// <summary>Number of pieces of work that have been posted since the start.</summary>
     public long Posted { get; private set; }
 
-    /// <summary>False once the thread is ending.</summary>
+    /// <summary>
+    /// Runs work when everything that was posted before is done. Returns false if the thread is ending.
+    /// </summary>
     public bool Post(Action work)
     {
         lock (queue)
         {
-            if (!ending)
+            if (!isEnding)
                 queue.Enqueue(work);
             Posted++;
             Monitor.Pulse(queue);
-            return !ending;
+            return !isEnding;
         }
     }
 
-    /// <summary>From the rules thread: runs work once <see cref="Uptime"/> has reached a time.</summary>
-    public void PostAt(TimeSpan due, Action work) => timed.Enqueue(work, due);
+    /// <summary>
+    /// Runs work as soon as <see cref="Uptime"/> has reached a time. Only the service thread itself may call this.
+    /// </summary>
+    public void PostAt(TimeSpan due, Action work) => timedWork.Enqueue(work, due);
 
+    /// <summary>
+    /// Runs work on this thread. The task has its result or exception, and is cancelled if the thread is ending.
+    /// </summary>
     public Task<T> Run<T>(Func<T> work)
     {
-        var outcome = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
-        if (!Post(Complete))
-            outcome.SetCanceled();
-        return outcome.Task;
+        var completion = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
+        bool isPosted = Post(RunAndComplete);
+        if (!isPosted)
+            completion.SetCanceled();
+        return completion.Task;
 
-        void Complete()
+        void RunAndComplete()
         {
             try
             {
-                outcome.SetResult(work());
+                completion.SetResult(work());
             }
-            catch (Exception failure)
+            catch (Exception exception)
             {
-                outcome.SetException(failure);
+                completion.SetException(exception);
             }
         }
     }
 
-    /// <summary>Finishes the work that is waiting.</summary>
+    /// <summary>Ends the thread after the work that has been posted already.</summary>
     public void Dispose()
     {
         lock (queue)
         {
-            ending = true;
+            isEnding = true;
             Monitor.Pulse(queue);
         }
 
         thread.Join();
     }
 
-    private void Work()
+    private void RunAll()
     {
         using var client = new Client();
         client.TakeThread();
-        while (Next() is { } work)
+        while (WaitForWork() is { } work)
             SafeCall.Run(work, "service's work");
     }
 
-    private Action? Next()
+    /// <summary>
+    /// Returns the next piece of work, and waits for it if necessary. Timed work that is due comes first. Returns null
+    /// if the thread has to end.
+    /// </summary>
+    private Action? WaitForWork()
     {
         lock (queue)
         {
             while (true)
             {
-                bool anyTimed = timed.TryPeek(out _, out var due);
-                var left = due - Uptime;
-                if (anyTimed && left <= TimeSpan.Zero)
-                    return timed.Dequeue();
-                if (queue.TryDequeue(out var work) || ending)
+                bool hasTimedWork = timedWork.TryPeek(out _, out var due);
+                var remaining = due - Uptime;
+                if (hasTimedWork && remaining <= TimeSpan.Zero)
+                    return timedWork.Dequeue();
+                if (queue.TryDequeue(out var work))
                     return work;
-                Monitor.Wait(queue, anyTimed ? (int)Math.Ceiling(left.TotalMilliseconds) : Timeout.Infinite);
+                if (isEnding)
+                    return null;
+                Monitor.Wait(queue, hasTimedWork ? (int)Math.Ceiling(remaining.TotalMilliseconds) : Timeout.Infinite);
             }
         }
     }

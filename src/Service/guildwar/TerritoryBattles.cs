@@ -151,8 +151,9 @@ internal static class TerritoryBattles
             .Range(0, ItemCountOf(WaveCount))
             .Select(_ => StageRun.DrawGrade(hero.Service, stage))
             .Order();
-        var items = grades.Select(
-            grade => Items.CreateItem(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
+        var items = grades.Select(grade =>
+            Items.CreateItem(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade)
+        );
         return new(guild.Id, stone, stonesPerWave, [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
 

@@ -41,8 +41,7 @@ public static class Items
 
     /// <summary>
     /// Creates gear of level 1 with random options. It is not stored before <see cref="Ledger.GrantItem"/> gives it to
-    /// a
-    /// hero.
+    /// a hero.
     /// </summary>
     public static KQ_GearItem CreateItem(KQ_ItemData row, KQ_ItemGradeType grade)
     {

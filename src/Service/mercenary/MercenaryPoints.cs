@@ -158,8 +158,11 @@ public static class MercenaryPoints
     [ResidentMigration("mercenary points")]
     private static void RankResidents(LocalService service, int world)
     {
-        var residents = Residents.GetHeroes(service, world).Where((_, index) => index % 2 == 0).Take(
-            RankedResidents).ToList();
+        var residents = Residents
+            .GetHeroes(service, world)
+            .Where((_, index) => index % 2 == 0)
+            .Take(RankedResidents)
+            .ToList();
         foreach (var (index, hero) in residents.Index())
         {
             // Neighbours change places in the second ranking, so that each ranking has another leader.

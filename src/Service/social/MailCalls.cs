@@ -37,7 +37,8 @@ internal static class MailCalls
     [Answers(KQ_API.kq_load_mail)]
     public static Reply Load(WebCall call) =>
         new Reply().AddTable(
-            Mailbox.GetMails(call.Service, Account.GetForRead(call).Serial).Select(mail => mail.ToRow()));
+            Mailbox.GetMails(call.Service, Account.GetForRead(call).Serial).Select(mail => mail.ToRow())
+        );
 
     /// <summary>
     /// Collects the mails of all rows. In each row, v3 is the account, v4 the hero, v5 the mail, and v6 the item chosen
@@ -214,7 +215,7 @@ internal static class MailCalls
     [EventListener]
     private static void ReturnGoldOfDeletedAccount(AccountDeleting deletion)
     {
-        foreach (var mail in Mailbox.GetMails(deletion.Service, deletion.Account.Serial, expiredToo: true))
+        foreach (var mail in Mailbox.GetMails(deletion.Service, deletion.Account.Serial, includeExpired: true))
             TryReturnToSender(deletion.Service, mail);
     }
 

@@ -427,8 +427,13 @@ public sealed class GuildScenarios
         scenario.InService(service =>
         {
             for (int number = 10; number < 31; number++)
-                Guilds.Admit(service, Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account,
-                    $"Inn{number}");
+            {
+                Guilds.Admit(
+                    service,
+                    Veterans.CreatePlayer(service, $"M{number}", 1, $"d{number}").Account,
+                    $"Inn{number}"
+                );
+            }
             long asking = Veterans.CreatePlayer(service, "Cy", 20, "cy").Account;
             service.Db.Execute($"INSERT INTO guild_application VALUES ({asking}, 1, 0, {service.Now})");
         });

@@ -117,12 +117,15 @@ public sealed class InventoryScenarios : IDisposable
         Open(
             (hero, ledger) =>
             {
-                var plain = Items.CreateItem(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
-                    legend);
+                var plain = Items.CreateItem(
+                    Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
+                    legend
+                );
                 plain.a_dicItemOptions.Clear();
                 Assert.True(
                     ledger.GrantItem(hero, plain)
-                    && ledger.GrantItem(hero, Items.CreateItem(plain.a_vItemData!, legend)));
+                        && ledger.GrantItem(hero, Items.CreateItem(plain.a_vItemData!, legend))
+                );
             }
         );
         player.TapItem(Spare.Single(item => item.a_eGrade == legend && item.a_dicItemOptions.Count == 0));
@@ -177,8 +180,10 @@ public sealed class InventoryScenarios : IDisposable
                 Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
                 ledger.SendMail(
                     Mail.WithItem(
-                        Items.CreateItem(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
-                            imperishability)
+                        Items.CreateItem(
+                            Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon),
+                            imperishability
+                        )
                     )
                 );
             }

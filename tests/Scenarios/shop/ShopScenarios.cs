@@ -273,8 +273,10 @@ public sealed class ShopScenarios : IDisposable
             (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail)
         );
         long account = player.Account.a_lSerialNO;
-        Assert.Equal(3,
-            scenario.InService(service => Mailbox.GetMails(service, account).Count(mail => mail.Item != null)));
+        Assert.Equal(
+            3,
+            scenario.InService(service => Mailbox.GetMails(service, account).Count(mail => mail.Item != null))
+        );
 
         BuyPackage(player, 6030, "15-Day Supply");
         player.Picture("supply");

@@ -271,8 +271,11 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
         {
-            Friends.AddFriendship(hero.Service, hero.Account,
-                Veterans.CreatePlayer(hero.Service, "Bo", 20, "bo").Account);
+            Friends.AddFriendship(
+                hero.Service,
+                hero.Account,
+                Veterans.CreatePlayer(hero.Service, "Bo", 20, "bo").Account
+            );
             long month = KQ_MissionMGR.ResetTicks(KQ_MissionType.monthly, hero.Service.Now);
             Missions.Store(hero.Service.Db, hero.Account, new(Mission, GiftsInAMonth, false, false, month, 0));
         });

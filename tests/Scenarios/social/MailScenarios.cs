@@ -80,7 +80,8 @@ public sealed class MailScenarios : IDisposable
         {
             scenario.InService(service =>
                 new Ledger(service, account, "scenario").SendMailAndNotify(
-                    new Mail("text_key_mail_friendship", gold, 7))
+                    new Mail("text_key_mail_friendship", gold, 7)
+                )
             );
             ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
         }

@@ -12,10 +12,13 @@ public class SchemaTests : RunningService
         using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
         {
             old.Open();
-            string steps = string.Join(';', Schema.Migrations.Take(Schema.Counted.Count).Select(step => step.Script));
+            string steps = string.Join(
+                ';',
+                Schema.Migrations.Take(Schema.MigrationsBeforeNames.Count).Select(step => step.Script)
+            );
             new SqliteCommand(
                 $"""
-                {steps}; PRAGMA user_version = {Schema.Counted.Count};
+                {steps}; PRAGMA user_version = {Schema.MigrationsBeforeNames.Count};
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
                 VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00');
                 INSERT INTO resource VALUES (1, 1, 700, '2026-01-01 00:00:00');

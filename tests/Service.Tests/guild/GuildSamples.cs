@@ -16,8 +16,9 @@ internal static class GuildSamples
                 Guilds
                     .Admit(
                         caller.Service,
-                        Veterans.CreatePlayer(caller.Service, $"Host{caller.Account}", 1,
-                            $"host{caller.Account}").Account,
+                        Veterans
+                            .CreatePlayer(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}")
+                            .Account,
                         $"Inn{caller.Account}"
                     )
                     .Id

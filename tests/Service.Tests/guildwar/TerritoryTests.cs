@@ -304,8 +304,9 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         {
             foreach (int rank in Enumerable.Range(1, count))
             {
-                long owner = Veterans.CreatePlayer(Service, $"Rival{territory}x{rank}", 1,
-                    $"rival{territory}x{rank}").Account;
+                long owner = Veterans
+                    .CreatePlayer(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}")
+                    .Account;
                 WarStandings.AddBattle(
                     Service,
                     Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id,

@@ -216,8 +216,9 @@ public sealed class EconomyTests : RunningService
         [
             gold,
             .. Enum.GetValues<KQ_ResourceType>()
-                .Where(
-                    type => type is not (KQ_ResourceType.item or KQ_ResourceType.count) && ledger.AmountOf(type) > 0),
+                .Where(type =>
+                    type is not (KQ_ResourceType.item or KQ_ResourceType.count) && ledger.AmountOf(type) > 0
+                ),
             .. stages
                 .Select(stage => stage.a_vExtraRewardDATA)
                 .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)

@@ -268,8 +268,12 @@ public sealed class ShopTests : RunningService
             (hero, ledger) =>
             {
                 while (!hero.Record.IsFullInventory(leaving + 1))
-                    ledger.GrantItem(hero,
-                        Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+                {
+                    ledger.GrantItem(
+                        hero,
+                        Items.CreateItem(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal)
+                    );
+                }
             }
         );
 }

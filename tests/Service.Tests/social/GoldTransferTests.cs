@@ -29,8 +29,10 @@ public class GoldTransferTests : RunningService
                 Send(ada, Exchange_FeeCollect, bo),
             ]
         );
-        Assert.Equal("text_key_ui_send_gold_basic_msg",
-            OnRules(() => Mailbox.GetMails(Service, bo.Account)[^1].Heading));
+        Assert.Equal(
+            "text_key_ui_send_gold_basic_msg",
+            OnRules(() => Mailbox.GetMails(Service, bo.Account)[^1].Heading)
+        );
 
         Ledger Ledger() => new(Service, ada.Account, "test");
 
@@ -97,7 +99,8 @@ public class GoldTransferTests : RunningService
             return (
                 Veterans.CreateHero(Service, ada.Account, 30, slot: 1).Serial,
                 new Ledger(Service, ada.Account, "test").SendMail(
-                    Mail.WithItem(Items.CreateItem(weapon, KQ_ItemGradeType.rare)))
+                    Mail.WithItem(Items.CreateItem(weapon, KQ_ItemGradeType.rare))
+                )
             );
         });
         Assert.Equal((-6, 0), (Collect(ada, other, mail), Collect(ada, saber, mail)));

@@ -136,8 +136,12 @@ public sealed class StageCallTests : RunningService
                 var record = holder.Record.GetStageDB(WithCard)!;
                 (record.a_iSucceeded[0], record.a_eExtraRewardSTATE) = (1, KQ_ExtraRewardSTATE.waiting);
                 while (!holder.Record.IsFullInventory())
-                    ledger.GrantItem(holder,
-                        Items.CreateItem(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+                {
+                    ledger.GrantItem(
+                        holder,
+                        Items.CreateItem(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal)
+                    );
+                }
             }
         );
         var early = Claim(WithCard);

@@ -280,8 +280,12 @@ internal static class ArenaCalls
     /// duel or pay a fee back.
     /// </summary>
     private static List<ReplyRow> CreateBalanceRows(Ledger ledger) =>
-        [ledger.ResourceRowOf(arena_key), ledger.ResourceRowOf(odin), ledger.ResourceRowOf(fame),
-        ledger.ResourceRowOf(hp_potion)];
+        [
+            ledger.ResourceRowOf(arena_key),
+            ledger.ResourceRowOf(odin),
+            ledger.ResourceRowOf(fame),
+            ledger.ResourceRowOf(hp_potion),
+        ];
 
     private static ReplyRow FindLiveOpponent(WebCall call, Hero hero)
     {
