@@ -86,7 +86,7 @@ public sealed class ResetSchedule(LocalService service)
         var previousReset = lastReset;
         SafeCall.Run(() => RunFor(LongestBatch), "reset");
 
-        // No progress means that the database could not be written. The next attempt is made in a minute, and the
+        // No progress means that the database could not be written. The clock tries again within a second, and the
         // players do not have to wait for that.
         bool hasFailed = lastReset == previousReset;
         if (!IsResetDue || hasFailed)

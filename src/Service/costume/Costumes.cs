@@ -49,7 +49,9 @@ public static class Costumes
         return rows;
     }
 
-    /// <summary>Gives a hero a new costume of the lowest grade, with random element, stats and parts.</summary>
+    /// <summary>
+    /// Gives a hero a new costume in the first grade of its kind, with random element, stats and parts.
+    /// </summary>
     public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) =>
         Grant(
             hero,
@@ -160,7 +162,7 @@ public static class Costumes
             """;
     }
 
-    /// <summary>Gives a hero a new costume of the lowest grade, and saves the hero.</summary>
+    /// <summary>Gives a hero a new costume in the first grade of its kind, and saves the hero.</summary>
     private static KQ_CostumeItem Grant(
         Hero hero,
         KQ_CostumeItemData kind,

@@ -165,7 +165,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     {
         var earned = EarningsOf(account);
 
-        // A client that is still entering has already loaded the account, and would miss this payment. Ready pays it.
+        // A client that is still entering has already loaded the account, and would miss this payment. OnReady pays it.
         bool isLoading = Room.FindMember(account) is { IsReady: false };
         if (isLoading)
             return (earned.PaidGold, earned.PaidExperience);

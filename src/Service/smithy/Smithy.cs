@@ -45,8 +45,8 @@ internal static class Smithy
     }
 
     /// <summary>
-    /// Combines two items of the same kind and grade into a new one of the next grade. After a failure, only the second
-    /// item is lost.
+    /// Combines two items of the same kind and grade into a new one of the next grade, or of the grade below if theirs
+    /// is the highest. After a failure, only the second item is lost.
     /// </summary>
     private static Reply Mix(WebCall call, bool isInsured, bool canFail)
     {

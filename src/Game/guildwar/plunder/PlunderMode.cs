@@ -25,7 +25,7 @@ internal sealed partial class PlunderMode : WarMode
 
     public override byte BonusTarget => 4;
 
-    protected override KQ_GuildWarState Days => KQ_GuildWarState.Plunder;
+    protected override KQ_GuildWarState War => KQ_GuildWarState.Plunder;
 
     public override KQ_StageDB NewRecord() => new KQ_PlunderDB();
 

@@ -395,7 +395,7 @@ internal sealed partial class FreeFightRules : RoomRules
         public int Hits;
         public int Kills;
 
-        /// <summary>Number of kills since the fighter's last death.</summary>
+        /// <summary>Number of kills since the last revival that was not paid for.</summary>
         public int Streak;
         public int BestStreak;
 
