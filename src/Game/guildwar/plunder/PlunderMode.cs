@@ -21,7 +21,7 @@ internal sealed partial class PlunderMode : WarMode
     public override KQ_BattleScheduleType? ScheduleType => KQ_BattleScheduleType.plunder;
 
     public override KQ_BattleStatusType Phase =>
-        KQ_AccountCtrl.a_eWarState == Days ? KQ_BattleStatusType.start : KQ_BattleStatusType.normal;
+        KQ_AccountCtrl.a_eWarState == War ? KQ_BattleStatusType.start : KQ_BattleStatusType.normal;
 
     public override byte BonusTarget => 4;
 
