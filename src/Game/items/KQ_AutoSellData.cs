@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A grade that the automatic sale offers; none is the choice "off".</summary>
+/// <summary>
+/// An entry of the list "sell items below this grade" in the settings of the automatic sale. The grade "none" turns the
+/// automatic sale off.
+/// </summary>
 [ChartRow(KQ_ChartType.AutoSell)]
 public partial class KQ_AutoSellData : KQ_ChartData
 {
