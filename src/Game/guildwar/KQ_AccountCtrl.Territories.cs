@@ -176,8 +176,8 @@ public partial class KQ_AccountCtrl
         Callback? vResponse
     ) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .RefuseSilently()
+            .WithoutResultCode()
+            .SuppressErrors()
             .Apply(
                 vReply =>
                 {
@@ -192,10 +192,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_TERRITORY_JOIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         EndGuildStep(
             Reply(vRESULT, bERROR)
-                .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-                .Refuse(WarOdinShort, "text_key_ui_warning_need_odin")
-                .Refuse(StageClosed, "text_key_stage_closed")
-                .RetryOtherCodes(),
+                .OnError(WarKeyShort, "text_key_ui_warning_need_key")
+                .OnError(WarOdinShort, "text_key_ui_warning_need_odin")
+                .OnError(StageClosed, "text_key_stage_closed")
+                .RetryOnOtherErrors(),
             vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -206,14 +206,14 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_TERRITORY_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-            .Refuse(NoTerritoryRun, () =>
+            .OnError(WarKeyShort, "text_key_ui_warning_need_key")
+            .OnError(NoTerritoryRun, () =>
             {
                 // What it has brought came with an answer that was missed.
                 GetCharacterDB()!.m_bEarningsSubmitted = true;
                 m_eSTEP = API_RELOAD_DATA;
             })
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);

@@ -99,8 +99,8 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
             ResetFormatKEY(
                 m_vPlunderStartTimeLabel,
                 "text_key_plunder_progress_time",
-                TextFormatter.Clock(dtStart),
-                TextFormatter.Clock(dtEnd)
+                TextFormatter.TimeOfDay(dtStart),
+                TextFormatter.TimeOfDay(dtEnd)
             );
         }
     }

@@ -28,7 +28,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         ShowHero(vDATA.a_strNickName, vDATA.a_eClassType, vDATA.a_lExp);
         ShowPosition(vDATA.a_eMemberPosition);
         if (vDATA.a_iTerriPoint < 1)
-            ResetFormatKEY(m_vBattlePoint, PlainFormatKey, TextFormatter.None);
+            ResetFormatKEY(m_vBattlePoint, PlainFormatKey, TextFormatter.NoValue);
         else
             ResetFormatKEY(m_vBattlePoint, "text_key_format_score", vDATA.a_iTerriPoint);
         ResetFormatKEY(m_vTerritoryCount, "text_key_format_times", vDATA.a_iTerritoryCount);

@@ -58,10 +58,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .Refuse(ItemErrorCode.Locked, "text_key_error_sell_locked")
-            .Refuse(ItemErrorCode.Worn, "text_key_error_sell_worn")
-            .RetryOtherCodes()
+            .WithoutResultCode()
+            .OnError(ItemErrorCode.Locked, "text_key_error_sell_locked")
+            .OnError(ItemErrorCode.Worn, "text_key_error_sell_worn")
+            .RetryOnOtherErrors()
             .Apply(ApplySale);
 
     /// <summary>Equips an item, or takes one off. The service expects the serial number 0 for "no item".</summary>
@@ -119,7 +119,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_ITEM_LOCK(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 var vRow = vReply["table1"]?[0];
@@ -141,9 +141,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Takes over the new size of the inventory, and the price and size of the next extension.</summary>
     public void OnAPI_INVEN_LEVELUP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
-            .Refuse(ItemErrorCode.LargestBag, "text_key_ui_inven_levelup_error_max")
-            .RetryOtherCodes()
+            .OnError(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
+            .OnError(ItemErrorCode.LargestBag, "text_key_ui_inven_levelup_error_max")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -174,7 +174,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GEARSET_CHANGE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 var vRow = vReply["table0"]?[0];
@@ -259,7 +259,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Handles the reply of both calls that equip items.</summary>
     private void ApplyEquipReply(JsonNode? vRESULT, bool bERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ItemErrorCode.OtherClass, "text_key_error_equip_class")
-            .RetryOtherCodes()
+            .OnError(ItemErrorCode.OtherClass, "text_key_error_equip_class")
+            .RetryOnOtherErrors()
             .Apply(vReply => ApplyItemReply(vReply["table1"], vReply["table2"], vReply["table3"]));
 }

@@ -115,7 +115,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_MERCENARY_POINT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 m_bAPIResultFail = vReply.Rows("table1") is [] || vReply.Rows("table2") is [];
@@ -157,7 +157,7 @@ public partial class KQ_AccountCtrl
     {
         var iCode = GetResultCode(vRESULT, 0);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || vRESULT?.Rows("table1") is [])
-            .Accept(iCode)
+            .TreatAsSuccess(iCode)
             .Apply(vReply =>
             {
                 m_bAPIResultFail = iCode != 0;
@@ -196,7 +196,7 @@ public partial class KQ_AccountCtrl
         var bIncomplete =
             iCode == 0 && ((string[])["table1", "table2", "table3"]).Any(strTable => vRESULT?.Rows(strTable) is []);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete)
-            .RefuseSilently()
+            .SuppressErrors()
             .Apply(
                 vReply =>
                 {

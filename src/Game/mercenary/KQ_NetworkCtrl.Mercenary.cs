@@ -11,7 +11,7 @@ public partial class KQ_NetworkCtrl
         var vAccount = Account;
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         KQ_ResMGR.a_inst.a_iRankNotices++;
-        foreach (var vCharacter in vAccount.Characters)
+        foreach (var vCharacter in vAccount.Heroes)
             vCharacter.a_vMercenaryTitleDatas.Clear();
         foreach (var (btClass, btType, iRank) in vMSG.btClass.Zip(vMSG.btType, vMSG.iRank))
             vAccount.GetCharDB(unchecked((byte)(btClass - 1)))?.a_vMercenaryTitleDatas.Add(TitleOfRank(btType, iRank));

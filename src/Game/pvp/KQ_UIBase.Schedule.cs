@@ -38,7 +38,7 @@ public partial class KQ_UIBase
             return null;
 
         var bOver = KQ_AccountCtrl.a_eBattleStatus > KQ_BattleStatusType.start && dtStart < Time.DeviceNow;
-        return TextFormatter.Clock(dtStart.AddHours(bOver ? 2 : 0));
+        return TextFormatter.TimeOfDay(dtStart.AddHours(bOver ? 2 : 0));
     }
 
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)

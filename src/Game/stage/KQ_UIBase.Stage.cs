@@ -105,7 +105,7 @@ public partial class KQ_UIBase
         || m_vMysteryBoxCTRL.Exists()
         || a_vShopResultCTRL.Exists()
         || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists()
-        || Account.AsksForRoom;
+        || Account.IsFullBagMessageOpen;
 
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {

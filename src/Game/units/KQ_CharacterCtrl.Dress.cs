@@ -95,7 +95,7 @@ public partial class KQ_CharacterCtrl
             m_vMeshParts.At((int)ePart).OrNull()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
 
         var vHelmet = m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull();
-        if (vHelmet != null && !vHelmet.Get<HelmetOption>().Exists() && Account.Characters.Contains(vDB))
+        if (vHelmet != null && !vHelmet.Get<HelmetOption>().Exists() && Account.Heroes.Contains(vDB))
             vHelmet.Add<HelmetOption>();
     }
 

@@ -260,7 +260,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         var isOwnTeam = btTeam == vPlayersHero.a_vTeam;
         m_vNameLabel.OrNull()?.Colour = isOwnTeam ? m_vTeamColors[0] : Colour.White;
         if (!isOwnTeam)
-            m_vGaugeCtrl.OrNull()?.ResetTeam(1);
+            m_vGaugeCtrl.OrNull()?.ShowTeamColour(1);
     }
 
     private void SetTeamColour(byte btTeam)
@@ -271,7 +271,7 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         vMark.Colour = m_vTeamColors[btTeam];
         m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
         vMark.SpriteName = m_vTeamSpriteNames[btTeam];
-        m_vGaugeCtrl.OrNull()?.ResetTeam(btTeam);
+        m_vGaugeCtrl.OrNull()?.ShowTeamColour(btTeam);
     }
 
     private void SetGuildVisible(bool isVisible)

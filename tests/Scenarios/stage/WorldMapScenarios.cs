@@ -671,7 +671,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_request_for_a_rating_waits_until_the_player_is_back_in_town()
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
-        KQ_FeedbackMGR.NoteClear(KQ_Constant.m_iFeedbackShowStage);
+        KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
         Prepare(AtRest(player), 2).Pass(4);
         Assert.False(player.Shows("Are you enjoying Orvane?"));
 

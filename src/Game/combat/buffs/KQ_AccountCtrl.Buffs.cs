@@ -41,7 +41,10 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_SAVE_BUFFS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Accept(BuffAlreadyHeld).MustSucceed().Apply(vReply => ReplaceBuffs(vReply["table1"]));
+        Reply(vRESULT, bERROR)
+            .TreatAsSuccess(BuffAlreadyHeld)
+            .MustSucceed()
+            .Apply(vReply => ReplaceBuffs(vReply["table1"]));
 
     public void OnAPI_LOAD_BUFFS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).MustSucceed().Apply(vReply => ReplaceBuffs(vReply["table0"]));

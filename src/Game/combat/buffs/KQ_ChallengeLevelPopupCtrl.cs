@@ -83,7 +83,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     /// <summary>Shows when the buff ends: after this time, or when the hero reaches this level.</summary>
     public void SetRemainTime(float fSeconds, int iLevel)
     {
-        var strLeft = TextFormatter.LargestUnit(TimeSpan.FromSeconds(fSeconds));
+        var strLeft = TextFormatter.DurationInLargestUnit(TimeSpan.FromSeconds(fSeconds));
         ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, new LocalizedText(LevelKey, iLevel));
     }
 

@@ -74,7 +74,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage")
+            .OnError(BotRevivalOdinShort, "text_key_error_odin_shortage")
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);

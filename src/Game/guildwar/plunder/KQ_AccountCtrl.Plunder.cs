@@ -28,10 +28,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_PLUNDER_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, () => TellPlunderRefusal("text_key_ui_warning_need_key"))
-            .Refuse(WarOdinShort, () => TellPlunderRefusal("text_key_ui_warning_need_odin"))
-            .Refuse(StageClosed, () => TellPlunderRefusal("text_key_stage_closed"))
-            .RetryOtherCodes()
+            .OnError(WarKeyShort, () => TellPlunderRefusal("text_key_ui_warning_need_key"))
+            .OnError(WarOdinShort, () => TellPlunderRefusal("text_key_ui_warning_need_odin"))
+            .OnError(StageClosed, () => TellPlunderRefusal("text_key_stage_closed"))
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 var vHead = vReply.Rows("table0")[0];
@@ -79,8 +79,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_PLUNDER_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-            .RetryOtherCodes()
+            .OnError(WarKeyShort, "text_key_ui_warning_need_key")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -146,7 +146,7 @@ public partial class KQ_AccountCtrl
     /// <summary>The "Result" of its first row is that guild's, and no status.</summary>
     public void OnAPI_GUILD_LOAD_PLUNDERRESULT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
-            .Accept(GetResultCode(vRESULT, 0))
+            .TreatAsSuccess(GetResultCode(vRESULT, 0))
             .Apply(vReply =>
             {
                 var vSuffered = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table1");
@@ -164,8 +164,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_PLUNDERPOINT_EXCHANGE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .RefuseSilently()
+            .WithoutResultCode()
+            .SuppressErrors()
             .Apply(
                 vReply =>
                 {

@@ -52,7 +52,7 @@ public partial class KQ_GamePanelCtrl
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank),
             "text_key_format_ranking",
-            iRank < 1 ? TextFormatter.None : FieldText.Format(iRank)
+            iRank < 1 ? TextFormatter.NoValue : FieldText.Format(iRank)
         );
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.my_key_point),

@@ -60,7 +60,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
         hash.Add(Account.a_vGuild != null);
         hash.Add(CurrentScreen?.IsInputLocked == true);
-        hash.Add(Account.a_iLoads);
+        hash.Add(Account.a_iLoadCount);
     }
 
     /// <summary>
@@ -70,7 +70,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void Redraw()
     {
         // The list was turned away until the account had been loaded again.
-        if (Plunder.IsOpen && m_iTodayStage == 0 && m_iLoads != Account.a_iLoads)
+        if (Plunder.IsOpen && m_iTodayStage == 0 && m_iLoads != Account.a_iLoadCount)
             Activate();
 
         if (Plunder.IsOpen || CurrentScreen?.IsInputLocked == true)
@@ -87,7 +87,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void Activate()
     {
         Owner.SetActive(true);
-        m_iLoads = Account.a_iLoads;
+        m_iLoads = Account.a_iLoadCount;
         Request(
             Account.DoAPI_PLUNDER_DAILY_RANK(
                 Account.a_lSerialNO,

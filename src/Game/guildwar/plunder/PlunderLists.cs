@@ -107,7 +107,7 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         ResetFormatKEY(
             m_vTop1RewardValue,
             PlainFormatKey,
-            (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? TextFormatter.None
+            (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? TextFormatter.NoValue
         );
         DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
         ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);

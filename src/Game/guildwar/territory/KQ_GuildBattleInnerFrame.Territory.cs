@@ -141,16 +141,16 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(
             GetLabel(KQ_Label.TerritoryRank),
             "text_key_ui_format_territory_myguild_rank",
-            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : TextFormatter.None
+            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : TextFormatter.NoValue
         );
         ResetFormatKEY(
             GetLabel(KQ_Label.TerritoryPoint),
             "text_key_ui_format_territory_point",
-            (object?)vLand?.a_lMyGuildTerritoryPoint ?? TextFormatter.None
+            (object?)vLand?.a_lMyGuildTerritoryPoint ?? TextFormatter.NoValue
         );
         if (vLand == null)
         {
-            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", TextFormatter.None, TextFormatter.None);
+            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", TextFormatter.NoValue, TextFormatter.NoValue);
             return;
         }
 

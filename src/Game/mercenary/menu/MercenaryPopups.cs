@@ -7,7 +7,7 @@ public class KQ_MercenaryTitleCtrl : KQ_SimpleComp
 
     public void InitCTRL(string[] strKEYs, Widget vListRoot, string? strWornKEY)
     {
-        Choices.Place(vListRoot.ScreenBounds, strKEYs.Length);
+        Choices.PlaceBelow(vListRoot.ScreenBounds, strKEYs.Length);
         Choices.m_vList.Show(strKEYs.Length, (KQ_StatusButtonCtrl vEntry, int iIndex) =>
         {
             (vEntry.a_iIndex, vEntry.a_vParent) = (iIndex, Owner);

@@ -88,7 +88,7 @@ public partial class KQ_PlayUI
         {
             m_bSettling = true;
             if (Client.Current.WantsToQuit)
-                Account.RetryUnasked();
+                Account.PressRetryButton();
             if (m_bVerdict != null && a_vResultUI.Exists())
             {
                 CloseResultWindow();

@@ -48,7 +48,7 @@ public partial class KQ_ResultCtrl
             return;
 
         Finish(vStage);
-        if (KQ_UIBase.IsRestartDue)
+        if (KQ_UIBase.IsRestartPending)
         {
             KQ_GameMGR.a_bConsecutivelyFlag = false;
             GotoStartUI();
@@ -279,7 +279,7 @@ public partial class KQ_ResultCtrl
     {
         vStage.OnFinishSTATE(m_eResult, m_bSuccess);
         if (m_bSuccess && IsGraded && m_vStageData != null)
-            KQ_FeedbackMGR.NoteClear(m_vStageData.a_iID);
+            KQ_FeedbackMGR.NoteStageCleared(m_vStageData.a_iID);
     }
 
     private static bool IsNew(KQ_StageData vRow) =>

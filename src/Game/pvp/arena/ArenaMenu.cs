@@ -102,7 +102,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
         m_vRecordValue.SetFormat("text_key_ui_format_win_lose", vHero.a_iArenaRecord[0], vHero.a_iArenaRecord[1]);
         m_vConsecutiveValue.SetFormat(m_strValueKEY, vHero.a_iArenaRecord[2]);
-        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.None);
+        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.NoValue);
         ShowRating(m_vMyGrade, vHero.a_vAverageRating);
 
         // Who has not fought this week is shown the least that a match would bring him.

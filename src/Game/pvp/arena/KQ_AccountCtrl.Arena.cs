@@ -120,18 +120,18 @@ public partial class KQ_AccountCtrl
         var vReply = Reply(vRESULT, bERROR);
         _ = m_eSTEP switch
         {
-            API_ARENA_LOAD_CHARBASE => vReply.RefuseSilently().Apply(OnAPI_ARENA_LOAD_CHARBASE),
+            API_ARENA_LOAD_CHARBASE => vReply.SuppressErrors().Apply(OnAPI_ARENA_LOAD_CHARBASE),
             API_1VS1ARENA_INFO => vReply.Apply(OnAPI_1VS1ARENA_INFO),
             API_1VS1ARENA_CHECK_FEE => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_CHECK_FEE),
             API_1VS1ARENA_WAITING => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_WAITING),
             API_1VS1ARENA_BOT => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT),
             API_1VS1ARENA_CANCEL => vReply
-                .RefuseSilently()
-                .Refuse(-1, ArenaMatching.TellTooLate)
+                .SuppressErrors()
+                .OnError(-1, ArenaMatching.TellTooLate)
                 .Apply(OnAPI_1VS1ARENA_CANCEL),
-            API_1VS1ARENA_RESULT => vReply.RefuseSilently().Apply(OnAPI_1VS1ARENA_RESULT),
+            API_1VS1ARENA_RESULT => vReply.SuppressErrors().Apply(OnAPI_1VS1ARENA_RESULT),
             _ => vReply
-                .Refuse(-1, "text_key_friend_no_hero")
+                .OnError(-1, "text_key_friend_no_hero")
                 .Apply(vDetail => OnAPI_ARENA_LOAD_CHARPOWERINFO(vDetail, m_eSTEP)),
         };
     }
@@ -148,9 +148,9 @@ public partial class KQ_AccountCtrl
             CancelArena();
 
         Reply(vRESULT, bERROR)
-            .Refuse(ArenaKeyShort, "text_key_ui_warning_need_key")
-            .Refuse(ArenaOdinShort, "text_key_error_odin_shortage")
-            .RetryOtherCodes()
+            .OnError(ArenaKeyShort, "text_key_ui_warning_need_key")
+            .OnError(ArenaOdinShort, "text_key_error_odin_shortage")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -170,8 +170,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_1VS1ARENA_WIN_MAINTAIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ArenaOdinShort, "text_key_error_odin_shortage")
-            .RetryOtherCodes()
+            .OnError(ArenaOdinShort, "text_key_error_odin_shortage")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -223,7 +223,7 @@ public partial class KQ_AccountCtrl
     }
 
     private StepReply OrEndSearch(StepReply vReply, JsonNode vRESULT) =>
-        GetResultCode(vRESULT) is not (< 0 and var iCode) ? vReply : vReply.Refuse(iCode, () =>
+        GetResultCode(vRESULT) is not (< 0 and var iCode) ? vReply : vReply.OnError(iCode, () =>
             {
                 CancelArena();
                 ShowMessage(

@@ -184,7 +184,7 @@ public partial class KQ_ResultCtrl
     [Irreversible]
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
-        if (KQ_UIBase.IsRestartDue)
+        if (KQ_UIBase.IsRestartPending)
         {
             GotoStartUI();
         }

@@ -25,7 +25,7 @@ public partial class KQ_AccountCtrl
             });
 
     public virtual void OnAPI_LOAD_ARENA_CHAMPION_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).MustSucceed().RefuseSilently().Apply(vReply => Statue?.ParseRemain(vReply));
+        Reply(vRESULT, bERROR).MustSucceed().SuppressErrors().Apply(vReply => Statue?.ParseRemain(vReply));
 
     /// <param name="vResponse">Gets the own entry and the list.</param>
     public IEnumerator DoAPI_LOAD_HALL_OF_HONOR(
@@ -87,7 +87,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_HALL_OF_HONOR_DETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR)
-            .Refuse(-1, "text_key_friend_no_hero")
+            .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply =>
             {
                 var vHead = vReply["table0"]?[0];

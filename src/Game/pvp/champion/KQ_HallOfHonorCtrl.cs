@@ -159,7 +159,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 
     public static string WordReign(int iSeconds) =>
         iSeconds > 0
-            ? TextFormatter.FullSpan(TimeSpan.FromSeconds(iSeconds))
+            ? TextFormatter.DurationFromLargestUnit(TimeSpan.FromSeconds(iSeconds))
             : Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
     public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)

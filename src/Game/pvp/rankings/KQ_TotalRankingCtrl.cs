@@ -277,7 +277,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         m_vMyItem.InitBoard(true);
         onFill(m_vMyItem, vOwn);
         m_vList.Show(vRows, onFill);
-        if (!m_vPager.HasRenewed)
+        if (!m_vPager.IsSamePageReloaded)
             m_vList.Scroll.ResetToStart();
     }
 }

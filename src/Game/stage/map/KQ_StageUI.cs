@@ -32,8 +32,8 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
 
-    protected override bool CanFollowReload =>
-        base.CanFollowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
+    protected override bool CanShowReload =>
+        base.CanShowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
 
     public KQ_StagePrepareCtrl a_vPrepareWindow => m_vPrepareWindow;
 

@@ -78,7 +78,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vPrepareWindow.OrNull()?.ResetExploreMission();
         m_vPrepareWindow.OrNull()?.ResetLabels();
         Start(ResetAcquisitionITEM());
-        KQ_FeedbackMGR.NoteClear(m_vStage.a_iID);
+        KQ_FeedbackMGR.NoteStageCleared(m_vStage.a_iID);
     }
 
     public void ResetResultLabel()

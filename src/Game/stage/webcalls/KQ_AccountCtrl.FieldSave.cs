@@ -32,7 +32,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 if (vReply["table1"]?[0] is not { } vRow)

@@ -21,9 +21,9 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
-            .Accept(Math.Max(0, GetResultCode(vRESULT)))
-            .RetryOtherCodes()
+            .OnError(RevivalPriceShort, "text_key_error_odin_shortage")
+            .TreatAsSuccess(Math.Max(0, GetResultCode(vRESULT)))
+            .RetryOnOtherErrors()
             .Apply(Revive);
 
     /// <summary><paramref name="onFinish"/> runs only when the reward was paid.</summary>
@@ -47,7 +47,7 @@ public partial class KQ_AccountCtrl
     {
         // Ignoring the retry box must count as a refusal, too.
         m_bAPIResultFail = true;
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadExtraReward);
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadExtraReward);
     }
 
     public virtual void UpdateStageRewardsRecevieState(JsonNode? vRow) => RecordNamedBy(vRow)?.FromJSON(vRow);

@@ -67,7 +67,7 @@ public partial class KQ_AccountCtrl
         );
 
     public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).WithoutStatus().Apply();
+        Reply(vRESULT, bERROR).WithoutResultCode().Apply();
 
     [AddsCall(StepRoute.Direct, "kq_stage_earned", "TOKEN lAccNo lCharNo iStageID lGold lEXP")]
     public void OnAPI_STAGE_EARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
@@ -82,10 +82,10 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadStageResult);
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadStageResult);
 
     public void OnAPI_PVE_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadDungeonResult);
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadDungeonResult);
 
     private void ReadStageResult(JsonNode vReply)
     {

@@ -60,11 +60,11 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(TicketsShort, "text_key_error_suppressboost_shortage")
-            .Refuse(GoldShort, "text_key_error_gold_shortage")
-            .Refuse(PointsShort, OfferAdventurePoints)
-            .Refuse(StageClosed, "text_key_stage_closed")
-            .RetryOtherCodes()
+            .OnError(TicketsShort, "text_key_error_suppressboost_shortage")
+            .OnError(GoldShort, "text_key_error_gold_shortage")
+            .OnError(PointsShort, OfferAdventurePoints)
+            .OnError(StageClosed, "text_key_stage_closed")
+            .RetryOnOtherErrors()
             .Apply(ReadStageStart);
 
     /// <summary>Enters the daily dungeon, a tower floor or a raid. <paramref name="onFinish"/> runs only when it may
@@ -99,10 +99,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(OdinShort, "text_key_error_odin_shortage")
-            .Refuse(GoldShort, "text_key_error_gold_shortage")
-            .Refuse(PointsShort, "text_key_ui_warning_need_key")
-            .RetryOtherCodes()
+            .OnError(OdinShort, "text_key_error_odin_shortage")
+            .OnError(GoldShort, "text_key_error_gold_shortage")
+            .OnError(PointsShort, "text_key_ui_warning_need_key")
+            .RetryOnOtherErrors()
             .Apply(ReadDungeonStart);
 
     /// <summary>Only the world map sells adventure points.</summary>

@@ -7,7 +7,7 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             vCharacter.a_dicSTAGEs.Clear();
 
         foreach (var vRow in vDATA)
@@ -26,7 +26,7 @@ public partial class KQ_AccountCtrl
             vRecord.FromJSON(vRow);
         }
 
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             KQ_AccountMGR.a_inst.CalcClearStage(vCharacter);
 
         return true;
