@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// An entry of the list "sell items below this grade" in the settings of the automatic sale. The grade "none" turns the
-/// automatic sale off.
+/// A grade that players can select in the settings of the automatic sale. Items of this grade and lower ones are then
+/// sold as soon as they are found. The grade "none" turns the automatic sale off.
 /// </summary>
 [ChartRow(KQ_ChartType.AutoSell)]
 public partial class KQ_AutoSellData : KQ_ChartData

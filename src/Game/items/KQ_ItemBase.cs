@@ -9,7 +9,6 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// <summary>The largest number of random options that an item can have.</summary>
     public const int OptionCount = 3;
 
-    private const int BaseMaxLevel = 20;
     private const int LevelsPerTranscendence = 2;
 
     /// <summary>
@@ -119,7 +118,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public int a_iPureMainSTAT => m_iPureMainSTAT;
 
     /// <summary>The highest level that the item can reach before it is transcended again.</summary>
-    public int a_iMaxUpgrade => BaseMaxLevel + LevelsPerTranscendence * m_iTranscendence;
+    public int a_iMaxUpgrade => Smithing.BaseMaxLevel + LevelsPerTranscendence * m_iTranscendence;
 
     /// <summary>Gold that the player gets for selling the item.</summary>
     public int SalePrice
@@ -177,9 +176,9 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         return (int)(vGradeData.CoreLevelAt(iUpgrade, iCoreLevel) + iReinforceLevels);
     }
 
+    /// <summary>Returns the core level of the item.</summary>
     /// <param name="bWithRowAndReinforce">
-    /// False to use only the item's grade and level. Smithy prices and the experience that a material gives are
-    /// computed from that.
+    /// False to count only the item's grade and level. The experience for the next level is computed from that.
     /// </param>
     public int GetItemCoreLevel(bool bWithRowAndReinforce) =>
         bWithRowAndReinforce ? GetCoreLevel() : GetCoreLevel(m_eGrade, m_iUpgrade, iCoreLevel: 1, iReinforce: 0);

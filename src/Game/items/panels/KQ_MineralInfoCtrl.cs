@@ -64,7 +64,7 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Returns the name of a grade, with colour tags for the colour of the grade.</summary>
-    public static string InItsColour(KQ_ItemGradeType eGrade) =>
+    public static string FormatGrade(KQ_ItemGradeType eGrade) =>
         $"[{KQ_ItemCtrl.GetGradeColorHex(eGrade)}]{Localization.Get(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
 
     private void ShowPossibleUpgrade(Label? vLabel, int iAmount)
@@ -73,7 +73,7 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
         bool isEnough = eGrade != KQ_ItemGradeType.none;
         vLabel.OrNull()?.Owner.SetActive(isEnough);
         if (isEnough)
-            ResetFormatKEY(vLabel, "text_key_format_shift", InItsColour(eGrade), InItsColour(eGrade + 1));
+            ResetFormatKEY(vLabel, "text_key_format_shift", FormatGrade(eGrade), FormatGrade(eGrade + 1));
     }
 
     private void ShowMissingAmount(Label? vLabel, int iAmount)
