@@ -258,6 +258,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Adds a row with a stat of the item, and an arrow that compares it with the equipped item.</summary>
     private void AddStatRow(KQ_GearItem vItem, KQ_StatType eStat, bool bLocked)
     {
         // Stats of an element have the icon and the name of the item's element: "Fire Attack".

@@ -360,6 +360,7 @@ public partial class KQ_InventoryUI
         m_vEmptyList.Owner.SetActive(false);
     }
 
+    /// <summary>Shows the items of the selected tab that the current mode lists, some in each frame.</summary>
     private IEnumerator FillItemList(Grid? vGrid)
     {
         if (vGrid == null)
@@ -397,15 +398,18 @@ public partial class KQ_InventoryUI
         OnEquipTabNew();
         MarkChosenItem();
         ShowWhetherEmpty();
-        m_vEmptyList.Text = m_eInvenType switch
+        m_vEmptyList.Text = GetEmptyListText();
+        if (m_eInvenType == KQ_InventoryType.sell_all)
+            SellPanel?.OnTabChanged();
+    }
+
+    private string GetEmptyListText() =>
+        m_eInvenType switch
         {
             KQ_InventoryType.equip => Localization.Get(EmptyTabKeys[(int)m_eTabType]),
             KQ_InventoryType.sell_all => Localization.Get("text_key_ui_inven_empty_sale"),
             _ => NoMaterialText(),
         };
-        if (m_eInvenType == KQ_InventoryType.sell_all)
-            SellPanel?.OnTabChanged();
-    }
 
     /// <summary>
     /// Shows the text for an empty list if nothing is listed. During the tutorial of the smithy, borrowed materials are
@@ -416,6 +420,7 @@ public partial class KQ_InventoryUI
 
     private KQ_ItemCtrl AddSlot(Grid vGrid) => AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!;
 
+    /// <summary>Shows an item in a slot of the list, and adds the slot to the list.</summary>
     private void ShowInSlot(KQ_ItemCtrl vSlot, KQ_GearItem vItem, Grid vGrid)
     {
         vSlot.ResetToEmpty();

@@ -57,6 +57,7 @@ public partial class KQ_InventoryUI
     }
 
     /// <param name="bMany">True to sell all selected items, false to sell the target item.</param>
+    /// <summary>Sells items. The player has confirmed it before.</summary>
     public void DoAPI_ITEM_SELL(bool bMany)
     {
         var vSerials = new List<long>();

@@ -189,6 +189,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         hash.AddGear(a_vCharacterDB);
     }
 
+    /// <summary>Updates the list and the equipment when the hero has got new items or equips other ones.</summary>
     public override void Redraw()
     {
         base.Redraw();
@@ -341,6 +342,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         m_iSpawnAnimID = MenuPose;
     }
 
+    /// <summary>Shows the hero, their equipment and the list of items when the screen opens.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
@@ -372,6 +374,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         Client.State<LastVisit>().m_eTab = m_eTabType;
     }
 
+    /// <summary>
+    /// Shows the new values after the account was loaded again. Leaves the smithy if its item cannot be improved any
+    /// more.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();
@@ -404,6 +410,9 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private static KQ_GearItem? ItemOf(SceneObject? vSlot) =>
         vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
 
+    /// <summary>
+    /// Called when the list has been filled for the first time. Continues with a requested message or the tutorial.
+    /// </summary>
     private void OnFinishStart()
     {
         OnEquipTabNew();

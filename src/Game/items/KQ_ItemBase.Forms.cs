@@ -26,6 +26,7 @@ public partial class KQ_ItemBase
     /// <summary>A request has the option packs in the members "v16" to "v18".</summary>
     private const int FirstOptionPackIndex = 16;
 
+    /// <summary>Reads the item from a row of a reply.</summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)

@@ -89,6 +89,9 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     public float[] a_vSTATs => m_vSTATs;
     public KQ_IconType a_eIconType => m_eIconType;
 
+    /// <summary>
+    /// Reads the row. The row with the basic values of all item options has other columns, and is no group.
+    /// </summary>
     public override void Load(JsonNode vData)
     {
         if (Read(vData, "iID", 0) == OptionBasicStatID)

@@ -110,6 +110,7 @@ public sealed class KQ_ShopData
     /// <summary>Reads the tab of a row. The service counts the tabs from 1.</summary>
     public static KQ_ShopTabType TabOf(JsonNode vDATA) => (KQ_ShopTabType)(KQ_JSONCtrl.GetBYTE(vDATA, "TabIndex") - 1);
 
+    /// <summary>Reads the entry from a row of the service.</summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iID = KQ_JSONCtrl.GetINT(vDATA, "ID");

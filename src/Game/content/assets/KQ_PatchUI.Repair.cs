@@ -11,6 +11,7 @@ public partial class KQ_PatchUI
         /// <summary>Web address of the file, or null until the service has named it.</summary>
         private string? address;
 
+        /// <summary>Asks the service where the file is, and downloads it.</summary>
         /// <param name="host">The component on which this coroutine was started.</param>
         public IEnumerator Run(Component host)
         {

@@ -213,6 +213,9 @@ public partial class KQ_ResMGR
         m_vRunningRequest = null;
     }
 
+    /// <summary>
+    /// Returns the coroutine that loads the requested scene, or the screen of the heroes if that scene does not exist.
+    /// </summary>
     private IEnumerator RunRequest(SceneRequest vRequest)
     {
         bool isMissing = !HasScene(vRequest.Target) && !IsEssential(vRequest.Target);

@@ -45,6 +45,7 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetINFO();
 
+    /// <summary>Shows the current amounts, and highlights the halcon that the selected item needs.</summary>
     public void ResetINFO()
     {
         var vSelectedItem = (CurrentScreen as IInventoryScreen)?.a_vTargetItem;

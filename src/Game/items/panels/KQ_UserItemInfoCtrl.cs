@@ -155,6 +155,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         );
     }
 
+    /// <summary>Shows the item's picture. Transcended items have a red background behind their level.</summary>
     private void ResetIcon(KQ_GearItem vItem, KQ_ItemData vItemData, KQ_CharacterDB? vOwner)
     {
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;

@@ -239,6 +239,7 @@ public partial class KQ_ItemCtrl
         return vItem.a_vItemData;
     }
 
+    /// <summary>Shows the item's picture, name, grade, level and lock.</summary>
     private void ShowEssentials(KQ_ItemBase vItem, KQ_ItemData vItemData, KQ_InventoryIconType eSize)
     {
         ShowResourceParts(false);
@@ -297,6 +298,7 @@ public partial class KQ_ItemCtrl
         return true;
     }
 
+    /// <summary>Shows the name of a grade in the colour of the grade.</summary>
     private void ShowGrade(KQ_ItemGradeType eGrade)
     {
         if (FindLabelOf(m_vItemRarity) is not { } vLabel)

@@ -52,6 +52,10 @@ public partial class KQ_WebDownData
 
     private bool IsLink => a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url;
 
+    /// <summary>
+    /// Reads the file from a row of the service. The address of a web page can contain "{0}" for the player's account
+    /// number.
+    /// </summary>
     public void FromJSON(JsonNode vDATA)
     {
         m_iShopID = KQ_JSONCtrl.GetINT(vDATA, "ID");

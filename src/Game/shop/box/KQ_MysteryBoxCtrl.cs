@@ -433,6 +433,7 @@ public class MysterySlot : KQ_SimpleComp
         m_vFinalTween.ResetToStart();
     }
 
+    /// <summary>Shows the prize or fake that the slot contains.</summary>
     public void ShowResult()
     {
         if (m_vResult == null)

@@ -18,6 +18,7 @@ public class Cloth : Component
     /// <summary>Positions of the mesh's points with waves.</summary>
     private Vector3[] currentPositions = [];
 
+    /// <summary>Gives each point of the mesh its height in the wave.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();

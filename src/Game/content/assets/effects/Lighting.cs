@@ -57,6 +57,7 @@ public class Lighting : Component
         Start(After(flashingOff, EndSwinging));
     }
 
+    /// <summary>Changes the intensity of the light: it swings, fades, or stays as it is.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();

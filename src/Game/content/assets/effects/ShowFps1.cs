@@ -23,6 +23,7 @@ public class ShowFps1 : Component
         frames = 0;
     }
 
+    /// <summary>Counts the frames, and updates the numbers when the interval is over.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -44,6 +45,7 @@ public class ShowFps1 : Component
         (gui.OrNull()?.Owner.Parent).OrNull()?.DestroyNow();
     }
 
+    /// <summary>Creates a label that is shown above all screens.</summary>
     private static Label CreateLabel()
     {
         var vDisplay = new SceneObject("FPS Display");

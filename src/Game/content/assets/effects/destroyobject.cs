@@ -28,6 +28,7 @@ public class destroyobject : Component
         PreparePiece(Owner);
     }
 
+    /// <summary>Called when something touches the object. A weapon breaks it into pieces.</summary>
     protected override void OnContactEnter(Collider other)
     {
         base.OnContactEnter(other);
