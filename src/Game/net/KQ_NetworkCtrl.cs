@@ -196,7 +196,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         {
             m_vHOSTs[i] = KQ_Session.CreateSession((GROUP_TYPE)i)!;
             m_vHOSTs[i].SetEventCallback(OnSESSION_MSG);
-            m_vHOSTs[i].Pace = LetCatchUp;
+            m_vHOSTs[i].WaitBeforeRead = LetCatchUp;
             m_vHOSTs[i].OnOverflow = strLine => m_vLog.Write(LogLevel.Error, strLine);
         }
     }

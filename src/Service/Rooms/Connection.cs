@@ -88,7 +88,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
         }
         else
         {
-            session.Hold(packet);
+            session.TryQueue(packet);
         }
     }
 

@@ -254,7 +254,7 @@ public sealed class RoomServer : IDisposable
                     Receive(connection, packet);
             });
         });
-        connection.Session.Pace = () =>
+        connection.Session.WaitBeforeRead = () =>
             Volatile.Read(ref waiting) > MostWaiting ? rules.Run(() => true) : Task.CompletedTask;
         connection.Session.KeepAlive(IdleMilliseconds);
         connection.Session.StartTimer();
