@@ -5,46 +5,48 @@ using Orvane.Game;
 namespace Orvane.App;
 
 /// <summary>
-/// Draws figures for those who make them: each look from all sides, the face, and every clip as a row of poses.
+/// Draws the figures of units, for those who model and animate them. Each figure gets three kinds of sheets: its looks
+/// from all sides, its face, and its animation clips as rows of poses.
 /// </summary>
-internal sealed class Showroom(Client client, GameWindow window, SceneObject template, string folder)
+internal sealed class FigureGallery(Client client, GameWindow window, SceneObject template, string folder)
 {
-    private const string Units = "Prefabs/Units/";
+    private const string UnitFolder = "Prefabs/Units/";
     private const string PartPrefix = "part_";
-    private const int PosesInARow = 7;
-    private const int RowsOnASheet = 10;
+    private const int PosesPerClip = 7;
+    private const int ClipsPerSheet = 10;
 
-    /// <summary>The longest capes and robes, which are the first to get in the way of a leg.</summary>
+    // Clips are drawn with this look, because it has the longest capes and robes. They are the first to hide a leg or
+    // to move through it.
     private const int LookInClips = 3;
 
-    /// <summary>From the camera to the figures, in heights of the picture.</summary>
-    private const float Distance = 6;
+    // Distance from the camera to the figures, in heights of the picture.
+    private const float CameraDistance = 6;
 
-    private static readonly float[] Sides = [0, 40, 90, 180];
+    // Directions from which looks and faces are drawn, in degrees. 0 is the front.
+    private static readonly float[] ViewAngles = [0, 40, 90, 180];
 
+    /// <summary>Draws the figures that the options select. Returns the exit code of the program.</summary>
     public static int Draw(Options options, string folder)
     {
         using var client = new Client();
-        client.Log.Written += Gallery.PrintTrouble;
+        client.Log.Written += Gallery.PrintProblem;
         ShippedContent.OpenBuiltIn();
         ShippedContent.OpenAll(options);
         Quality.Level = options.Quality ?? Quality.Names.Count - 1;
         using var window = new GameWindow("Orvane", hidden: true);
         new SceneObject("air").Add(new Atmosphere { SunBearing = -140, FogStart = 100 });
+
         var paths = Assets
             .OpenBundles.SelectMany(bundle => bundle.Contents)
             .Where(entry => entry.Kind == AssetKind.Layout)
             .Select(entry => entry.Path)
-            .Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only));
-        foreach (string path in paths.ToList())
+            .Where(path => path.StartsWith(UnitFolder, StringComparison.Ordinal) && path.Contains(options.Only))
+            .ToList();
+        foreach (string path in paths)
         {
-            var showroom = new Showroom(
-                client,
-                window,
-                Assets.Find<SceneObject>(path)!,
-                Path.Combine(folder, path[Units.Length..])
-            );
-            showroom.DrawAll(options.Clips);
+            var template = Assets.Find<SceneObject>(path)!;
+            string figureFolder = Path.Combine(folder, path[UnitFolder.Length..]);
+            new FigureGallery(client, window, template, figureFolder).DrawSheets(options.Clips);
         }
 
         Console.WriteLine($"The sheets are in {folder}, their rows in a folder for each figure.");
@@ -52,162 +54,200 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
     }
 
     /// <summary>
-    /// Spread evenly over the way that the bones travel, so that a quick blow gets as many pictures as its slow
-    /// recovery.
+    /// Returns the times at which a clip is drawn. They divide the movement of the bones evenly, not the time, so that
+    /// a quick attack gets as many poses as the slow movement back.
     /// </summary>
-    private static IEnumerable<float> Moments(Model model, Clip clip)
+    private static IEnumerable<float> ChooseTimes(Model model, Clip clip)
     {
         const int steps = 120;
+
+        // Added in each step, so that a clip without any movement is divided, too.
+        const float minMovement = 0.01f;
+
+        // Includes the last time in spite of rounding errors.
+        const float tolerance = 1.001f;
+
+        // movementUntil[i] is the sum of all rotations in radians until step i.
+        var movementUntil = new List<float> { 0 };
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
-        var travelled = new List<float> { 0 };
         clip.Sample(0, pose);
         for (int step = 1; step <= steps; step++)
         {
-            LocalTransform[] before = [.. pose];
+            LocalTransform[] previousPose = [.. pose];
             clip.Sample(clip.Length * step / steps, pose);
-            float turned = pose.Zip(before, (now, then) =>
-                    MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(now.Rotation, then.Rotation))))
-                )
-                .Sum();
-            travelled.Add(travelled[^1] + turned + 0.01f);
+            float movement = pose.Zip(previousPose, GetAngle).Sum();
+            movementUntil.Add(movementUntil[^1] + movement + minMovement);
         }
 
-        return Enumerable
-            .Range(0, PosesInARow)
-            .Select(i =>
-                clip.Length
-                * travelled.FindLastIndex(way => way <= travelled[^1] * 1.001f * i / (PosesInARow - 1))
-                / steps
-            );
+        for (int i = 0; i < PosesPerClip; i++)
+        {
+            float wantedMovement = movementUntil[^1] * tolerance * i / (PosesPerClip - 1);
+            int step = movementUntil.FindLastIndex(movement => movement <= wantedMovement);
+            yield return clip.Length * step / steps;
+        }
     }
 
-    private void DrawAll(string[] clipBeginnings)
+    /// <summary>
+    /// Returns half of the angle between two rotations, in radians. Only the proportions matter here.
+    /// </summary>
+    private static float GetAngle(LocalTransform first, LocalTransform second) =>
+        MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(first.Rotation, second.Rotation))));
+
+    /// <summary>Draws all sheets of the figure.</summary>
+    /// <param name="clipPrefixes">Only clips whose names begin with one of these texts are drawn.</param>
+    private void DrawSheets(string[] clipPrefixes)
     {
-        if (template.Get<Animator>().OrNull()?.Model.OrNull() is not { } model)
+        var model = template.Get<Animator>().OrNull()?.Model.OrNull();
+        if (model == null)
             return;
+
+        float height = MeasureHeight(model);
+        DrawLooks(model, height);
+        SaveSheet("face", columns: 1, width: 1600, height: 480, [DrawFaces(model, height)]);
+
+        var clips = model.Clips.Where(clip =>
+            clipPrefixes.Any(prefix => clip.Name.StartsWith(prefix, StringComparison.Ordinal))
+        );
+        foreach (var (index, clipsOfSheet) in clips.Chunk(ClipsPerSheet).Index())
+        {
+            var rows = clipsOfSheet.Select(clip => DrawClip(model, clip, height));
+            SaveSheet($"clips_{index + 1}", columns: 2, width: 980, height: 190, rows);
+        }
+    }
+
+    /// <summary>Returns the height that a picture of the figure must have in metres. Wide figures need more.</summary>
+    private static float MeasureHeight(Model model)
+    {
+        const float heightPerWidth = 0.8f;
+
         var bounds = model
             .Meshes.Where(mesh => !mesh.Name.StartsWith("weapon", StringComparison.Ordinal))
             .Aggregate(Box3.Empty, (all, mesh) => all.Including(mesh.Bounds));
-        float height = Math.Max(bounds.Max.Y, Math.Max(bounds.Size.X, bounds.Size.Z) * 0.8f);
-        var standing = model.FindClip("ui") ?? model.FindClip("idle");
-        var looks = Enumerable
-            .Range(1, int.MaxValue)
-            .TakeWhile(look => look == 1 || Pack("weapon", look).Exists())
-            .ToList();
-        Sheet(
-            "looks",
-            1,
-            1600,
-            560,
-            looks.Select(look =>
-                Row(
-                    $"look_{look}",
-                    1600,
-                    560,
-                    height * 1.3f,
-                    height * 0.55f,
-                    [.. Sides.Select(side => Stand(model, standing, 0, side, look))]
-                )
-            )
-        );
-        Sheet("face", 1, 1600, 480, [Face(model, height)]);
-
-        var clips = model.Clips.Where(clip =>
-            clipBeginnings.Any(beginning => clip.Name.StartsWith(beginning, StringComparison.Ordinal))
-        );
-        foreach (var (page, some) in clips.Chunk(RowsOnASheet).Index())
-        {
-            Sheet(
-                $"clips_{page + 1}",
-                2,
-                980,
-                190,
-                some.Select(clip =>
-                    Row(
-                        clip.Name,
-                        1960,
-                        380,
-                        height * 1.6f,
-                        height * 0.7f,
-                        [.. Moments(model, clip).Select(time => Stand(model, clip, time, -60, LookInClips))]
-                    )
-                )
-            );
-        }
+        return Math.Max(bounds.Max.Y, Math.Max(bounds.Size.X, bounds.Size.Z) * heightPerWidth);
     }
 
-    private SceneObject? Pack(string part, int look) =>
+    /// <summary>Draws one row for each look of the figure. A figure without exchangeable gear has only one.</summary>
+    private void DrawLooks(Model model, float height)
+    {
+        var standing = model.FindClip("ui") ?? model.FindClip("idle");
+        List<string> rows = [];
+        for (int look = 1; look == 1 || FindGear("weapon", look).Exists(); look++)
+        {
+            var figures = ViewAngles.Select(angle => CreateFigure(model, standing, time: 0, angle, look));
+            rows.Add(DrawRow($"look_{look}", 1600, 560, height * 1.3f, height * 0.55f, [.. figures]));
+        }
+
+        SaveSheet("looks", columns: 1, width: 1600, height: 560, rows);
+    }
+
+    private string DrawClip(Model model, Clip clip, float height)
+    {
+        const float viewAngle = -60;
+
+        var figures = ChooseTimes(model, clip).Select(time => CreateFigure(model, clip, time, viewAngle, LookInClips));
+        return DrawRow(clip.Name, 1960, 380, height * 1.6f, height * 0.7f, [.. figures]);
+    }
+
+    private string DrawFaces(Model model, float height)
+    {
+        var figures = ViewAngles.Select(angle => CreateFigure(model, clip: null, time: 0, angle, look: 1)).ToArray();
+        foreach (var figure in figures)
+            figure.FindDescendant(PartPrefix + "helmet").OrNull()?.SetActive(false);
+
+        float headLevel = figures[0].FindDescendant("head").OrNull()?.Position.Y ?? height * 0.8f;
+        return DrawRow("face", 1600, 480, height * 0.42f, headLevel + height * 0.05f, figures);
+    }
+
+    /// <summary>Returns the meshes of a part for a look, or null if the figure does not have this look.</summary>
+    private SceneObject? FindGear(string part, int look) =>
         Assets.Find<SceneObject>($"Prefabs/MeshPacks/{template.Name}_{part}_{look}");
 
-    private string Face(Model model, float height)
-    {
-        SceneObject[] heads = [.. Sides.Select(side => Stand(model, null, 0, side, 1))];
-        foreach (var figure in heads)
-            figure.FindDescendant(PartPrefix + "helmet").OrNull()?.SetActive(false);
-        float level = heads[0].FindDescendant("head").OrNull()?.Position.Y ?? height * 0.8f;
-        return Row("face", 1600, 480, height * 0.42f, level + height * 0.05f, heads);
-    }
-
-    private SceneObject Stand(Model model, Clip? clip, float time, float side, int look)
+    /// <summary>Creates a copy of the figure that stands still in a pose of a clip.</summary>
+    /// <param name="model">The model of the figure.</param>
+    /// <param name="clip">The clip, or null for the pose in which the figure was modelled.</param>
+    /// <param name="time">The time in the clip, in seconds.</param>
+    /// <param name="viewAngle">The direction from which the figure is seen, in degrees.</param>
+    /// <param name="look">The number of the look, beginning with 1.</param>
+    private SceneObject CreateFigure(Model model, Clip? clip, float time, float viewAngle, int look)
     {
         var figure = template.Clone();
         figure.Get<Animator>()!.Enabled = false;
-        figure.LocalRotation = Rotations.FromEuler(new Vector3(0, 180 + side, 0));
+        figure.LocalRotation = Rotations.FromEuler(new Vector3(0, 180 + viewAngle, 0));
+
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
         clip?.Sample(time, pose);
-        foreach (var (node, placement) in model.Nodes.Zip(pose))
+        foreach (var (node, transform) in model.Nodes.Zip(pose))
         {
-            var thing = figure.FindDescendant(node.Name)!;
-            placement.ApplyTo(thing);
-            bool isPart = node.Name.StartsWith(PartPrefix, StringComparison.Ordinal);
-            if (isPart && Pack(node.Name[PartPrefix.Length..], look).OrNull() is { } pack)
-                thing.Get<Renderer>()!.Mesh = pack.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
+            var part = figure.FindDescendant(node.Name)!;
+            transform.ApplyTo(part);
+            if (!node.Name.StartsWith(PartPrefix, StringComparison.Ordinal))
+                continue;
+
+            var gear = FindGear(node.Name[PartPrefix.Length..], look).OrNull();
+            if (gear != null)
+                part.Get<Renderer>()!.Mesh = gear.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
         }
 
         return figure;
     }
 
-    /// <summary>Shows so many metres from the lower edge of the picture to the upper, around that level.</summary>
-    private string Row(string name, int width, int height, float metres, float level, SceneObject[] figures)
+    /// <summary>Draws figures side by side, destroys them and returns the path of the picture.</summary>
+    /// <param name="name">The name of the file, without its extension.</param>
+    /// <param name="width">Width of the picture in pixels.</param>
+    /// <param name="height">Height of the picture in pixels.</param>
+    /// <param name="metres">Height of the picture in metres of the scene.</param>
+    /// <param name="level">The height in the scene that is in the middle of the picture, in metres.</param>
+    /// <param name="figures">The figures, from left to right.</param>
+    private string DrawRow(string name, int width, int height, float metres, float level, SceneObject[] figures)
     {
         Screen.Resize(width, height);
-        var stage = new SceneObject("stage");
+        var root = new SceneObject("stage");
+        float distance = metres * CameraDistance;
         float spacing = metres * width / height / figures.Length;
-        foreach (var (place, figure) in figures.Index())
+        foreach (var (index, figure) in figures.Index())
         {
-            figure.SetParent(stage);
-            figure.LocalPosition = Vector3.UnitX * spacing * (place - (figures.Length - 1) / 2f);
-            figure.LocalRotation *= Quaternion.CreateFromAxisAngle(
-                Vector3.UnitY,
-                MathF.Atan2(figure.LocalPosition.X, metres * Distance)
-            );
+            figure.SetParent(root);
+            figure.LocalPosition = Vector3.UnitX * spacing * (index - (figures.Length - 1) / 2f);
+
+            // Turns figures at the edge a little, so that the camera sees all of them from the same side.
+            float angleToCamera = MathF.Atan2(figure.LocalPosition.X, distance);
+            figure.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, angleToCamera);
         }
 
-        var eye = new SceneObject("camera", stage)
+        AddCamera(root, distance, level);
+        client.Frame(0);
+        string file = Path.Combine(folder, name + ".png");
+        using var picture = window.Capture();
+        picture.Save(file);
+        root.DestroyNow();
+        return file;
+    }
+
+    /// <summary>Adds a camera that looks at the figures from the front and a little from above.</summary>
+    private static void AddCamera(SceneObject root, float distance, float level)
+    {
+        const float risePerDistance = 0.15f;
+
+        var camera = new SceneObject("camera", root)
         {
-            Position = new Vector3(0, level + metres * Distance * 0.15f, -metres * Distance),
+            Position = new Vector3(0, level + distance * risePerDistance, -distance),
         };
-        eye.LookAt(Vector3.UnitY * level);
-        eye.Add(
+        camera.LookAt(Vector3.UnitY * level);
+        camera.Add(
             new Camera
             {
-                FieldOfView = float.RadiansToDegrees(1 / Distance),
+                FieldOfView = float.RadiansToDegrees(1 / CameraDistance),
                 Near = 1,
                 Backdrop = Backdrop.Colour,
                 BackdropColour = Theme.Colours["edge"],
             }
         );
-        client.Frame(0);
-        string file = Path.Combine(folder, name + ".png");
-        using var picture = window.Capture();
-        picture.Save(file);
-        stage.DestroyNow();
-        return file;
     }
 
-    private void Sheet(string name, int columns, int width, int height, IEnumerable<string> rows)
+    /// <summary>Combines pictures into one. Width and height are those of each picture on the sheet.</summary>
+    private void SaveSheet(string name, int columns, int width, int height, IEnumerable<string> pictures)
     {
-        using var sheet = Screenshot.ContactSheet([.. rows], columns, width, height);
+        using var sheet = Screenshot.ContactSheet([.. pictures], columns, width, height);
         sheet.Save($"{folder}_{name}.png");
     }
 }

@@ -198,7 +198,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     {
         // A skill greys the attack for a moment, and a finger that rests there wants to strike on, as a held key does.
         if (!ShowsCooldown && !IsOff && !GetPressed())
-            Touches.TakeUp(Owner);
+            Touches.PressIfHeld(Owner);
 
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
         {

@@ -141,8 +141,8 @@ public sealed class TutorialVeil : KQ_Component
             m_vSpot.OrNull()?.Locate() is { } vTarget && vScreen.Contains(vTarget.Centre)
                 ? vTarget.Grown(Margin).Moved(-vScreen.Centre)
                 : Rect.Around(Vector2.Zero, new(96));
-        vHole = Engine.Screen.OnPixels(vHole);
-        var vAll = Engine.Screen.OnPixels(Rect.Around(Vector2.Zero, new(2 * Beyond)));
+        vHole = Engine.Screen.AlignToPixels(vHole);
+        var vAll = Engine.Screen.AlignToPixels(Rect.Around(Vector2.Zero, new(2 * Beyond)));
         Put(m_vHole, vHole);
         Put(m_vShades[0], Rect.Between(vAll.Min, new(vHole.Min.X, vAll.Max.Y)));
         Put(m_vShades[1], Rect.Between(new(vHole.Max.X, vAll.Min.Y), vAll.Max));
