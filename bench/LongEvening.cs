@@ -99,7 +99,7 @@ public sealed class LongEvening : Topic
         var heroWithLargeBag = Hero.FindById(hero.Service, hero.Serial)!;
         var rows = KQ_ItemData.a_vBookItemData;
         for (int i = 0; i < newItems; i++)
-            ledger.Grant(heroWithLargeBag, Items.Make(rows[i % rows.Count], KQ_ItemGradeType.ancient));
+            ledger.GrantItem(heroWithLargeBag, Items.CreateItem(rows[i % rows.Count], KQ_ItemGradeType.ancient));
 
         heroWithLargeBag.Save();
         ledger.Pay(KQ_ResourceType.odin, 100_000);
@@ -216,7 +216,7 @@ public sealed class LongEvening : Topic
     private static void RefillAdventurePoints(LocalService service, long account)
     {
         var ledger = new Ledger(service, account, "bench");
-        long missing = 50 - ledger.Amount(KQ_ResourceType.adv_point);
+        long missing = 50 - ledger.AmountOf(KQ_ResourceType.adv_point);
         ledger.Pay(KQ_ResourceType.adv_point, Math.Max(0, missing));
     }
 

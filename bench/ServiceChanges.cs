@@ -68,7 +68,7 @@ public sealed class ServiceChanges : Topic
             http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
 
         long GetOdin() =>
-            service.RunInTransaction(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
+            service.RunInTransaction(() => new Ledger(service, account, "bench").AmountOf(KQ_ResourceType.odin));
 
         void PayGold() =>
             service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));

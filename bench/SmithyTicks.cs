@@ -18,7 +18,7 @@ public sealed class SmithyTicks : Topic
         for (int i = 0; i <= SpareWeapons; i++)
         {
             // The first weapon is the one to improve.
-            var item = Service.Items.Make(
+            var item = Service.Items.CreateItem(
                 KQ_ItemData.GetItemData(Sword)!,
                 i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal
             );

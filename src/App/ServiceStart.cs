@@ -66,7 +66,7 @@ internal sealed class ServiceStart(Options options)
 
         change = null;
         remedy = null;
-        lease.Hurry();
+        lease.RetryNow();
     }
 
     /// <summary>Shows why the service has failed, in a popup over the current screen.</summary>
