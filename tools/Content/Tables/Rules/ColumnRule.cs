@@ -39,7 +39,7 @@ internal sealed class ColumnRule : TableRule
 
             HashSet<string> asked = [];
             var json = row.ToJson();
-            json.Asked = column => asked.Add(column);
+            json.OnMemberRead = column => asked.Add(column);
             loaded.Load(json);
             foreach (
                 string column in row.Cells.Keys.Where(column =>
