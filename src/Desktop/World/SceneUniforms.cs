@@ -83,8 +83,8 @@ internal sealed class SceneUniforms
         if (isTooClose || Vector3.Dot(toSubject, camera.Owner.Forward) <= SubjectShape.SpaceInScenery)
             return;
 
-        // Scenery is only transparent if it is closer to the camera than the first of these depths. For figures the
-        // space is smaller, because they bend over the subject.
+        // The shaders keep an ellipse around the subject visible, but only where something is closer to the camera than
+        // the subject. Figures may come closer to it than scenery, because they bend over it.
         var middle = ToPicture(Eye + toSubject * (1 - SubjectShape.SpaceInScenery / distance));
         float frontDepth = ToPicture(Eye + toSubject * (1 - SubjectShape.SpaceAmongFigures / distance)).Z;
         float backDepth = ToPicture(Eye + toSubject * (1 + SubjectShape.Depth / distance)).Z;
@@ -92,22 +92,10 @@ internal sealed class SceneUniforms
         var feet = ToPicture(subject.Position);
         values[SubjectIndex] = new Vector4(middle.X, middle.Y, radius, middle.Z);
         values[SubjectIndex + 1] = new Vector4(feet.Y, SubjectShape.Slimness, shape.Shade, frontDepth);
+        var ground = GroundAround(subject, toSubject, feet);
+        values[SubjectIndex + 2] = new Vector4(backDepth, ground.X, ground.Y, ground.Z);
 
-        // These values describe the depth of the ground around the subject.
-        var toCamera = Vector3.Normalize(Eye - subject.Position);
-        float groundDepth = ToPicture(subject.Position + toCamera * SubjectShape.GroundTolerance).Z;
-        var awayFromCamera = Vector3.Normalize(toSubject with { Y = 0 });
-        var groundBehind = GroundInPicture(subject.Position, awayFromCamera * 0.7f) - feet;
-        var groundBefore = GroundInPicture(subject.Position, awayFromCamera * -0.7f) - feet;
-        values[SubjectIndex + 2] = new Vector4(
-            backDepth,
-            groundDepth,
-            groundBehind.Z / MathF.Max(groundBehind.Y, 0.01f),
-            groundBefore.Z / MathF.Min(groundBefore.Y, -0.01f)
-        );
-
-        // The shaders keep an ellipse around the subject visible. Scenery below the feet stays opaque, because it hides
-        // nothing, and most of it is ground.
+        // Scenery below the feet stays opaque, because it hides nothing, and most of it is ground.
         float lowest = middle.Y - radius;
         float bottom = camera.SeesThroughFigures ? lowest : Math.Clamp(feet.Y, lowest, middle.Y);
         float halfWidth = radius / SubjectShape.Slimness;
@@ -115,6 +103,28 @@ internal sealed class SceneUniforms
             new Vector2(middle.X - halfWidth, bottom),
             new Vector2(middle.X + halfWidth, middle.Y + radius),
             frontDepth
+        );
+    }
+
+    /// <summary>
+    /// Returns the depth of the ground at the feet of the subject, and how much it changes with each pixel behind and
+    /// in front of the subject. The shaders use it to keep transparent figures above the ground.
+    /// </summary>
+    private Vector3 GroundAround(SceneObject subject, Vector3 toSubject, Vector3 feet)
+    {
+        const float distance = 0.7f;
+        var toCamera = Vector3.Normalize(Eye - subject.Position);
+        float depth = ToPicture(subject.Position + toCamera * SubjectShape.GroundTolerance).Z;
+        var awayFromCamera = Vector3.Normalize(toSubject with { Y = 0 });
+        var behind = GroundInPicture(subject.Position, awayFromCamera * distance) - feet;
+        var before = GroundInPicture(subject.Position, awayFromCamera * -distance) - feet;
+
+        // Behind the subject the ground is higher in the picture, and in front of it lower.
+        const float minPixels = 0.01f;
+        return new Vector3(
+            depth,
+            behind.Z / MathF.Max(behind.Y, minPixels),
+            before.Z / MathF.Min(before.Y, -minPixels)
         );
     }
 

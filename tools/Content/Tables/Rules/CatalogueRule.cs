@@ -123,7 +123,8 @@ internal sealed class CatalogueRule : TableRule
         string picture = $"banners/{advert["strFile"]}.svg";
         Require(HasSource(picture), advert, $"There is no picture {picture}");
         string page = $"pages/en/{advert["strPage"]}";
-        Require(advert["strPage"] == null || HasSource(page), advert, $"There is no page {page}");
+        if (advert["strPage"] != null)
+            Require(HasSource(page), advert, $"There is no page {page}");
         if (advert["iPackage"] == null)
             return;
 
@@ -152,7 +153,8 @@ internal sealed class CatalogueRule : TableRule
         if (IsInTab(part, KQ_ShopTabType.package))
         {
             bool isMailedLater = whole["iDays"] != null || part["iRank"] != null;
-            Require(part["iDraw"] == null || !isMailedLater, part, "A random item can't be sent by day or level");
+            if (part["iDraw"] != null && isMailedLater)
+                Report(part, "A random item can't be sent by day or level");
         }
         else
         {

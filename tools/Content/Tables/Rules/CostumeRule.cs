@@ -17,7 +17,8 @@ internal sealed class CostumeRule : TableRule
             bool isVisible = costume["strMeshPack"] != null && costume["strIconSprite"] != null;
             Require(isVisible, costume, "A costume needs a mesh pack and an icon");
             bool canBeBought = shopRows.Exists(row => row.Int("iCostume") == costume.Id);
-            Require(!hasShop || canBeBought, costume, "It needs a row in service/shop/9_costume.csv");
+            if (hasShop)
+                Require(canBeBought, costume, "It needs a row in service/shop/9_costume.csv");
         }
 
         var prices = Tables[KQ_ChartType.CostumePrice].ToLookup(row => row.Id);

@@ -57,11 +57,8 @@ internal sealed class GearRule : TableRule
         // Jewellery is not visible on the hero.
         bool isVisiblePart = part < (int)KQ_MeshPart.count;
         bool hasMesh = item.Int("btMeshPartID", -1) == part && item["strMeshPack"] != null;
-        Require(
-            !isVisiblePart || hasMesh,
-            item,
-            "Gear of the parts 0 to 6 needs the same number as btMeshPartID, and a mesh pack"
-        );
+        if (isVisiblePart)
+            Require(hasMesh, item, "Gear of the parts 0 to 6 needs the same number as btMeshPartID, and a mesh pack");
 
         int statCount = item.FilledColumns("btUseStat")
             .Select(column => (KQ_StatType)(item.Int(column) - 1))

@@ -58,11 +58,8 @@ internal sealed class GuildRule : TableRule
         foreach (var row in Tables[GuildTerritoryBasic])
         {
             bool isDivisor = Divisors.Contains((KQ_GuildTerritoryBasicType)row.Id);
-            Require(
-                !isDivisor || row.Number("fData") >= 1,
-                row,
-                "The game divides by this value, so it must be 1 or more"
-            );
+            if (isDivisor && row.Number("fData") < 1)
+                Report(row, "The game divides by this value, so it must be 1 or more");
         }
 
         foreach (var type in (KQ_ChartType[])[GuildSymbolColor, GuildSymbolMark, GuildSymbolFrame, GuildRecruitLevel])
@@ -88,11 +85,8 @@ internal sealed class GuildRule : TableRule
         foreach (var row in Tables[GuildBasic])
         {
             bool isTimeUntilNextGuild = row.Id == (int)KQ_GuildBasicType.AfterSecedeCoolTime;
-            Require(
-                !isTimeUntilNextGuild || row.Int("iData") == TimeSpan.SecondsPerDay,
-                row,
-                "This must be one day in seconds, because the game relies on that"
-            );
+            if (isTimeUntilNextGuild && row.Int("iData") != TimeSpan.SecondsPerDay)
+                Report(row, "This must be one day in seconds, because the game relies on that");
         }
     }
 

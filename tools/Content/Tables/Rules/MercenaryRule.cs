@@ -51,9 +51,11 @@ internal sealed class MercenaryRule : TableRule
 
         // Players must not touch these targets.
         bool isTrap = kind == KQ_ItemIconType.Empty;
-        Require(!isTrap || row.Int("iValue") < 0, row, "iValue must be negative for a target of this btIconType");
+        if (isTrap)
+            Require(row.Int("iValue") < 0, row, "iValue must be negative for a target of this btIconType");
         bool isTarget = kind != KQ_ItemIconType.Pause;
-        Require(!isTarget || row.Number("fIconSpeed") > 0, row, "fIconSpeed must be above 0 for a target");
+        if (isTarget)
+            Require(row.Number("fIconSpeed") > 0, row, "fIconSpeed must be above 0 for a target");
     }
 
     /// <summary>

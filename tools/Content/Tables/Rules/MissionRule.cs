@@ -135,12 +135,14 @@ internal sealed class MissionRule : TableRule
             .Where(row => row.Int("btStageType", byte.MaxValue) == 0)
             .Select(row => row.Id)
             .ToList();
-        Require(
-            missions.Key != daily || adventures is [107, 108, 109, 110, _, ..],
-            missions.First(),
-            "The daily adventures (btStageType 0) must begin with 107 to 110, which the world map shows, "
-                + "and end with one that is never drawn"
-        );
+        if (missions.Key == daily && adventures is not [107, 108, 109, 110, _, ..])
+        {
+            Report(
+                missions.First(),
+                "The daily adventures (btStageType 0) must begin with 107 to 110, which the world map shows, "
+                    + "and end with one that is never drawn"
+            );
+        }
     }
 
     /// <summary>Checks what a mission counts. One condition counts, and the others are filters for it.</summary>
@@ -171,7 +173,8 @@ internal sealed class MissionRule : TableRule
 
             // The last challenge of a chapter rewards the whole chapter.
             int chapter = KQ_MissionMGR.GetChallengeChapter(mission.Id) + 1;
-            Require(type != challenge_complete || goal == chapter, row, "lGoalCount must be the number of the chapter");
+            if (type == challenge_complete)
+                Require(goal == chapter, row, "lGoalCount must be the number of the chapter");
         }
     }
 }

@@ -97,7 +97,8 @@ internal sealed class ScriptRule : TableRule
         foreach (var stage in Tables[KQ_ChartType.Stage])
         {
             bool needsExit = stage["strChartPath"] == level && stage.Int("btType") == (int)KQ_StageType.mission;
-            Require(!needsExit || hasExit, stage, $"Level {level} never comes to an exit");
+            if (needsExit)
+                Require(hasExit, stage, $"Level {level} never comes to an exit");
         }
     }
 

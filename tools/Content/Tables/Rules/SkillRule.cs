@@ -45,7 +45,8 @@ internal sealed class SkillRule : TableRule
     private void CheckDamage(TableRow skill)
     {
         bool isAttack = skill.Int("iAnimID") >= FirstAttackAnimation;
-        Require(!isAttack || skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
+        if (isAttack)
+            Require(skill.Int("iBlendCount") > 0, skill, "Without an iBlendCount, an attack does no damage");
 
         // The game skips empty stats, so those after them would get the rates of others.
         var stats = skill.Ints("btUseStat", "iStatCount");

@@ -17,11 +17,8 @@ internal sealed class StageRule : TableRule
         foreach (var stage in Tables[KQ_ChartType.Stage])
         {
             bool hasExtraReward = stage.Int("btAddRewardsType") < (int)KQ_ExtraRewardTYPE.count;
-            Require(
-                !hasExtraReward || stage.Int("iAddRewardsID") > 0,
-                stage,
-                "btAddRewardsType must be 255 if there is no extra reward (iAddRewardsID)"
-            );
+            if (hasExtraReward && stage.Int("iAddRewardsID") <= 0)
+                Report(stage, "btAddRewardsType must be 255 if there is no extra reward (iAddRewardsID)");
             var type = (KQ_StageType)stage.Int("btType");
             Require(
                 KQ_StageData.HasMode(type),
