@@ -170,7 +170,7 @@ public partial class KQ_CharacterDB
 
     private bool WearsWholeSet(int iGroupId, KQ_ItemGradeType? eGrade)
     {
-        var vWorn = GearOf(m_eGearSetID);
+        var vWorn = GetEquippedGear(m_eGearSetID);
         foreach (var vGear in vWorn)
         {
             if (vGear?.a_vItemData?.a_iSetGroup != iGroupId || (eGrade != null && vGear.a_eGrade != eGrade))

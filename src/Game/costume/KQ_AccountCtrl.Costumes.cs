@@ -94,7 +94,7 @@ public partial class KQ_AccountCtrl
             || (vHeld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData)) is not { } vCostume
         )
         {
-            Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
+            Log.Warning($"Costume {iID} is ignored: it is unknown, or there is no hero in its slot.");
             return null;
         }
 

@@ -27,13 +27,13 @@ public partial class KQ_CharacterDB
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
     {
         if (vCostume?.a_vCostumeItemData is { } vRow)
-            Put(m_vCOSTUMEs, GetCostumeIndex(eSet, vRow.a_eCostumePartID), vCostume);
+            SetAt(m_vCOSTUMEs, GetCostumeIndex(eSet, vRow.a_eCostumePartID), vCostume);
     }
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume) => EquipCOSTUME(vCostume, m_eGearSetID);
 
     public virtual void ReleaseCOSTUME(KQ_CostumePart ePart, KQ_GearSetType eSet) =>
-        Put(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
+        SetAt(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
 
     public virtual void ReleaseCOSTUME(KQ_CostumePart ePart) => ReleaseCOSTUME(ePart, m_eGearSetID);
 
@@ -47,12 +47,12 @@ public partial class KQ_CharacterDB
     public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
     {
         if (vCostume != null)
-            Put(m_vEquipElementCOSTUMEs, (int)eSet, vCostume);
+            SetAt(m_vEquipElementCOSTUMEs, (int)eSet, vCostume);
     }
 
     public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume) => EquipElementCOSTUME(vCostume, m_eGearSetID);
 
-    public virtual void ReleaseElementCOSTUME() => Put(m_vEquipElementCOSTUMEs, (int)m_eGearSetID, null);
+    public virtual void ReleaseElementCOSTUME() => SetAt(m_vEquipElementCOSTUMEs, (int)m_eGearSetID, null);
 
     /// <summary>The element that the current set's element costume gives a part; None where it gives none.</summary>
     public KQ_ElementType GetCostumeElement(KQ_EquipPart ePart) =>

@@ -77,9 +77,9 @@ internal static class SkillCalls
         Refusal.ThrowUnless(!withOdin || price > 0);
         var ledger = call.LedgerOf(hero.Account);
         if (withOdin)
-            ledger.Charge(KQ_ResourceType.odin, price, SkillErrorCode.LacksOdin);
+            ledger.Charge(KQ_ResourceType.odin, price, SkillErrorCode.NotEnoughOdin);
         else
-            ledger.Charge(KQ_ResourceType.gold, price, SkillErrorCode.LacksGold);
+            ledger.Charge(KQ_ResourceType.gold, price, SkillErrorCode.NotEnoughGold);
         return ledger;
     }
 
