@@ -7,7 +7,7 @@ public partial class KQ_AccountCtrl
     // Error codes of these calls.
     private const int SameSetSelected = -50;
     private const int PartAlreadyRegistered = -50;
-    private const int NotEnoughTickets = -100;
+    private const int NotEnoughAncientTickets = -100;
     private const int NotEnoughTributes = -100;
     private const int NotEnoughGoldForTributes = -90;
     private const int NotEnoughGoldForPassive = -80;
@@ -97,7 +97,7 @@ public partial class KQ_AccountCtrl
     {
         var vStep = Reply(vRESULT, bERROR)
             .OnError(SameSetSelected, ShowSameSetSelected)
-            .OnError(NotEnoughTickets, OfferAncientTickets);
+            .OnError(NotEnoughAncientTickets, OfferAncientTickets);
         ApplyAncientReply(vStep, vResponse, (vHero, vRows, vReply) =>
         {
             vHero.ClearAncient();

@@ -22,7 +22,7 @@ internal sealed class RealTimeRaidRules : RoomRules
 
     public override bool IsOver => DefeatedBosses == Stage!.a_vBossID.Count;
 
-    private Dictionary<int, KQ_UnitData> BossesBySpawnId => field ??= LevelTables.Bosses(Service, Stage!);
+    private Dictionary<int, KQ_UnitData> BossesBySpawnId => field ??= LevelTables.GetBosses(Service, Stage!);
 
     private int DefeatedBosses => Room.Fight.Monsters.Values.Count(monster => IsBoss(monster) && monster.IsDead);
 
@@ -67,7 +67,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         AllowedAccounts != null && AllowedAccounts.Contains(joinRequest.Account);
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest) =>
         HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Over;
 
     public override void OnJoined(RoomMember member)
@@ -77,7 +77,7 @@ internal sealed class RealTimeRaidRules : RoomRules
             return;
 
         // Other modes end an earlier run when the client starts a new one, but the live raid has no such call.
-        StageRun.Leave(new Ledger(Service, member.Account, LedgerReason));
+        StageRun.EndWithoutPay(new Ledger(Service, member.Account, LedgerReason));
         heroes.Add(hero.Serial);
 
         // If the player comes back with another hero, that hero must not get what the first one has earned.
@@ -91,9 +91,9 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// Pays what the player has earned while away. By now the client has loaded the account, and can add the payment to
     /// it.
     /// </summary>
-    public override void Ready(RoomMember member)
+    public override void OnReady(RoomMember member)
     {
-        base.Ready(member);
+        base.OnReady(member);
         PayAndNotify(member);
     }
 
@@ -153,7 +153,7 @@ internal sealed class RealTimeRaidRules : RoomRules
             victoryTime = Service.Clock.Elapsed;
         }
 
-        TellShares();
+        SendBossDamage();
         foreach (var member in Room.Members.Where(member => member.IsReady))
             PayAndNotify(member);
     }
@@ -165,8 +165,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     {
         var earned = EarningsOf(account);
 
-        // A client that is still entering has already loaded the account, and would miss this payment. Ready pays it.
-        bool isLoading = Room.Find(account) is { IsReady: false };
+        // A client that is still entering has already loaded the account, and would miss this payment. OnReady pays it.
+        bool isLoading = Room.FindMember(account) is { IsReady: false };
         if (isLoading)
             return (earned.PaidGold, earned.PaidExperience);
 
@@ -194,7 +194,8 @@ internal sealed class RealTimeRaidRules : RoomRules
         member.Connection.Send(new CS_SAVESTAGERESOURCE_ACK { lGold = gold, lExp = experience });
     }
 
-    private double EventFactor(KQ_EventType type) => 1 + RunLimits.EventBonus(Service, type, Service.Now) / 100.0;
+    private double EventFactor(KQ_EventType type) =>
+        1 + RunLimits.GetEventBonusPercent(Service, type, Service.Now) / 100.0;
 
     private Earnings EarningsOf(long account)
     {

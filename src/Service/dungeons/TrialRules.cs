@@ -14,30 +14,30 @@ internal sealed class TrialRules : RoomRules
     public override bool AllowsInvitations => true;
 
     protected override int[] DueSpawnGroups =>
-        Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
+        LivingBoss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 
     /// <summary>If the service runs without a timetable, everybody can enter at any time.</summary>
-    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    public override LoginResult CheckEntry(RoomJoinRequest joinRequest)
     {
         if (!Service.Setup.Timetable)
-            return base.Admit(joinRequest);
+            return base.CheckEntry(joinRequest);
 
         var hero = Hero.FindCurrent(Service, joinRequest.Account);
         bool mayEnter = Trials.IsOpen(Service) && hero != null && CanHeroEnter(hero);
-        return mayEnter ? base.Admit(joinRequest) : LoginResult.Over;
+        return mayEnter ? base.CheckEntry(joinRequest) : LoginResult.Over;
     }
 
     /// <summary>Removes the boss when its time is up. Nobody is rewarded.</summary>
     public void RemoveBoss()
     {
         foreach (var boss in Room.Fight.Monsters.Values.Where(IsBoss))
-            boss.End();
+            boss.Kill();
     }
 
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (IsBoss(target))
-            Room.Server.Hires.CountHit(Room, attacker, boss: 0);
+            Room.Server.Hires.CountHit(Room, attacker, bossIndex: 0);
     }
 
     public override void OnKilled(Fighter victim, Fighter? killer)
@@ -55,7 +55,7 @@ internal sealed class TrialRules : RoomRules
     private void Reward(long account)
     {
         var hero = Hero.FindCurrent(Service, account);
-        float bonusPercent = hero == null ? 0 : Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward);
+        float bonusPercent = hero == null ? 0 : Buffs.GetBonusPercent(hero, KQ_BuffOptionType.subjugate_reward);
         CountForMissions(account, KQ_MissionConditionType.subjugate_complete);
 
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;

@@ -17,7 +17,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     public void A_bonus_event_doubles_Halcons_and_a_raid_buff_raises_tower_tributes()
     {
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid4)
+            Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
         var today = KQ_DayDungeonCtrl.GetElementType(ada.Account.GetCharacterDB()!.GetTodayReward());
         long held = ada.Account.GetResources(fire_halcon + (int)today);
@@ -59,7 +59,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         string name = "";
         var ada = scenario.StartInTown("Ada", 24, prepare: (hero, _) =>
         {
-            var resident = Residents.Of(hero.Service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
+            var resident = Residents.GetHeroes(hero.Service, 1).MinBy(one => Math.Abs(one.Level - 14))!;
             var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
             hero.Service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
             Friends.AddFriendship(hero.Service, resident.Account, hero.Account);
@@ -111,7 +111,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
             Characters.SelectHero(hero);
             Friends.AddFriendship(
                 hero.Service,
-                Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
+                Veterans.CreatePlayer(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
                 hero.Account
             );
         });
@@ -151,7 +151,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     public void Trial_bosses_leave_if_they_live_too_long_and_give_rewards_in_every_channel()
     {
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid3)
+            Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid3)
         );
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         float bonus = ada

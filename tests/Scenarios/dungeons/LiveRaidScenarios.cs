@@ -279,8 +279,8 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         long account = raider.Account.a_lSerialNO;
         return scenario.InService(service =>
-            $"{Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
-            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, "
+            $"{Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
+            + $"{new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold)} gold, "
             + $"{Hero.FindCurrent(service, account)!.Experience}"
         );
     }

@@ -154,8 +154,8 @@ internal sealed class LiveRaidFight : SharedFight
     /// <summary>Experience is only for those who stand.</summary>
     private static object Paid(LocalService service, long account) =>
         (
-            Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count,
-            new Ledger(service, account, "").Amount(KQ_ResourceType.gold)
+            Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count,
+            new Ledger(service, account, "").AmountOf(KQ_ResourceType.gold)
         );
 }
 

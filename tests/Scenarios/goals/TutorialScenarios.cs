@@ -226,7 +226,7 @@ public sealed class TutorialScenarios : IDisposable
             var spare = hero
                 .Record.a_vITEMs.OfType<KQ_GearItem>()
                 .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none);
-            Array.ForEach(spare.ToArray(), item => ledger.Remove(hero, item));
+            Array.ForEach(spare.ToArray(), item => ledger.RemoveItem(hero, item));
         });
 
         Follow(player, Reinforce);
@@ -326,7 +326,7 @@ public sealed class TutorialScenarios : IDisposable
             for (var other = Adventure; other < Count; other++)
             {
                 if (other != lesson)
-                    Orvane.Service.TutorialProgress.Skip(hero, other);
+                    Orvane.Service.TutorialProgress.MarkFinished(hero, other);
             }
         };
 

@@ -56,7 +56,7 @@ public sealed class FullBagScenarios : MeleeCourt
         long account = ada.Account.a_lSerialNO;
         Assert.Equal(
             400,
-            Scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).MeleePoints)
+            Scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints)
         );
     }
 
@@ -115,6 +115,6 @@ public sealed class FullBagScenarios : MeleeCourt
     {
         var row = hero.Record.m_vITEMs.First(item => item.a_vItemData != null).a_vItemData!;
         while (!hero.Record.IsFullInventory())
-            ledger.Grant(hero, Items.Make(row, KQ_ItemGradeType.normal));
+            ledger.GrantItem(hero, Items.CreateItem(row, KQ_ItemGradeType.normal));
     }
 }

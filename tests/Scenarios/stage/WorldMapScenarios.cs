@@ -77,7 +77,7 @@ public sealed class WorldMapScenarios : IDisposable
     [Fact]
     public void The_M_key_opens_the_map_from_every_menu()
     {
-        var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Grant(hero, buff)));
+        var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Start(hero, buff)));
         foreach (
             string menu in new[]
             {
@@ -318,7 +318,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void A_run_paid_with_the_last_points_still_starts_after_a_lost_reply()
     {
         var player = Prepare(
-            OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)),
+            OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.AmountOf(adv_point) - 3)),
             2
         );
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
@@ -414,7 +414,7 @@ public sealed class WorldMapScenarios : IDisposable
             {
                 ledger.Pay(suppress_boost, 7);
                 while (!hero.Record.IsFullInventory(20))
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
             }), 2);
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
@@ -496,7 +496,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_icon_of_a_purchased_challenge_shows_the_reward_for_its_next_level()
     {
         int[] others = [1, 2, 3, 4];
-        var player = OnMap(level: 12, (hero, _) => Array.ForEach(others, buff => Buffs.Grant(hero, buff)));
+        var player = OnMap(level: 12, (hero, _) => Array.ForEach(others, buff => Buffs.Start(hero, buff)));
         player.Run(player.Account.LoadShopDataFromAPI(null));
         player.Run(player.Account.DoAPI_SHOP_PURCHASE(6050, null));
         AtRest(player.GoTo("ui_scene_skill").GoTo(Map));
@@ -643,7 +643,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 3, (hero, ledger) =>
             {
                 while (!hero.Record.IsFullInventory(1))
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
             }), 2);
         player.Tap("repeat");
         player.WaitAndTap("saveRule");
@@ -712,7 +712,7 @@ public sealed class WorldMapScenarios : IDisposable
     [InlineData("sweep")]
     public void A_boost_is_not_selected_again_automatically_after_the_last_one_was_used(string way)
     {
-        var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.Amount(gold_boost) - 1));
+        var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.AmountOf(gold_boost) - 1));
         Prepare(player, 2).Tap("goldBoost/slot");
         if (way == "sweep")
         {
@@ -758,7 +758,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 12, (hero, ledger) =>
             {
                 while (!hero.Record.IsFullInventory(4))
-                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+                    ledger.GrantItem(hero, Items.CreateItem(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
             }), 2);
         player.Tap("itemBoost/slot");
         player.Tap("start");

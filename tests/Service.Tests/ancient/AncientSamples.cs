@@ -35,8 +35,8 @@ internal static class AncientSamples
             caller.Arrange(
                 (hero, ledger) =>
                 {
-                    var piece = AncientKit.Piece(AncientSets.PiecesOf(Set)[0]);
-                    ledger.Grant(hero, piece);
+                    var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[0]);
+                    ledger.GrantItem(hero, piece);
                     return piece.a_lGUID;
                 }
             )

@@ -14,7 +14,7 @@ public class RankingTests : RunningService
         Service.RunInTransaction(() =>
             Enumerable
                 .Range(0, 22)
-                .Select(n => Veterans.Make(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2)))
+                .Select(n => Veterans.CreatePlayer(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2)))
                 .ToList()
         );
         Service.RunInTransaction(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'H21'"));
@@ -97,7 +97,9 @@ public class RankingTests : RunningService
     {
         var (ada, hero) = LogInVeteran("Ada", 20);
         float Bonus() =>
-            Service.RunInTransaction(() => Buffs.RateOf(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up));
+            Service.RunInTransaction(() =>
+                Buffs.GetBonusPercent(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up)
+            );
         float Ask()
         {
             ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, (int)KQ_BuffID.GodOfFight);

@@ -121,7 +121,7 @@ public sealed class LostReplyRefundTests : RunningService
         Assert.Equal(2, Counted());
 
         int Counted() =>
-            OnRules(() => Missions.Read(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
+            OnRules(() => Missions.Load(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
     }
 
     [Fact]
@@ -142,7 +142,7 @@ public sealed class LostReplyRefundTests : RunningService
             {
                 foreach (var stage in hero.Record.a_dicSTAGEs.Values)
                     stage.a_iSucceeded[0]++;
-                ledger.Charge(daily_key, ledger.Amount(daily_key) - 1);
+                ledger.Charge(daily_key, ledger.AmountOf(daily_key) - 1);
             }
         );
         long gems = Held(odin);
