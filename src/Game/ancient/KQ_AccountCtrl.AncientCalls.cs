@@ -93,6 +93,10 @@ public partial class KQ_AccountCtrl
             ]
         );
 
+    /// <summary>
+    /// Applies the reply to selecting an ancient set. It contains the hero's progress with all sets. If the player has
+    /// no ticket, they can buy one.
+    /// </summary>
     public void OnAPI_SAVE_CHAR_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
         var vStep = Reply(vRESULT, bERROR)

@@ -23,6 +23,7 @@ public partial class KQ_AncientSkillLiberateData : KQ_ChartData
     /// <summary>Price in gold.</summary>
     public long a_lLiberateCost => m_lLiberateCost;
 
+    /// <summary>Reads the row. It has a number of tributes, and then a kind and an amount for each of them.</summary>
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

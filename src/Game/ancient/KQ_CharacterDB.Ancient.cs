@@ -91,6 +91,9 @@ public partial class KQ_CharacterDB
         return iMaxLevel;
     }
 
+    /// <summary>
+    /// Returns the highest level of a set's active skill. The passive skill of the lineage can raise it.
+    /// </summary>
     private int GetActiveSkillCap(int iSkillID)
     {
         var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(

@@ -137,6 +137,10 @@ public partial class KQ_AccountCtrl
         );
     }
 
+    /// <summary>
+    /// Applies the reply to the last skill call. Learning and levelling up cost something, so the reply then also
+    /// contains the player's gold and odin.
+    /// </summary>
     private void ApplySkillReply(JsonNode vReply)
     {
         if (m_eSTEP == API_SKILL_EQUIP)
@@ -160,6 +164,9 @@ public partial class KQ_AccountCtrl
     private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onRow) =>
         PassOrRetry(TryApplySkillRows(vRows, onRow), API_BEGIN_UPDATE);
 
+    /// <summary>
+    /// Applies the rows one after another. Returns false at the first one that does not fit the account.
+    /// </summary>
     private bool TryApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onRow)
     {
         if (vRows is not { Count: > 0 })
@@ -209,6 +216,10 @@ public partial class KQ_AccountCtrl
         ShowSkillError(strMSG, bOfferOdin: iCode == SkillErrorCode.NotEnoughOdin);
     }
 
+    /// <summary>
+    /// Shows why a skill call has failed. The skill screen ignores its buttons until the player has answered.
+    /// </summary>
+    /// <param name="bOfferOdin">True to offer to open the shop for odin.</param>
     private void ShowSkillError(string strMSG, bool bOfferOdin)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();

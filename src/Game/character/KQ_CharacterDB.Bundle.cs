@@ -181,6 +181,7 @@ public partial class KQ_CharacterDB
         EquipGEAR(vItem);
     }
 
+    /// <summary>Adds the options that a message lists for an item. Unknown options are left out.</summary>
     private static void AddReceivedOptions(KQ_GearItem vItem, KQ_ItemData vRow, CC_ITEM vRecord)
     {
         foreach (var (iOptionID, fRating) in vRecord.m_iOption.Zip(vRecord.m_fOptionRate))
@@ -202,6 +203,7 @@ public partial class KQ_CharacterDB
         KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vRow)?.CreateCostume(vRecord, this);
     }
 
+    /// <summary>Adds a learned skill as a message describes it, and equips it if it is equipped there.</summary>
     private void AddReceivedSkill(CC_SKILL vRecord)
     {
         var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, vRecord.m_iSkillID);

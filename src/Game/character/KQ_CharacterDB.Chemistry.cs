@@ -122,13 +122,13 @@ public partial class KQ_CharacterDB
         }
     }
 
-    /// <summary>Returns what all set lines together give to a stat.</summary>
+    /// <summary>Returns how much all set lines together add to a stat.</summary>
     public virtual int GetCharChemiSetSTAT(KQ_StatType eType) =>
         m_dicChemiSetSTATs.TryGetValue(eType, out int iValue) ? iValue : 0;
 
     /// <summary>
-    /// Returns what the lines and set lines of an element give to a stat. A complete ancient set of this element raises
-    /// the value.
+    /// Returns how much the lines and set lines of an element add to a stat. A complete ancient set of this element
+    /// raises the value.
     /// </summary>
     public int GetCharChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
@@ -139,11 +139,11 @@ public partial class KQ_CharacterDB
         return (int)fValue;
     }
 
-    /// <summary>Returns what the lines of an element give to a stat.</summary>
+    /// <summary>Returns how much the lines of an element add to a stat.</summary>
     public int GetChemiLineSTAT(KQ_StatType eType, KQ_ElementType eElement) =>
         StatOfLines(eType, StandardChemiGroup, At(m_vChemiLines, (int)eElement));
 
-    /// <summary>Returns what the set lines of an element give to a stat.</summary>
+    /// <summary>Returns how much the set lines of an element add to a stat.</summary>
     public int GetChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
         var iSum = 0;
@@ -156,11 +156,11 @@ public partial class KQ_CharacterDB
         return iSum;
     }
 
-    /// <summary>Returns what the set lines of an item set give to a stat.</summary>
+    /// <summary>Returns how much the set lines of an item set add to a stat.</summary>
     public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) =>
         StatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
 
-    /// <summary>Returns what chemistry gives to a stat at the item rating of the hero.</summary>
+    /// <summary>Returns how much chemistry adds to a stat at the item rating of the hero.</summary>
     /// <param name="iGroupID">Id of the item set that has the stats.</param>
     /// <param name="fRate">Factor for the number of lines.</param>
     public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)

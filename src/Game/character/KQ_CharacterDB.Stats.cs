@@ -45,19 +45,19 @@ public partial class KQ_CharacterDB
         return GetCharSTAT(eType) + GetItemSTAT(eType, eSet) + GetCharSkillSTAT(eType) + GetCostumeSTAT(eType, eSet);
     }
 
-    /// <summary>Returns what class and level give to a stat.</summary>
+    /// <summary>Returns how much class and level add to a stat.</summary>
     public virtual int GetCharSTAT(KQ_StatType eType) => base.GetSTAT(eType);
 
-    /// <summary>Returns what passive skills give to a stat.</summary>
+    /// <summary>Returns how much passive skills add to a stat.</summary>
     public virtual int GetCharSkillSTAT(KQ_StatType eType) => At(m_vSkillSTATs, (int)eType);
 
-    /// <summary>Returns what gear and chemistry of a gear set give to a stat.</summary>
+    /// <summary>Returns how much gear and chemistry of a gear set add to a stat.</summary>
     public virtual int GetItemSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
         At(m_vItemSTATs, GetItemStatIndex(eSet, eType));
 
     public virtual int GetItemSTAT(KQ_StatType eType) => GetItemSTAT(eType, m_eGearSetID);
 
-    /// <summary>Returns what the selected costumes of a gear set give to a stat.</summary>
+    /// <summary>Returns how much the selected costumes of a gear set add to a stat.</summary>
     public virtual int GetCostumeSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
         At(m_vCostumeSTATs, GetItemStatIndex(eSet, eType));
 

@@ -165,6 +165,7 @@ public partial class KQ_CharacterUI
         ResetWealth(GetInfo<Label>(CharacterInfo_Type.hp), vHero.GetSTAT(KQ_StatType.HP));
     }
 
+    /// <summary>Shows the drawing with the strengths of a class.</summary>
     private void ShowDiagram(KQ_ClassType eClass)
     {
         var strDiagram = eClass switch

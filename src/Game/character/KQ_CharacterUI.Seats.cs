@@ -50,7 +50,7 @@ public partial class KQ_CharacterUI
     /// <summary>Probability in percent that a sitting hero plays an animation after an interval.</summary>
     public int m_iSitActionRate;
 
-    // Seconds that are left.
+    // Seconds until the next animation, or until the hero has arrived.
     private float m_fMainActionTime;
     private float m_fSitActionTime;
     private float m_fEnterTime;
@@ -301,6 +301,7 @@ public partial class KQ_CharacterUI
         KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vHero, m_vAncientID[btSeat]);
     }
 
+    /// <summary>Creates the figure of a hero in its seat. Returns null if that fails.</summary>
     private KQ_CharacterCtrl? CreateSittingHero(KQ_CharacterDB? vHero, SceneObject vSeat)
     {
         var vUnit =

@@ -153,8 +153,8 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     }
 
     /// <summary>
-    /// Handles the back key. It leads back to the town with the hero of before. If the player has none yet, they are
-    /// asked whether to sign out.
+    /// Handles the back key. It leads back to the town, with the hero that the player had before. If the player has
+    /// none yet, they are asked whether to sign out.
     /// </summary>
     public override void OnTouchBackButton()
     {
@@ -187,6 +187,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             bTimer: true
         );
 
+    /// <summary>Selects the hero with whom the player has played last, and prepares the animations.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -214,6 +215,10 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             InitGameSession();
     }
 
+    /// <summary>
+    /// Shows the heroes again if the account or the language has changed, lets the player select a hero with the arrow
+    /// keys, and lets the heroes play animations now and then.
+    /// </summary>
     protected override void OnFrame()
     {
         ShowReloadedAccount();

@@ -71,6 +71,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_COSTUME_SELECT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         CheckCostumeSelectResult(vRESULT, bERROR).Apply(ApplyCostumeSelection);
 
+    /// <summary>
+    /// Applies the reply to <see cref="DoAPI_COSTUME_SELECT"/>: changes for which gear sets the costumes give their
+    /// stats or their element.
+    /// </summary>
     private void ApplyCostumeSelection(JsonNode vReply)
     {
         var vCostumeRows = vReply.Rows("table2");
@@ -94,6 +98,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_COSTUME_GROW(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         CheckCostumeReinforce(vRESULT, bERROR).Apply(ApplyCostumeLevels, vResponse);
 
+    /// <summary>Applies the reply to levelling up a costume.</summary>
     private void ApplyCostumeLevels(JsonNode vReply)
     {
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -130,6 +135,7 @@ public partial class KQ_AccountCtrl
                 OnAPI_COSTUME_UPDATE(vReply["table2"]);
             });
 
+    /// <summary>Sells costumes.</summary>
     /// <param name="onFinish">Gets the serial numbers of the costumes that were sold.</param>
     public virtual IEnumerator DoAPI_COSTUME_SELL(
         IReadOnlyList<long> lBaseSerialNo,
@@ -361,6 +367,8 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vReply.Rows("table1"))
         {
             var eType = (KQ_CostumeModifyType)KQ_JSONCtrl.GetBYTE(vRow, "ModifyType", byte.MaxValue);
+
+            // If new stats or parts were drawn for a costume that is missing here, the row is ignored.
             var isUnknownType = eType > KQ_CostumeModifyType.Stat;
             var isUndone = strPrefix == "";
             var isMissing = GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) == null;

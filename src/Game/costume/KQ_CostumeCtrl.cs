@@ -81,7 +81,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     /// <summary>The shown costume, or null.</summary>
     public KQ_CostumeItem? a_vItem { get; private set; }
 
-    /// <summary>The goods of the shop. Null if the hero owns the costume.</summary>
+    /// <summary>The entry of the shop that sells the costume. Null if the hero owns the costume.</summary>
     public KQ_ShopBase? a_vShopBase { get; private set; }
 
     /// <summary>Runs when the player clicks the costume.</summary>

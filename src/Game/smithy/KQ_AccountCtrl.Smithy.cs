@@ -161,6 +161,9 @@ public partial class KQ_AccountCtrl
             .RetryOnOtherErrors()
             .Apply(ApplyOptionTransfer);
 
+    /// <summary>
+    /// Applies the reply to moving an option. The material is used up, also if the attempt has failed.
+    /// </summary>
     private void ApplyOptionTransfer(JsonNode vReply)
     {
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);

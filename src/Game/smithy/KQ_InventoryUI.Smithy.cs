@@ -29,6 +29,10 @@ public partial class KQ_InventoryUI
     public void OnGrowItem(SceneObject? vSlot) =>
         OpenMode(KQ_InventoryType.grow, ItemOf(vSlot), Growth.CanGrow, ResetGrowItemINFO);
 
+    /// <summary>
+    /// Opens the panel that combines an item with another one. Equipped and locked items cannot be combined, because
+    /// they would be used up.
+    /// </summary>
     public void OnMixItem(SceneObject? vSlot)
     {
         if (ItemOf(vSlot) is not { } vItem || !Smithing.CanMix(vItem))
@@ -71,6 +75,7 @@ public partial class KQ_InventoryUI
     /// <summary>Opens the panel that moves an option from one item to another.</summary>
     public void OnClickOptionChange() => OpenOptionChange(null);
 
+    /// <summary>Opens the panel that moves an option. The player chooses both items there.</summary>
     /// <param name="onFinish">Runs when the list has been filled.</param>
     private void OpenOptionChange(Callback? onFinish)
     {

@@ -20,6 +20,10 @@ public class AncientProgress : KQ_SimpleComp
     /// <summary>[0] the progress now, [1] the progress as it would be.</summary>
     public Sprite[] m_vAncientProgressBar = [];
 
+    /// <summary>
+    /// Shows the name of a set. For the selected one, also shows the progress, and how the player's choice would change
+    /// it.
+    /// </summary>
     /// <param name="iMoreParts">Items that the player has selected to register.</param>
     /// <param name="lMoreTribute">Tributes that the player has chosen to offer.</param>
     public void Show(int iGroupID, int iMoreParts, long lMoreTribute)

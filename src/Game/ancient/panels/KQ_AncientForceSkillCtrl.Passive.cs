@@ -69,6 +69,7 @@ public partial class KQ_AncientForceSkillCtrl
         ShowUnlockButton(bUsable: true, bReady: Hero.CanOpenAncientPassive(ePassive));
     }
 
+    /// <summary>Shows the level of an unlocked passive skill, and what the next level gives.</summary>
     private void ShowUnlockedPassive(KQ_InfluenceType ePassive, KQ_CharSkillBase vSkill)
     {
         ResetFormatKEY(

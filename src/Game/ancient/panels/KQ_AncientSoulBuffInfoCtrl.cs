@@ -12,6 +12,7 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         m_vExplain = null!,
         m_vTimes = null!;
 
+    /// <summary>Shows the bonus of the soul, and how many minutes it lasts and has to rest.</summary>
     public void ResetCTRL()
     {
         if (Account.GetCharacterDB() is not { a_vAncientForce: { } vSet } vHero)

@@ -130,6 +130,7 @@ public class AncientRing : KQ_SimpleComp
     /// <summary>Lights that move along the lines when the passive skill is unlocked.</summary>
     public SceneObject[] m_vCategoryglowTweenPosition = [];
 
+    /// <summary>Shows the sets of a lineage, and the lines from those whose skills are unlocked.</summary>
     /// <param name="iFirstIndex">Index of the first set on the whole map.</param>
     /// <param name="iSelected">Element of the selected set, or -1.</param>
     /// <param name="bSelectable">True if the player can select a set here.</param>

@@ -95,7 +95,7 @@ public partial class KQ_AncientForceUI
         vSlot.a_vItemUpgradeBase.OrNull()?.Owner.SetActive(false);
     }
 
-    /// <summary>Creates an item to show it. Returns null without a row.</summary>
+    /// <summary>Creates a sample of an item, only to show it. Returns null if there is no row for it.</summary>
     /// <param name="isPerfect">True for the highest grade.</param>
     private static KQ_GearItem? CreateSample(KQ_ItemData? vRow, bool isPerfect)
     {
@@ -131,6 +131,9 @@ public partial class KQ_AncientForceUI
         PlaceHandBone("weapon_l", vHalfTurn);
     }
 
+    /// <summary>
+    /// Moves a bone of the figure's hand, so that the weapon in this hand is where the screen shows it.
+    /// </summary>
     /// <param name="vTurn">Turns the bone around the middle of the figure's place.</param>
     private void PlaceHandBone(string strBone, Quaternion vTurn)
     {

@@ -309,6 +309,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             base.OnTouchBackButton();
     }
 
+    /// <summary>Opens the first page with the set that the player has selected for the hero.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
@@ -330,6 +331,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         CreateBuffRoot(a_vTopMenu.OrNull()?.a_vBuffUI);
     }
 
+    /// <summary>
+    /// Called after the account was loaded again. Shows the new data, and keeps what the player has selected.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();

@@ -139,6 +139,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         Owner.SetActive(false);
     }
 
+    /// <summary>Fills all sections of the sheet, and scrolls to its start.</summary>
     private void ResetCharacterDetailInfo(KQ_CharacterDB vShown)
     {
         // A hero stores the chemistry of only one gear set. This makes it that of the current set.
@@ -215,6 +216,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         ShowItemRating((KQ_ItemGradeType)vDB.a_iItemRating);
     }
 
+    /// <summary>Shows the rating of the hero's stats in the colour of the rating.</summary>
     private void ShowAverageRating(KQ_CoreLevelData vRating)
     {
         var strColour = KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode);
@@ -228,6 +230,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         );
     }
 
+    /// <summary>Shows the average grade of the hero's gear, in the colour of the grade.</summary>
     private void ShowItemRating(KQ_ItemGradeType eGrade)
     {
         // If all items are transcended, the average is one more than the highest grade.

@@ -53,6 +53,9 @@ public class KQ_SkillContent : KQ_SimpleComp
         ShowState(vSkill, vRow, vPage.CharLevel);
     }
 
+    /// <summary>
+    /// Shows the levels of a learned skill. Otherwise shows the level that the hero needs to learn it, or its price.
+    /// </summary>
     private void ShowState(KQ_CharSkillBase vSkill, KQ_CharSkillData vRow, int iCharLevel)
     {
         if (vSkill.a_IsLearning)

@@ -76,6 +76,7 @@ public class KQ_SkillUI : KQ_UIBase
 
     public virtual void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNull()?.OnAPI_SKILL_UPDATE_FAILED();
 
+    /// <summary>Opens the first tab, and starts the tutorial if the player is in it.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();

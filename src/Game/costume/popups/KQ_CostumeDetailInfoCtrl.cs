@@ -47,6 +47,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     private KQ_CharacterDB? Hero => m_vCharCTRL.OrNull()?.a_vCharacterDB;
 
+    /// <summary>Shows a costume of a hero.</summary>
     /// <param name="vCharCTRL">Figure of the hero that has the costume.</param>
     /// <param name="vCloseDelegate">Runs when the player closes the popup.</param>
     public void ResetCTRL(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem? vItem, Callback? vCloseDelegate)

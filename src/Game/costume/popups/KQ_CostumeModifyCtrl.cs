@@ -77,6 +77,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private int RollbackCost => m_vRealCostume.GradeRow?.a_iRollbackCost ?? 0;
 
+    /// <summary>Shows the stats or parts of a costume, and the button that draws them again.</summary>
     /// <param name="vCloseDelegate">Runs when the player closes the popup.</param>
     public void ResetCTRL(
         KQ_CharacterCtrl? vCharCTRL,
@@ -178,6 +179,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
             CostumeScreen.AskPlayer(Localization.Format(strKEY, iPrice), CreateEventDelegate(this, strAction));
     }
 
+    /// <summary>Draws the stats or parts again. Called when the player has agreed to pay for it.</summary>
     private void DoModify()
     {
         m_vBeforeRequest = MakeCopyCostumeDATA();

@@ -19,6 +19,7 @@ public class KQ_CostumeRemodelingResultCtrl : CostumeUpgradeCtrl
     [Needed]
     public Sprite m_vRays = null!;
 
+    /// <summary>Shows the stats of a costume before and after it was levelled up or upgraded.</summary>
     /// <param name="eGrade">The grade before.</param>
     /// <param name="iLevel">The level before.</param>
     public void ResetCTRL(

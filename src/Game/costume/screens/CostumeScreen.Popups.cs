@@ -72,6 +72,9 @@ public abstract partial class CostumeScreen
         vPopup.ResetCTRL(ShownFigure, vItem, onClose);
     }
 
+    /// <summary>
+    /// Called when a costume was levelled up, or when the player closes the popup for that. Shows the result.
+    /// </summary>
     public override void CloseCostumeReinforceUI(
         SceneObject? vOBJ,
         SceneObject? vParent,
@@ -87,6 +90,8 @@ public abstract partial class CostumeScreen
             ShowUpgradeResult(vItem, vBefore.a_eGrade, vBefore.a_iUpgrade, KQ_CostumeRemodelingType.Reinforce);
     }
 
+    /// <summary>Opens the popup that upgrades a costume to the next grade.</summary>
+    /// <param name="vParent">The popup with the details of the costume.</param>
     public override void OpenCostumeAdvencementUI(KQ_CostumeItem? vItem, SceneObject? vParent)
     {
         if (vItem == null)

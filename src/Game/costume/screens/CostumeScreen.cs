@@ -212,6 +212,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         );
     }
 
+    /// <summary>Called when the selected costumes are sold. The player can go on selling.</summary>
     public override void SellCostumeResponse(List<long>? vCostumeIDs)
     {
         if (vCostumeIDs == null)
@@ -235,6 +236,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         ResetGridOffset(KQ_CostumeSortType.Descending);
     }
 
+    /// <summary>
+    /// Called after the account was loaded again. Shows the new costumes, and closes popups whose costume has changed.
+    /// </summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();

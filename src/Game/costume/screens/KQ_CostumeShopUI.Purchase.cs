@@ -110,6 +110,7 @@ public partial class KQ_CostumeShopUI
         return vGoods;
     }
 
+    /// <summary>Shows a costume that the player can buy in a row of the list.</summary>
     private void FillGoodsRow(KQ_CostumeCtrl vRow, (KQ_CostumeItem Costume, KQ_ShopBase Entry) vGoods)
     {
         vRow.ResetITEM(m_vMainChar, vGoods.Costume, vGoods.Entry);

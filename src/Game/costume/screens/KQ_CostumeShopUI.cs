@@ -205,6 +205,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     protected override void ShowCharacterSheet(bool bShown) => m_vSheet.SetActive(bShown);
 
+    /// <summary>Updates gear, chemistry and stats of the hero. The tab with the shop does not show them.</summary>
     protected override void RedrawWearer()
     {
         if (!IsOwnedTab || ShownHero is not { } vHero)
@@ -297,7 +298,7 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         if (IsOwnedTab)
             return vHero;
 
-        // Each class has its slot.
+        // The account has one slot for each class.
         var iClassID = m_btSelectCharIndex + 1;
         var vClass = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID);
         if (vClass == null)

@@ -54,6 +54,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
 
     public void AddShownValues(ref StateHash hash) => hash.AddGrowthBonus();
 
+    /// <summary>Called when the guild's bonuses have changed. Plans the work again with the new ones.</summary>
     public void Redraw()
     {
         // The items that are being levelled up now were planned with the old bonuses.

@@ -63,6 +63,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 
     public Label? GetLabel(E_LABELs eLabel) => m_vLABELs.ElementAtOrDefault((int)eLabel);
 
+    /// <summary>Shows the items of a tab that have this grade.</summary>
     /// <param name="iGuildBuffValue">Bonus from the guild skill in percent.</param>
     /// <param name="iGuildTerrRankValue">Bonus from the guild war in percent.</param>
     /// <param name="vClickEvent">Runs when the player has ticked or unticked the grade.</param>
@@ -106,6 +107,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         SetHoldingByTabGroup();
         SetMaterialITEMs();
 
+        // SetTargetITEM returns the next item to level up, and the other method adds materials for it to the plan.
         var vTarget = SetTargetITEM();
         while (vTarget != null)
         {

@@ -49,7 +49,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [Needed]
     public KQ_MineralInfoCtrl m_vMineralInfo = null!;
 
-    // A copy of the item before the work, for the result.
+    // A copy of the item as it was before the work. The result window compares it with the new one.
     private KQ_GearItem? m_vBefore;
 
     /// <summary>The item to upgrade.</summary>

@@ -89,7 +89,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private KQ_GearItem? m_vItem;
 
-    // A copy of the item before the work, for the result.
+    // A copy of the item as it was before the work. The result window compares it with the new one.
     private KQ_GearItem? m_vResultOriginItem;
 
     /// <summary>The item to level up. Setting it also deselects all materials.</summary>
@@ -232,6 +232,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetStatInfo(m_vItem, a_vVirtualItem!);
     }
 
+    /// <summary>Shows the selected materials side by side, and their number.</summary>
     private void ShowMaterials()
     {
         // If there are many materials, they are moved together, so that they use the same space.

@@ -89,12 +89,12 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     /// </summary>
     public bool isGLOBAL;
 
-    /// <summary>Hidden in that version.</summary>
+    /// <summary>Objects that are hidden in the version of the game in which a combination can fail.</summary>
     public SceneObject[] m_vDisableWhenGlobalOBJs = [];
 
     /// <summary>
-    /// Shown only in that version: [0] the chance, [1] the option to be safe. Items of the highest grade do not have
-    /// this option.
+    /// Objects that are only shown in the version of the game in which a combination can fail: [0] the chance, [1] the
+    /// option to be safe. Items of the highest grade do not have this option.
     /// </summary>
     public SceneObject[] m_vEnableWhenGlobalOBJs = [];
 

@@ -14,7 +14,7 @@ public sealed class KQ_OptionChangeResultData
     /// <summary>The result code, see <see cref="OptionTransferResult"/>.</summary>
     public int a_iResult { get; set; }
 
-    /// <summary>The base, which has the new option if it was moved.</summary>
+    /// <summary>The item that was to get the option. It has the option if the attempt has succeeded.</summary>
     public KQ_GearItem? a_vITEM { get; set; }
 }
 

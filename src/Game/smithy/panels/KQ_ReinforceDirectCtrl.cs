@@ -21,7 +21,7 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     [Needed]
     public int[] m_iPremiumNumber = [];
 
-    /// <summary>The same for a normal reinforcement.</summary>
+    /// <summary>Values of the other numbers after a normal reinforcement, one for each number.</summary>
     [Needed]
     public int[] m_iNormalNumber = [];
 

@@ -225,7 +225,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     public void CloseCounter() => CurrentScreen?.DestroyUI(CurrentScreen.a_vDirectValueCtrl.OrNull()?.Owner);
 
     /// <summary>
-    /// Perhaps shows the sign. This is more likely for steps with a high chance, but between two limits from the table.
+    /// Shows the sign over the item, but only sometimes. This is more likely for steps with a high chance, but between
+    /// two limits from the table.
     /// </summary>
     public void ShowHiddenEffect(KQ_ReinforceData vData)
     {
@@ -266,6 +267,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         KQ_InventoryUI.Current?.ShowItemResult();
     }
 
+    /// <summary>Hides the sign over the item, and opens the chat beside the panel, unless it is open already.</summary>
     protected override void OnShown()
     {
         base.OnShown();
@@ -289,6 +291,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             CurrentScreen.CloseChattingCTRL();
     }
 
+    /// <summary>Makes room for the chat, and lets a sign appear over the item now and then.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -301,7 +304,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         UpdateSign(isCounting);
     }
 
-    /// <summary>Lets the sign appear after some time, if the player can act then.</summary>
+    /// <summary>
+    /// Lets a sign appear over the item after some time, if the player can act then. The sign means nothing.
+    /// </summary>
     /// <param name="isCounting">True while a result is shown. The time starts again after that.</param>
     private void UpdateSign(bool isCounting)
     {

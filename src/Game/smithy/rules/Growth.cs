@@ -12,7 +12,7 @@ public readonly record struct GrowthBonus(float Skill, float Territory)
     public static float PerLevel(KQ_ItemTabType eTab) =>
         KQ_GuildChartDataMgr.m_dicGuildSkillDATA.GetValueOrDefault(SkillFor(eTab))?.a_fPerLevel ?? 0;
 
-    /// <summary>Returns the experience with both bonuses.</summary>
+    /// <summary>Adds both bonuses to an amount of experience, and returns the sum.</summary>
     public long AddTo(long lEXP) => lEXP + (long)(lEXP * (Skill + Territory)) / 100;
 }
 

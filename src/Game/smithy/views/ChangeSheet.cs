@@ -53,6 +53,7 @@ public class ChangeSheet : KQ_SimpleComp
         return this;
     }
 
+    /// <summary>Adds a row with the level of the item before and after the change.</summary>
     public ChangeSheet AddLevel(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
         var vRow = Add("smith_grow", Localization.Get("text_key_ui_enhanced_level"));

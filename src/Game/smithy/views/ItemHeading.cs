@@ -34,6 +34,7 @@ public class ItemHeading : KQ_SimpleComp
         }
     }
 
+    /// <summary>Shows the item, its name and grade, and its element in the colour of the element.</summary>
     public void Show(KQ_ItemBase vItem)
     {
         Fill(m_vItemUI, vItem);

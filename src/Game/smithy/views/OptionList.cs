@@ -19,6 +19,7 @@ public class OptionList : KQ_SimpleComp
     [Needed]
     public Colour[] m_vOptionColor = [];
 
+    /// <summary>Lists the options of an item. Rows that are not needed stay empty.</summary>
     public void Show(KQ_ItemBase? vItem)
     {
         var iCount = vItem?.a_dicItemOptions.Count ?? 0;

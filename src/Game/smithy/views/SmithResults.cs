@@ -141,6 +141,7 @@ public class KQ_MixItemResultCtrl : KQ_SimpleComp
     [Needed]
     public SmithResult m_vView = null!;
 
+    /// <summary>Shows the new item with its stats and options.</summary>
     /// <param name="isCombine">True if two items of the highest grade were combined.</param>
     public void ResetITEM(KQ_GearItem? vItem, bool isCombine)
     {
@@ -166,6 +167,7 @@ public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
     [Needed]
     public SmithResult m_vView = null!;
 
+    /// <summary>Shows whether the option was moved, and the stats and options that the item has now.</summary>
     /// <param name="vITEM">The item that was to get the option.</param>
     /// <param name="iResult">The result code, see <see cref="OptionTransferResult"/>.</param>
     /// <param name="iChangeIndex">Index of the option that was to be replaced.</param>
