@@ -1,5 +1,5 @@
 using Orvane.Art.Ways;
-using static Orvane.Art.Maps.Region;
+using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Campaign;
 
@@ -9,16 +9,18 @@ internal sealed class CampaignGroup : ArtGroup
     public override string Name => "Campaign";
 
     public override string[] Inputs =>
-        [Plan.File, Scale.CoreLevels, Scale.Levels, Blows.Skills, "tools/Art/Ways/Way.cs"];
+        [Plan.File, Difficulty.CoreLevels, Difficulty.Levels, MonsterSkills.Skills, "tools/Art/Ways/Route.cs"];
 
     public override void Make(ArtOutput output)
     {
-        var (plan, scale, sheets) = (Plan.Read(output.Repository), new Scale(output.Repository), new Sheets());
-        var blows = new Blows(output.Repository);
-        foreach (var walk in plan.Chapters.SelectMany(chapter => chapter.Walks))
+        var plan = Plan.Read(output.Repository);
+        var scale = new Difficulty(output.Repository);
+        var sheets = new TableWriter();
+        var blows = new MonsterSkills(output.Repository);
+        foreach (var walk in plan.Chapters.SelectMany(chapter => chapter.HandWrittenStages))
         {
-            new Level(sheets, walk).Write();
-            WriteSetting(output, walk.Way.Name, walk.Way.Name, walk.Way, walk.Look);
+            new LevelWriter(sheets, walk).Write();
+            WriteSetting(output, walk.Route.Name, walk.Route.Name, walk.Route, walk.Look);
         }
 
         foreach (var chapter in plan.Chapters.Where(chapter => chapter.HasStages))
@@ -36,23 +38,23 @@ internal sealed class CampaignGroup : ArtGroup
                 ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Number} lacks a look");
             var stages = Stage.AllOf(chapter);
             stages.ForEach(stage => stage.Write(sheets, plan, scale, blows));
-            foreach (var stage in stages.DistinctBy(stage => stage.Setting))
-                WriteSetting(output, stage.Setting, stage.Scenery, stage.Way, look);
+            foreach (var stage in stages.DistinctBy(stage => stage.PlaceName))
+                WriteSetting(output, stage.PlaceName, stage.SceneryName, stage.Route, look);
         }
 
         sheets.Write(output);
     }
 
     private static string Place(Clearing clearing, float above = 0) =>
-        FormattableString.Invariant($"{clearing.Middle.X:0} {clearing.Level + above:0.##} {clearing.Middle.Y:0}");
+        FormattableString.Invariant($"{clearing.Centre.X:0} {clearing.Height + above:0.##} {clearing.Centre.Y:0}");
 
-    private static string Facing(Plot plot)
+    private static string Facing(LandmarkSpot plot)
     {
-        string position = FormattableString.Invariant($"{plot.Middle.X:0.##} {plot.Level:0.##} {plot.Middle.Y:0.##}");
+        string position = FormattableString.Invariant($"{plot.Centre.X:0.##} {plot.Height:0.##} {plot.Centre.Y:0.##}");
         return FormattableString.Invariant($"""position="{position}" rotation="0 {plot.Bearing:0} 0" """).TrimEnd();
     }
 
-    private static void WriteSetting(ArtOutput output, string name, string scenery, Way way, Look look)
+    private static void WriteSetting(ArtOutput output, string name, string scenery, Route way, ChapterLook look)
     {
         output.Write($"templates/Prefabs/Places/{name}.xml", Setting(name, scenery, way, look));
         output.Write(
@@ -76,7 +78,7 @@ internal sealed class CampaignGroup : ArtGroup
 
     // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the
     // ground.
-    private static string Setting(string name, string scenery, Way way, Look look) =>
+    private static string Setting(string name, string scenery, Route way, ChapterLook look) =>
         FormattableString.Invariant(
             $"""
         <object name="{name}">
@@ -85,15 +87,15 @@ internal sealed class CampaignGroup : ArtGroup
                       SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
           <SceneMusic piece="music_{(way.Place == "fields" ? "fight" : way.Place)}" />{Footing(way.Place)}
-          <use id="land" template="Prefabs/Places/{scenery}{(way.Legs is [] ? "_siege" : "")}_land" />
+          <use id="land" template="Prefabs/Places/{scenery}{(way.Passages is [] ? "_siege" : "")}_land" />
           <use template="Prefabs/Places/{scenery}_lamps" />
           {string.Join("\n  ", way.Clearings.Select(clearing =>
               $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />"""))}
-          {string.Join("\n  ", (way.Legs is [] ? [] : way.Clearings).Select(clearing =>
+          {string.Join("\n  ", (way.Passages is [] ? [] : way.Clearings).Select(clearing =>
               $"""<model name="emblem" src="models/ways/emblem_{look.Emblem}" """
-              + $"""position="{Place(clearing, above: Trail.Inlay)}" """
+              + $"""position="{Place(clearing, above: RouteScenery.InlayHeight)}" """
               + $"""scale="{(clearing == way.Clearings[^1] ? "1.7" : "1.3")}" />"""))}
-          {string.Join("\n  ", way.Plots.Select(plot =>
+          {string.Join("\n  ", way.LandmarkSpots.Select(plot =>
               $"""<use template="Prefabs/Places/landmark_{look.Landmark}" {Facing(plot)} />"""))}
         </object>
 

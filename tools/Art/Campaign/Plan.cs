@@ -3,18 +3,19 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
-internal readonly record struct Words(string English, string Korean)
+internal readonly record struct BilingualText(string English, string Korean)
 {
-    public static Words Parse(string text) =>
+    public static BilingualText Parse(string text) =>
         text.Split('|', StringSplitOptions.TrimEntries) is [var english, var korean]
             ? new(english, korean)
             : throw new InvalidDataException($"{Plan.File}: \"{text}\" must be \"English | Korean\"");
 
-    public Words With(Words value) => new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
+    public BilingualText Format(BilingualText value) =>
+        new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
 /// <summary>A chapter's light, weather, sign and landmark. The sight is where the fog ends, in metres.</summary>
-internal sealed record Look(
+internal sealed record ChapterLook(
     int Sun,
     float Strength,
     int Fill,
@@ -26,14 +27,14 @@ internal sealed record Look(
     string Landmark
 )
 {
-    public static Look Of(XElement look) =>
+    public static ChapterLook Of(XElement look) =>
         new(
-            Colour(look, "sun"),
-            (float)look.Attribute("strength")!,
-            Colour(look, "fill"),
-            Colour(look, "fog"),
-            Colour(look, "sky"),
-            (float)look.Attribute("sight")!,
+            Sun: Colour(look, "sun"),
+            Strength: (float)look.Attribute("strength")!,
+            Fill: Colour(look, "fill"),
+            Fog: Colour(look, "fog"),
+            Sky: Colour(look, "sky"),
+            Sight: (float)look.Attribute("sight")!,
             look.Attribute("weather")!.Value,
             look.Attribute("emblem")!.Value,
             look.Attribute("landmark")!.Value
@@ -56,40 +57,42 @@ internal sealed class ChapterPlan(XElement chapter)
     public string Element => Needed("element").Value;
 
     /// <summary>None for a hand-written chapter.</summary>
-    public Look? Look => chapter.Element("look") is { } look ? Campaign.Look.Of(look) : null;
+    public ChapterLook? Look => chapter.Element("look") is { } look ? Campaign.ChapterLook.Of(look) : null;
 
     /// <summary>None where the fields keep their routes' own green.</summary>
-    public Season? Season =>
+    public FieldsColours? FieldsColours =>
         chapter.Element("season") is { } season
             ? new(
-                new(Campaign.Look.Colour(season, "turf"), Campaign.Look.Colour(season, "grass")),
-                new(Campaign.Look.Colour(season, "shade"), Campaign.Look.Colour(season, "leaves"))
+                new(Campaign.ChapterLook.Colour(season, "turf"), Campaign.ChapterLook.Colour(season, "grass")),
+                new(Campaign.ChapterLook.Colour(season, "shade"), Campaign.ChapterLook.Colour(season, "leaves"))
             )
             : null;
 
     /// <summary>None where the ice keeps its routes' own blue.</summary>
-    public Frost? Frost =>
+    public IceStyle? IceStyle =>
         chapter.Element("frost") is { } frost
             ? new(
-                new(Campaign.Look.Colour(frost, "shadow"), Campaign.Look.Colour(frost, "snow")),
-                new(Campaign.Look.Colour(frost, "shade"), Campaign.Look.Colour(frost, "leaves")),
-                Paint.Glowing(Campaign.Look.Colour(frost, "glow"), 0.3f),
+                new(Campaign.ChapterLook.Colour(frost, "shadow"), Campaign.ChapterLook.Colour(frost, "snow")),
+                new(Campaign.ChapterLook.Colour(frost, "shade"), Campaign.ChapterLook.Colour(frost, "leaves")),
+                Paint.Glowing(Campaign.ChapterLook.Colour(frost, "glow"), glow: 0.3f),
                 frost.Attribute("plants")!.Value.Split(' ')
             )
             : null;
 
     /// <summary>What a guide says of each stage. Chapter 2 has its lines among the texts.</summary>
-    public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
+    public BilingualText[] GuideTexts => [.. chapter.Elements("tale").Select(tale => BilingualText.Parse(tale.Value))];
 
     /// <summary>What the sage says before the boss can be prepared for. Only the last chapter has it.</summary>
-    public Words? Warning => chapter.Attribute("warning") is { } warning ? Words.Parse(warning.Value) : null;
+    public BilingualText? Warning =>
+        chapter.Attribute("warning") is { } warning ? BilingualText.Parse(warning.Value) : null;
 
     /// <summary>The hand-written stages of which the script is made all the same.</summary>
-    public IEnumerable<Walk> Walks => chapter.Elements("walk").Select(walk => new Walk(walk));
+    public IEnumerable<HandWrittenStage> HandWrittenStages =>
+        chapter.Elements("walk").Select(walk => new HandWrittenStage(walk));
 
     public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    public Words Text(string name) => Words.Parse(Needed(name).Value);
+    public BilingualText Text(string name) => BilingualText.Parse(Needed(name).Value);
 
     private XAttribute Needed(string name) =>
         chapter.Attribute(name)
@@ -107,11 +110,11 @@ internal sealed class Plan(XElement root)
 
     public static Plan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
 
-    public Words[] Sites(string place) =>
+    public BilingualText[] Sites(string place) =>
         [
             .. root.Elements("sites")
                 .Single(sites => sites.Attribute("place")!.Value == place)
                 .Value.Split(';')
-                .Select(Words.Parse),
+                .Select(BilingualText.Parse),
         ];
 }

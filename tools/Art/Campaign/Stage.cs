@@ -4,7 +4,7 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>One of a chapter's twelve stages, by its place from 1: its row, its texts and its monsters.</summary>
-internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
+internal sealed record Stage(ChapterPlan Chapter, int Number) : IScriptedStage
 {
     public const int InAChapter = 12;
 
@@ -49,57 +49,58 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         (1026, 1029, "accessory"),
     ];
 
-    public int Id => IdOf(Ordinal);
+    public int Id => IdOf(CampaignNumber);
 
     public string LevelName => $"stage_{Id}";
 
-    public Kind[] Cast => Array.ConvertAll(Chapter.List("cast"), Kind.Named);
+    public MonsterKind[] Cast => Array.ConvertAll(Chapter.List("cast"), MonsterKind.Get);
 
-    public Foe? Leader =>
-        Place == InAChapter ? new Foe(Kind.Named(Chapter.List("boss")[0]), Rank.Boss)
-        : Place % 4 == 0 ? new Foe(Kind.Named(Chapter.List("champions")[Place / 4 - 1]), Rank.Champion)
+    public StageMonster? Leader =>
+        Number == InAChapter ? new StageMonster(MonsterKind.Get(Chapter.List("boss")[0]), MonsterRank.Boss)
+        : Number % 4 == 0
+            ? new StageMonster(MonsterKind.Get(Chapter.List("champions")[Number / 4 - 1]), MonsterRank.Champion)
         : null;
 
     /// <summary>In a siege all waves come to one place, where those who are left add up.</summary>
-    public Rhythm Rhythm => new(Fallen: Pattern == "siege" ? 0.7f : 0.5f, Notice: 0.05f);
+    public WaveTiming WaveTiming => new(Fallen: Pattern == "siege" ? 0.7f : 0.5f, Notice: 0.05f);
 
-    public Way Way =>
+    public Route Route =>
         Pattern == "siege"
-            ? Way.Arena(Land)
-            : Way.Named($"{Land}_{Turn(Chapter.List("routes"), Place - 1 + (Place - 1) / 4)}");
+            ? Route.ForArena(PlaceKind)
+            : Route.Get($"{PlaceKind}_{PickInTurn(Chapter.List("routes"), turn: Number - 1 + (Number - 1) / 4)}");
 
     /// <summary>The name of its place in its chapter's look.</summary>
-    public string Setting => $"{Way.Name}_{Chapter.Number}";
+    public string PlaceName => $"{Route.Name}_{Chapter.Number}";
 
     /// <summary>The name of its model.</summary>
-    public string Scenery => Country == null ? Way.Name : Setting;
+    public string SceneryName => OwnStyle == null ? Route.Name : PlaceName;
 
     /// <summary>The chapter's own, if it has one for this place.</summary>
-    public Country? Country =>
-        Way switch
+    public RouteStyle? OwnStyle =>
+        Route switch
         {
-            { Place: "fields", Legs: not [] } when Chapter.Season is { } season => Country.Of(season),
-            { Place: "ice", Legs: not [] } when Chapter.Frost is { } frost => Country.Of(frost),
+            { Place: "fields", Passages: not [] } when Chapter.FieldsColours is { } season => RouteStyle.For(season),
+            { Place: "ice", Passages: not [] } when Chapter.IceStyle is { } frost => RouteStyle.For(frost),
             _ => null,
         };
 
-    private int Ordinal => (Chapter.Number - 1) * InAChapter + Place;
+    private int CampaignNumber => (Chapter.Number - 1) * InAChapter + Number;
 
     /// <summary>
     /// Leaders and sieges are fought more slowly than their life would have it, and chapter 2 is still a lesson.
     /// </summary>
     private float Leniency => (Leader != null || Pattern == "siege" ? 1.17f : 1) * (Chapter.Number == 2 ? 1.25f : 1);
 
-    private string Land => Chapter.Places[(Place - 1) / 4];
+    private string PlaceKind => Chapter.Places[(Number - 1) / 4];
 
     private string Pattern =>
         Leader is { } leader
-            ? leader.Rank == Rank.Boss
+            ? leader.Rank == MonsterRank.Boss
                 ? "boss"
                 : "champion"
-            : Turn(
+            : PickInTurn(
                 Chapter.List("patterns"),
-                Place - 1 - Place / 4 + (Chapter.List("patterns").Length == 3 ? Place / 4 : 0)
+                turn: Number - 1 - Number / 4 + (Chapter.List("patterns").Length == 3 ? Number / 4 : 0)
             );
 
     public static List<Stage> AllOf(ChapterPlan chapter) =>
@@ -109,48 +110,48 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
     public string[] PatternsIn(int clearing)
     {
         string[] others = [.. Chapter.List("patterns").Except([Pattern, "siege"]), "pack"];
-        string between = Turn(others, Place + clearing);
-        bool isLast = clearing == Way.Legs.Length;
-        return Pattern == "siege" ? ["siege", between, "siege", Turn(others, Place + 1)]
+        string between = PickInTurn(others, turn: Number + clearing);
+        bool isLast = clearing == Route.Passages.Length;
+        return Pattern == "siege" ? ["siege", between, "siege", PickInTurn(others, turn: Number + 1)]
             : isLast
                 ? Leader != null ? []
                     : [between, Pattern]
             : clearing == 0 ? [Leader != null ? between : Pattern]
-            : Way.Legs.Length < 3 ? [between, Turn(others, Place)]
+            : Route.Passages.Length < 3 ? [between, PickInTurn(others, Number)]
             : [between];
     }
 
-    public List<Entry> Wave(string pattern, Clearing clearing, int turn)
+    public List<Spawn> CreateWave(string pattern, Clearing clearing, int turn)
     {
         // Once common monsters know a combo, those whom a leader calls would take more of the hero's life than he does.
-        bool areCalled = pattern == "minions",
-            areSmall = areCalled && Chapter.Number >= Foe.ComboFrom;
-        var wave = new Patterns(Cast, clearing, Place + turn).Wave(areSmall ? "small minions" : pattern);
-        return areCalled ? wave.ConvertAll(entry => entry with { Foe = entry.Foe with { IsCalled = true } }) : wave;
+        bool areCalled = pattern == "minions";
+        bool areSmall = areCalled && Chapter.Number >= StageMonster.ComboFrom;
+        var wave = new WavePatterns(Cast, clearing, turn: Number + turn).CreateWave(
+            areSmall ? "small minions" : pattern
+        );
+        return areCalled ? wave.ConvertAll(entry => entry with { Foe = entry.Foe with { IsMinion = true } }) : wave;
     }
 
-    public void Write(Sheets sheets, Plan plan, Scale scale, Blows blows)
+    public void Write(TableWriter sheets, Plan plan, Difficulty scale, MonsterSkills blows)
     {
-        var level = new Level(sheets, this);
+        var level = new LevelWriter(sheets, this);
         level.Write();
-        foreach (var blow in blows.In(Ordinal, scale.Strength(Ordinal)))
+        foreach (var blow in blows.RowsFor(CampaignNumber, strength: scale.Strength(CampaignNumber)))
             level.Add("unit_skill", blow);
 
         // The reward for clearing is two fifths of a run, the monsters carry the rest, and Perfect doubles both.
         bool led = Leader != null;
-        var (gold, experience) = (
-            scale.Gold(Ordinal) * (led ? 0.75f : 0.5f),
-            scale.Experience(Ordinal) * (led ? 0.6f : 0.47f)
-        );
-        float life = level.Foes.Sum(foe => foe.Life),
-            carriers = level.Foes.Where(foe => !foe.IsCalled).Sum(foe => foe.Life);
-        long Share(Foe foe, float whole) => foe.IsCalled ? 0 : (long)(whole * 0.6f * foe.Life / carriers);
+        float gold = scale.Gold(CampaignNumber) * (led ? 0.75f : 0.5f);
+        float experience = scale.Experience(CampaignNumber) * (led ? 0.6f : 0.47f);
+        float life = level.Foes.Sum(foe => foe.Health);
+        float carriers = level.Foes.Where(foe => !foe.IsMinion).Sum(foe => foe.Health);
+        long Share(StageMonster foe, float whole) => foe.IsMinion ? 0 : (long)(whole * 0.6f * foe.Health / carriers);
         long Perfect(float whole) => 2 * (Round(whole * 0.4f) + level.Foes.Sum(foe => Share(foe, whole)));
 
-        var drops = Turn(Drops, Place - 1 - Place / 4 + Math.Max(Chapter.Number - 2, 0));
+        var drops = PickInTurn(Drops, turn: Number - 1 - Number / 4 + Math.Max(Chapter.Number - 2, 0));
         int group =
             led ? 1023
-            : Ordinal <= 18 ? drops.Early
+            : CampaignNumber <= 18 ? drops.Early
             : drops.Late;
         foreach (var foe in level.Foes.Distinct())
         {
@@ -158,25 +159,26 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
                 sheets,
                 level,
                 foe,
-                scale.Strength(Ordinal),
+                strength: scale.Strength(CampaignNumber),
                 ("lDropGold", Share(foe, gold)),
                 ("lDropEXP", Share(foe, experience)),
-                ("iDropGroup", foe.IsCalled ? null : group),
+                ("iDropGroup", foe.IsMinion ? null : group),
                 (
                     "iDropRate",
-                    foe.Leads ? 10000
-                    : foe.IsCalled ? null
-                    : (int)Math.Min(34000 * foe.Life / carriers, 5000)
+                    foe.IsLeader ? 10000
+                    : foe.IsMinion ? null
+                    : (int)Math.Min(34000 * foe.Health / carriers, 5000)
                 )
             );
         }
 
-        var (site, land) = (plan.Sites(Land)[Place - 1], Chapter.Text("land"));
+        var site = plan.Sites(PlaceKind)[Number - 1];
+        var land = Chapter.Text("land");
         float limit = MathF.Round((level.IdleSeconds + life / Pace * Leniency) / 5) * 5;
-        var (least, most) = Scale.Grades(Chapter.Number, led);
+        var (least, most) = Difficulty.Grades(Chapter.Number, led);
         var (kind, reward, count) = ExtraReward();
         string? warning =
-            Place == InAChapter && Chapter.Warning is { } words ? sheets.Text($"{LevelName}_warning", words) : null;
+            Number == InAChapter && Chapter.Warning is { } words ? sheets.Text($"{LevelName}_warning", words) : null;
         sheets.Add(
             "stage",
             ("iID", Id),
@@ -186,14 +188,14 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             ),
             ("btType", 0),
             ("iChapter", Chapter.Number),
-            ("iMission", Place),
-            ("iCoreLevel", Scale.Advised(Ordinal)),
-            ("strScenePath", $"stage_{Setting}"),
+            ("iMission", Number),
+            ("iCoreLevel", Difficulty.Advised(CampaignNumber)),
+            ("strScenePath", $"stage_{PlaceName}"),
             ("strChartPath", LevelName),
-            ("strStageImageNameKey", $"picture_{Land}"),
-            ("iRequiredID", IdOf(Ordinal - 1)),
-            ("iPrevID", IdOf(Ordinal - 1)),
-            ("iNextID", Ordinal < LastChapter * InAChapter ? IdOf(Ordinal + 1) : null),
+            ("strStageImageNameKey", $"picture_{PlaceKind}"),
+            ("iRequiredID", IdOf(CampaignNumber - 1)),
+            ("iPrevID", IdOf(CampaignNumber - 1)),
+            ("iNextID", CampaignNumber < LastChapter * InAChapter ? IdOf(CampaignNumber + 1) : null),
             ("fTime0", limit),
             ("fTime1", MathF.Round(limit * 0.3f) * 5),
             ("fTime2", MathF.Max(limit * 3, 180)),
@@ -206,13 +208,13 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             ("iDropMAX", led ? 4 : 3),
             ("iDropGradeMIN", least),
             ("iDropGradeMAX", most),
-            ("fRewardRate", MathF.Round(scale.Gold(Ordinal) * ExplorationShare, 1)),
+            ("fRewardRate", MathF.Round(scale.Gold(CampaignNumber) * ExplorationShare, 1)),
             ("btAddRewardsType", kind),
             ("iAddRewardsID", reward),
             ("iAddRewardsCount", count),
             (
                 "iObjectIndex",
-                Place switch
+                Number switch
                 {
                     4 => 0,
                     6 => 4,
@@ -221,20 +223,20 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
                 }
             ),
             ("iBossID1", led ? 301 : null),
-            ("btPotion", Scale.Drinks(Chapter.Number)),
+            ("btPotion", Difficulty.Drinks(Chapter.Number)),
             ("fPotionTime", 60),
             ("btRevival", 3),
             ("iRevivalCost", 10),
             ("fRevivalRemainSec", 10),
             ("btCamType", 1),
             ("fCamPitch", 31),
-            ("fStartX", Way.Start.X),
-            ("fStartY", Way.Clearings[0].Level),
-            ("fStartZ", Way.Start.Y),
+            ("fStartX", Route.Start.X),
+            ("fStartY", Route.Clearings[0].Height),
+            ("fStartZ", Route.Start.Y),
             ("iGambleGroup", group),
             ("strTabIcon", $"achieve_{(led ? "weapon" : drops.Icon)}"),
             ("strGainMaxGrade", "text_key_gain_max_grade"),
-            ("strNpcSprite", Turn(Guides, Ordinal)),
+            ("strNpcSprite", PickInTurn(Guides, CampaignNumber)),
             ("strNpcTalkkey", TalkKey(sheets)),
             ("strMsgText", warning),
             ("iMsgNPCIndex", warning == null ? null : Sage)
@@ -242,13 +244,13 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
     }
 
     /// <summary>The template that has its colours.</summary>
-    public string VariantOf(Foe foe) =>
+    public string VariantOf(StageMonster foe) =>
         ElementOf(foe) < 0 || foe.Kind.OwnScale != null ? foe.Kind.Model : $"{foe.Kind.Model}_{Chapter.Element}";
 
     private static int IdOf(int ordinal) =>
         ((ordinal - 1) / InAChapter + 1) * 10000 + ((ordinal - 1) % InAChapter + 1) * 100;
 
-    private static T Turn<T>(T[] choices, int turn) => choices[turn % choices.Length];
+    private static T PickInTurn<T>(T[] choices, int turn) => choices[turn % choices.Length];
 
     /// <summary>To three figures, as a person would write it.</summary>
     private static long Round(float value)
@@ -257,30 +259,37 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         return (long)(Math.Round(value / step) * step);
     }
 
-    private string TalkKey(Sheets sheets) =>
-        Chapter.Tales is { Length: > 0 } tales
-            ? sheets.Text($"{LevelName}_talk", tales[Place - 1])
+    private string TalkKey(TableWriter sheets) =>
+        Chapter.GuideTexts is { Length: > 0 } tales
+            ? sheets.Text($"{LevelName}_talk", tales[Number - 1])
             : $"text_key_{LevelName}_talk";
 
     private (int Kind, int? Id, int? Count) ExtraReward() =>
-        Place switch
+        Number switch
         {
             4 => (1, 2, 30 + 5 * Chapter.Number),
             6 => (1, 501, 1),
-            2 or 8 or 10 => (1, 101 + (Chapter.Number * 3 + Place / 5) % 5, 10 + 4 * Chapter.Number),
+            2 or 8 or 10 => (1, 101 + (Chapter.Number * 3 + Number / 5) % 5, 10 + 4 * Chapter.Number),
             InAChapter => (0, 1023, 1),
             _ => (255, null, null),
         };
 
     /// <summary>The second of the cast keeps its own colours, which sets the others off.</summary>
-    private int ElementOf(Foe foe) => !foe.Leads && foe.Kind == Cast[1] ? -1 : Array.IndexOf(Elements, Chapter.Element);
+    private int ElementOf(StageMonster foe) =>
+        !foe.IsLeader && foe.Kind == Cast[1] ? -1 : Array.IndexOf(Elements, Chapter.Element);
 
-    private void WriteUnit(Sheets sheets, Level level, Foe foe, float strength, params (string, object?)[] drops)
+    private void WriteUnit(
+        TableWriter sheets,
+        LevelWriter level,
+        StageMonster foe,
+        float strength,
+        params (string, object?)[] drops
+    )
     {
         int element = ElementOf(foe);
         string variant = VariantOf(foe);
         string name =
-            foe.Rank == Rank.Boss
+            foe.Rank == MonsterRank.Boss
                 ? sheets.Text($"boss_{Chapter.Number}", Chapter.Text("bossName"))
                 : sheets.Text($"foe_{variant}_{(int)foe.Rank}", foe.Name(element < 0 ? "" : Chapter.Element));
         long Stat(float multiple) => Round(multiple * strength);
@@ -289,14 +298,14 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             [
                 ("iID", foe.Id),
                 ("strNameKey", name),
-                ("strModel", $"Prefabs/Units/{(foe.Rank == Rank.Boss ? $"chief_{Chapter.Number}" : variant)}"),
+                ("strModel", $"Prefabs/Units/{(foe.Rank == MonsterRank.Boss ? $"chief_{Chapter.Number}" : variant)}"),
                 ("fScale", foe.Scale),
                 ("fRange", 30),
-                ("fReturn", Way.Legs is [] ? null : Leash),
-                ("fSelectWeight", foe.Leads ? 2 : null),
+                ("fReturn", Route.Passages is [] ? null : Leash),
+                ("fSelectWeight", foe.IsLeader ? 2 : null),
                 ("btCanAttack", 1),
-                ("btCanPushed", foe.Leads ? 0 : 1),
-                ("iHP", Stat(foe.Life)),
+                ("btCanPushed", foe.IsLeader ? 0 : 1),
+                ("iHP", Stat(foe.Health)),
                 ("iAP", Stat(foe.Attack)),
                 ("iDP", Stat(foe.Kind.Defence)),
                 ("iAL", Stat(200)),
@@ -311,7 +320,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
                 .. drops,
             ]
         );
-        foreach (var row in foe.Wits(Chapter.Number, Scale.HeavyRate(Ordinal)))
+        foreach (var row in foe.AIRows(Chapter.Number, heavyRate: Difficulty.HeavyRate(CampaignNumber)))
             level.Add("ai", row);
     }
 }

@@ -6,8 +6,8 @@ internal sealed class CoreGroup : ArtGroup
     private const float Hover = 2.3f;
     private const int Shards = 5;
 
-    private static readonly Paint Deep = new(Paint.Rgb(0x1438A8), 0, 0.9f, 0.15f);
-    private static readonly Paint Bright = new(Paint.Rgb(0x38B8F0), 0, 0.9f, 0.45f);
+    private static readonly Paint Deep = new(Paint.Rgb(0x1438A8), Metal: 0, Gloss: 0.9f, Glow: 0.15f);
+    private static readonly Paint Bright = new(Paint.Rgb(0x38B8F0), Metal: 0, Gloss: 0.9f, Glow: 0.45f);
     private static readonly Paint Stone = 0x585C70;
 
     public override string Name => "Cores";
@@ -29,15 +29,15 @@ internal sealed class CoreGroup : ArtGroup
             .With(Bright)
             .Tube(
                 [
-                    new Ring(centre + new Vector3(0, -0.5f * height, 0), 0.01f) { Paint = Deep },
+                    new Ring(centre + new Vector3(0, -0.5f * height, 0), radius: 0.01f) { Paint = Deep },
                     new Ring(centre + new Vector3(0, -0.14f * height, 0), radius)
                     {
                         Paint = Paint.Mix(Deep, Bright, 0.35f),
                     },
-                    new Ring(centre + new Vector3(0, 0.2f * height, 0), radius * 0.86f) { Paint = Bright },
-                    new Ring(centre + new Vector3(0, 0.5f * height, 0), 0.01f)
+                    new Ring(centre + new Vector3(0, 0.2f * height, 0), radius: radius * 0.86f) { Paint = Bright },
+                    new Ring(centre + new Vector3(0, 0.5f * height, 0), radius: 0.01f)
                     {
-                        Paint = Paint.Glowing(0xC8F4FF, 0.8f),
+                        Paint = Paint.Glowing(0xC8F4FF, glow: 0.8f),
                     },
                 ],
                 sides: 6
@@ -46,11 +46,19 @@ internal sealed class CoreGroup : ArtGroup
     private static byte[] Core()
     {
         var shape = new Shape { Faceted = true };
-        Crystal(shape, Vector3.Zero, 3.6f, 0.85f);
+        Crystal(shape, Vector3.Zero, height: 3.6f, radius: 0.85f);
         for (int i = 0; i < Shards; i++)
-            Crystal(shape, Round((float)i / Shards, 1.3f, i % 2 * 0.7f - 0.6f), 0.95f, 0.18f);
+        {
+            Crystal(
+                shape,
+                Round(turns: (float)i / Shards, radius: 1.3f, height: i % 2 * 0.7f - 0.6f),
+                height: 0.95f,
+                radius: 0.18f
+            );
+        }
 
-        var (file, rest) = (new GlbFile(), new Vector3(0, Hover, 0));
+        var file = new GlbFile();
+        var rest = new Vector3(0, Hover, 0);
         var spin = file.AddNode("spin", position: rest);
         var body = file.AddNode("body", spin);
         body.Mesh = file.AddMesh("crystal", shape);
@@ -68,10 +76,10 @@ internal sealed class CoreGroup : ArtGroup
         GlbFile.AddTurns(
             idle,
             body,
-            phases.Select(phase => (phase * 8, Turned(0, MathF.Sin(phase * MathF.Tau) * 0.04f)))
+            phases.Select(phase => (phase * 8, Turned(turns: 0, tilt: MathF.Sin(phase * MathF.Tau) * 0.04f)))
         );
 
-        GlbFile.AddTurns(file.AddClip("hit"), body, Shiver(0.3f, 0.07f));
+        GlbFile.AddTurns(file.AddClip("hit"), body, Shiver(seconds: 0.3f, tilt: 0.07f));
 
         var rise = file.AddClip("spawn", (0, "ExecFX(@Prefabs/FX/fx_core_return)"));
         GlbFile.AddScales(rise, body, [(0, new(0.05f)), (0.7f, new(1.12f)), (1, Vector3.One)]);
@@ -84,7 +92,7 @@ internal sealed class CoreGroup : ArtGroup
         // No later, since the words that it is destroyed come at once.
         const float burst = 0.15f;
         var shatter = file.AddClip("die", (burst, "ExecFX(@Prefabs/FX/fx_core_shatter)"));
-        GlbFile.AddTurns(shatter, body, Shiver(burst, 0.1f));
+        GlbFile.AddTurns(shatter, body, Shiver(burst, tilt: 0.1f));
         GlbFile.AddScales(
             shatter,
             body,
@@ -99,8 +107,8 @@ internal sealed class CoreGroup : ArtGroup
                     (
                         seconds * step / 6,
                         Turned(
-                            0,
-                            step % 6 == 0 ? 0
+                            turns: 0,
+                            tilt: step % 6 == 0 ? 0
                                 : step % 2 == 0 ? -tilt
                                 : tilt
                         )
@@ -112,15 +120,21 @@ internal sealed class CoreGroup : ArtGroup
     private static byte[] Plinth()
     {
         var shape = new Shape { Faceted = true };
-        shape.With(Stone * 0.8f).Rod(new(0, -0.1f, 0), new(0, 0.05f, 0), 3.1f, 3, sides: 12);
-        shape.With(Paint.Glowing(0x38B8F0, 0.6f)).Rod(Vector3.Zero, new(0, 0.065f, 0), 2.5f, sides: 12);
-        shape.With(Stone).Rod(Vector3.Zero, new(0, 0.09f, 0), 2.38f, 2.34f, sides: 12);
-        shape.With(Stone * 0.7f).Rod(Vector3.Zero, new(0, 0.3f, 0), 1.2f, 0.95f, sides: 6);
+        shape.With(Stone * 0.8f).Rod(new(0, -0.1f, 0), new(0, 0.05f, 0), radius: 3.1f, endRadius: 3, sides: 12);
+        shape.With(Paint.Glowing(0x38B8F0, glow: 0.6f)).Rod(Vector3.Zero, new(0, 0.065f, 0), radius: 2.5f, sides: 12);
+        shape.With(Stone).Rod(Vector3.Zero, new(0, 0.09f, 0), radius: 2.38f, endRadius: 2.34f, sides: 12);
+        shape.With(Stone * 0.7f).Rod(Vector3.Zero, new(0, 0.3f, 0), radius: 1.2f, endRadius: 0.95f, sides: 6);
         for (int i = 0; i < 6; i++)
         {
             shape
                 .With(Paint.Metallic(0xB8863C))
-                .Spike(Round(i / 6f, 0.8f, 0.2f), Round(i / 6f, 1.25f, 0.6f), Round(i / 6f, 0.85f, 1.2f), 0.16f, 0.12f);
+                .Spike(
+                    Round(turns: i / 6f, radius: 0.8f, height: 0.2f),
+                    Round(turns: i / 6f, radius: 1.25f, height: 0.6f),
+                    Round(turns: i / 6f, radius: 0.85f, height: 1.2f),
+                    width: 0.16f,
+                    thickness: 0.12f
+                );
         }
 
         var file = new GlbFile();

@@ -1,15 +1,15 @@
 using Orvane.Art.Campaign;
 using Orvane.Art.Icons;
-using static Orvane.Art.Maps.Region;
+using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
 /// <summary>
 /// A page of the world map: the places of its stages 1 to 4, 5 to 8 and 9 to 12, and the seed that lays the land out.
 /// </summary>
-public sealed record Chapter(int Number, int Seed, Region First, Region Second, Region Third)
+public sealed record MapChapter(int Number, int Seed, MapRegion First, MapRegion Second, MapRegion Third)
 {
-    public Region this[int third] =>
+    public MapRegion this[int third] =>
         third == 0 ? First
         : third == 1 ? Second
         : Third;
@@ -25,13 +25,16 @@ internal sealed class MapGroup : ArtGroup
     {
         Parallel.ForEach(Plan.Read(output.Repository).Chapters.Select(PageOf), chapter =>
         {
-            var painting = new Painting(chapter);
+            var painting = new ChapterMap(chapter);
             output.Write($"art/map/map_chapter_{chapter.Number}.svg", painting.Svg);
-            output.Write($"art/map/picture_chapter_{chapter.Number}.svg", painting.CutOut(0, 192, 108));
+            output.Write(
+                $"art/map/picture_chapter_{chapter.Number}.svg",
+                painting.CutOut(third: 0, width: 192, height: 108)
+            );
             output.Write($"templates/Prefabs/UI/Stage/Sets/chapter_{chapter.Number}.xml", StageSet.Of(painting));
         });
 
-        foreach (var (name, width, height, draw) in Pieces.All)
+        foreach (var (name, width, height, draw) in MapSprites.All)
         {
             var sheet = new Sheet(width, height);
             sheet.Pen.Frame(Outline.Box(-width / 2f, -height / 2f, width, height));
@@ -39,11 +42,11 @@ internal sealed class MapGroup : ArtGroup
             output.Write($"art/map/{name}.svg", sheet.ToString());
         }
 
-        foreach (var (name, guide) in Guides.All)
+        foreach (var (name, guide) in GuidePortraits.All)
             output.Write($"art/guide/{name}.svg", guide.Paint());
     }
 
-    private static Chapter PageOf(ChapterPlan plan)
+    private static MapChapter PageOf(ChapterPlan plan)
     {
         var regions = Array.ConvertAll(plan.Places, place => Lit(
                 plan.Look,
@@ -56,18 +59,18 @@ internal sealed class MapGroup : ArtGroup
                     _ => Tower,
                 }
             ));
-        return new Chapter(plan.Number, plan.Seed, regions[0], regions[1], regions[2]);
+        return new MapChapter(plan.Number, plan.Seed, regions[0], regions[1], regions[2]);
     }
 
-    private static Region Lit(Look? look, Region region)
+    private static MapRegion Lit(ChapterLook? look, MapRegion region)
     {
         if (look == null)
             return region;
         Tones Cast(Tones tones, float share) =>
             new(
-                Mix(tones.Lit, look.Sun, share * 0.7f),
-                Mix(tones.Shade, look.Fog, share),
-                Mix(tones.Top, look.Sky, share * 0.5f)
+                Lit: Mix(tones.Lit, look.Sun, share * 0.7f),
+                Shade: Mix(tones.Shade, look.Fog, share),
+                Top: Mix(tones.Top, look.Sky, share * 0.5f)
             );
         return region with
         {
@@ -75,9 +78,9 @@ internal sealed class MapGroup : ArtGroup
             Sky = Mix(region.Sky, look.Fog, 0.75f),
             Haze = Mix(region.Haze, look.Sun, 0.7f),
             Cloud = Mix(region.Cloud, look.Fill, 0.5f),
-            Peaks = Cast(region.Peaks, 0.45f),
-            Ground = Cast(region.Ground, 0.28f),
-            Rock = Cast(region.Rock, 0.25f),
+            Peaks = Cast(region.Peaks, share: 0.45f),
+            Ground = Cast(region.Ground, share: 0.28f),
+            Rock = Cast(region.Rock, share: 0.25f),
         };
     }
 }

@@ -5,7 +5,7 @@ internal static class StageSet
 {
     private const string Parts = "Prefabs/UI/Stage/";
 
-    public static string Of(Painting map)
+    public static string Of(ChapterMap map)
     {
         int chapter = map.Chapter.Number;
         var nodes = map.Route.Stages.Select(
@@ -30,7 +30,7 @@ internal static class StageSet
 
     private static string At(Vector2 spot) => $"{spot.X:0} {-spot.Y:0} 0";
 
-    private static IEnumerable<string> Motions(Painting map, Random dice)
+    private static IEnumerable<string> Motions(ChapterMap map, Random dice)
     {
         float Between(float least, float most) => MathF.Round(float.Lerp(least, most, dice.NextSingle()), 2);
         string Sway(string kind, object from, object to, float seconds) =>
@@ -46,7 +46,7 @@ internal static class StageSet
         foreach (var spot in map.Glints)
         {
             yield return $"""<sprite sprite="map_glint" size="16" position="{At(spot)}">"""
-                + $"{Sway("Fade", -1, 0.9f, Between(0.9f, 2.2f))}</sprite>";
+                + $"{Sway("Fade", -1, 0.9f, seconds: Between(0.9f, 2.2f))}</sprite>";
         }
 
         for (int third = 0; third < 3; third++)
@@ -54,7 +54,7 @@ internal static class StageSet
             var (foot, scale) = map.Landmark(third);
             yield return $"""<sprite sprite="glow" size="160" effect="glow" colour="#{map.Chapter[third].Light:X6}" """
                 + $"""position="{At(foot - new Vector2(0, 24 * scale))}">"""
-                + $"""{Sway("Fade", 0, 0.16f, Between(1.4f, 2.2f))}</sprite>""";
+                + $"""{Sway("Fade", 0, 0.16f, seconds: Between(1.4f, 2.2f))}</sprite>""";
         }
 
         for (int i = 0; i < 6; i++)
@@ -62,7 +62,7 @@ internal static class StageSet
             var spot = new Vector2(i * 250 - 660 + Between(-60, 60), Between(-280, -190));
             yield return $"""<sprite sprite="map_cloud" scale="{Between(0.62f, 1.1f)}" alpha="0.55" """
                 + $"""colour="#{map.RegionAt(spot.X).Cloud:X6}">"""
-                + $"""{Drift(spot, new(i % 3 == 1 ? -150 : 170, 0), Between(22, 40))}</sprite>""";
+                + $"""{Drift(spot, new(i % 3 == 1 ? -150 : 170, 0), seconds: Between(22, 40))}</sprite>""";
         }
 
         var flock = new Vector2(-760, Between(-190, -150));
@@ -76,7 +76,7 @@ internal static class StageSet
                         $"""
                             <sprite sprite="map_bird" size="16 8" colour="#242848"
                                 position="{-i * 17} {i % 2 * 14 - i * 3} 0">
-                            """ + $"""{Sway("Scale", "1 1 1", "1 -0.5 1", Between(0.36f, 0.5f))}</sprite>"""
+                            """ + $"""{Sway("Scale", "1 1 1", "1 -0.5 1", seconds: Between(0.36f, 0.5f))}</sprite>"""
                     )
             )
             + "</object>";
@@ -85,8 +85,8 @@ internal static class StageSet
         {
             var spot = new Vector2(Between(-640, 640), Between(-80, 280));
             yield return $"""<sprite sprite="map_mote" colour="#{map.RegionAt(spot.X).Mote:X6}">"""
-                + Drift(spot, new(Between(-40, 40), Between(-60, -24)), Between(4, 8))
-                + $"{Sway("Fade", -0.4f, 0.9f, Between(1.5f, 3))}</sprite>";
+                + Drift(spot, new(Between(-40, 40), Between(-60, -24)), seconds: Between(4, 8))
+                + $"{Sway("Fade", -0.4f, 0.9f, seconds: Between(1.5f, 3))}</sprite>";
         }
     }
 }

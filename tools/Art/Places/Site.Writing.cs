@@ -9,14 +9,14 @@ internal sealed partial class Site
     private const float ShadingRange = 60;
 
     /// <summary>Where the sun of every place stands: to the left and a little behind the camera.</summary>
-    private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).Lifted(0.9f));
+    private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).AtHeight(0.9f));
 
     private static readonly Vector3 ShadeTint = new(0.77f, 0.8f, 0.87f);
 
     /// <summary>Writes the model, a template that places it with its walkable ground, and one with its lamps.</summary>
     public void Write(ArtOutput output)
     {
-        Mark("start", Start.Lifted(Level(Start)), 0);
+        AddMarker("start", Start.AtHeight(WalkHeight(Start)), bearing: 0);
         BakeShade();
         output.Write($"models/places/{name}.glb", Model().ToBytes());
         output.Write($"templates/Prefabs/Places/{name}_land.xml", Land().ToString());
@@ -29,14 +29,14 @@ internal sealed partial class Site
     /// <summary>Writes the land template once more, under another name, with a piece of its ground taken out.</summary>
     public void WriteLand(ArtOutput output, string landName, Polygon without)
     {
-        walkable.Block(without);
+        walkable.AddObstacle(without);
         output.Write($"templates/Prefabs/Places/{landName}.xml", Land().ToString());
     }
 
     /// <summary>
     /// Writes what was built as one thing, which other places set up as the template Prefabs/Places/NAME.
     /// </summary>
-    public void WriteThing(ArtOutput output)
+    public void WriteAsObject(ArtOutput output)
     {
         BakeOpenness(new Occlusion(built), built, reach: 1.1f, ground: 0);
         output.Write($"models/places/{name}.glb", Model().ToBytes());
@@ -91,7 +91,7 @@ internal sealed partial class Site
                 new Occlusion(prop.Shape),
                 prop.Shape,
                 reach: 1.1f,
-                prop.Shape.Corners.ToArray().Min(corner => corner.Position.Y)
+                ground: prop.Shape.Corners.ToArray().Min(corner => corner.Position.Y)
             );
         }
     }
@@ -99,7 +99,10 @@ internal sealed partial class Site
     // Soft shadows in the paint itself: all that the low quality levels have, and all that any has in the distance.
     private void PaintSunShade(Occlusion occlusion)
     {
-        Vector3[] rays = [.. Around(5).Select(bearing => Vector3.Normalize(ToSun + Polar(bearing, 0.1f).Lifted(0)))];
+        Vector3[] rays =
+        [
+            .. EvenBearings(5).Select(bearing => Vector3.Normalize(ToSun + Polar(bearing, 0.1f).AtHeight(0))),
+        ];
         var shade = Floor
             .Corners.ToArray()
             .Select(corner => corner.Position)
@@ -107,7 +110,7 @@ internal sealed partial class Site
             .AsParallel()
             .ToDictionary(
                 point => point,
-                point => (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, 25)) / rays.Length
+                point => (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, reach: 25)) / rays.Length
             );
         foreach (ref var corner in Floor.Corners)
         {
@@ -129,7 +132,7 @@ internal sealed partial class Site
             twoSided: true,
             new() { ["additive"] = true, ["_Rim"] = 0 }
         );
-        Add("shine", Shine, material: light);
+        Add("shine", LightShafts, material: light);
         AddProps(file);
         return file;
 
@@ -155,10 +158,8 @@ internal sealed partial class Site
         foreach (var copies in planted.GroupBy(each => each.Prop))
         {
             var prop = copies.Key;
-            var (group, mesh) = (
-                file.AddNode(prop.Name),
-                file.AddMesh(prop.Name, prop.Shape, material: prop.IsDetail ? thin : solid)
-            );
+            var group = file.AddNode(prop.Name);
+            var mesh = file.AddMesh(prop.Name, prop.Shape, material: prop.IsDetail ? thin : solid);
             foreach (var (number, (_, position, turn, scale)) in copies.Index())
             {
                 var flags =
@@ -172,7 +173,7 @@ internal sealed partial class Site
         foreach (var (prop, placement, _) in moving)
         {
             Matrix4x4.Decompose(placement, out var scale, out var turn, out var hub);
-            var bearer = file.AddNode($"{prop.Name}_hub", null, hub, turn, scale.X);
+            var bearer = file.AddNode($"{prop.Name}_hub", parent: null, hub, turn, scale.X);
             file.AddNode(prop.Name, bearer).Mesh = file.AddMesh(prop.Name, prop.Shape, material: solid);
         }
     }
@@ -180,8 +181,10 @@ internal sealed partial class Site
     private XElement Land()
     {
         var polygons = walkable
-            .ReachedFrom(Start)
-            .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(Level(corner))))));
+            .ReachableFrom(Start)
+            .Select(piece =>
+                string.Join(", ", piece.Corners.Select(corner => Text(corner.AtHeight(WalkHeight(corner)))))
+            );
         return new XElement(
             "object",
             new XAttribute("name", "land"),

@@ -9,7 +9,7 @@ internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
 /// A place being built. The building blocks of Kit model round the origin with their front to the south, where the
-/// camera is, into <see cref="Brush"/>; the site puts them on the land and keeps figures out of them.
+/// camera is, into <see cref="Shape"/>; the site puts them on the land and keeps figures out of them.
 /// </summary>
 internal sealed partial class Site
 {
@@ -26,12 +26,12 @@ internal sealed partial class Site
     public Site(string name, Palette palette, Polygon outline, int seed)
     {
         (this.name, Palette, walkable, dice) = (name, palette, new WalkableGround(outline), new Random(seed));
-        Brush = built;
+        Shape = built;
     }
 
     public Palette Palette { get; }
 
-    public Shape Brush { get; private set; }
+    public Shape Shape { get; private set; }
 
     /// <summary>Land and paving: it takes shadows and throws none.</summary>
     public Shape Floor { get; } = new();
@@ -43,98 +43,104 @@ internal sealed partial class Site
     public Shape Liquid { get; } = new();
 
     /// <summary>Light in the air. The openness of its corners is their brightness.</summary>
-    public Shape Shine { get; } = new();
+    public Shape LightShafts { get; } = new();
 
-    public Func<Vector2, float> Height { get; init; } = _ => 0;
+    public Func<Vector2, float> TerrainHeight { get; init; } = _ => 0;
 
     /// <summary>The height at which figures walk.</summary>
-    public Func<Vector2, float> Level { get; init; } = _ => 0;
+    public Func<Vector2, float> WalkHeight { get; init; } = _ => 0;
 
     /// <summary>Where players arrive.</summary>
     public Vector2 Start { get; init; } = new(0, -7);
 
-    public float Roll(float least = 0, float most = 1) => float.Lerp(least, most, dice.NextSingle());
+    public float RandomFloat(float least = 0, float most = 1) => float.Lerp(least, most, dice.NextSingle());
 
-    public T Pick<T>(params IReadOnlyList<T> choices) => choices[dice.Next(choices.Count)];
+    public T PickRandom<T>(params IReadOnlyList<T> choices) => choices[dice.Next(choices.Count)];
 
     /// <summary>No two stones have quite the same colour.</summary>
-    public Paint AnyStone() =>
-        Palette.Stone.Towards(Palette.OtherStone, Roll() * Roll(0.3f, 1.3f)) * Roll(0.93f, 1.05f);
+    public Paint RandomStonePaint() =>
+        Palette.Stone.MixedWith(Palette.OtherStone, RandomFloat() * RandomFloat(0.3f, 1.3f))
+        * RandomFloat(0.93f, 1.05f);
 
     public bool IsFree(Vector2 spot, float radius) => walkable.IsFree(spot, radius);
 
     /// <summary>More ground, which may lie behind a gate.</summary>
-    public void AddGround(Polygon outline) => walkable.Add(outline);
+    public void AddWalkableArea(Polygon outline) => walkable.AddArea(outline);
 
     /// <summary>Models an obstacle on the land.</summary>
-    public void Put(Vector2 spot, float bearing, Action model, float scale = 1)
+    public void BuildObstacle(Vector2 spot, float bearing, Action model, float scale = 1)
     {
-        int start = Brush.Corners.Length;
-        At(spot.Lifted(Height(spot)), bearing, model, scale);
-        walkable.Block(Brush.Corners[start..], Height(spot), bearing);
+        int start = Shape.Corners.Length;
+        BuildAt(spot.AtHeight(TerrainHeight(spot)), bearing, model, scale);
+        walkable.AddObstacle(Shape.Corners[start..], floor: TerrainHeight(spot), bearing);
     }
 
     /// <summary>The same, so far from the middle of the place and facing it.</summary>
-    public void PutFacing(float bearing, float distance, Action model, float scale = 1) =>
-        Put(Polar(bearing, distance), bearing, model, scale);
+    public void BuildObstacleFacingCentre(float bearing, float distance, Action model, float scale = 1) =>
+        BuildObstacle(Polar(bearing, distance), bearing, model, scale);
 
     /// <summary>Models a part of something, or a thing that is in nobody's way.</summary>
-    public void At(Vector3 position, float bearing, Action model, float scale = 1) =>
-        Brush.Placed(position, Turns.Euler(0, bearing), scale, model);
+    public void BuildAt(Vector3 position, float bearing, Action model, float scale = 1) =>
+        Shape.Placed(position, Turns.Euler(pitch: 0, yaw: bearing), scale, model);
 
     /// <summary>
     /// Models as if on level land, and then lifts each corner of floor and buildings. Lamps and fittings stay.
     /// </summary>
-    public void Raised(Func<Vector2, float> height, Action model)
+    public void BuildRaised(Func<Vector2, float> height, Action model)
     {
-        Corner Lift(Corner corner) => corner with { Position = corner.Position + Up(height(corner.Position.Spot())) };
+        Corner Lift(Corner corner) => corner with { Position = corner.Position + Up(height(corner.Position.XZ())) };
         Floor.Changed(() => built.Changed(model, Lift), Lift);
     }
 
-    public void Into(Shape shape, Action model)
+    public void BuildInto(Shape shape, Action model)
     {
-        var before = Brush;
-        Brush = shape;
+        var before = Shape;
+        Shape = shape;
         model();
-        Brush = before;
+        Shape = before;
     }
 
-    public Prop Prop(string propName, Action model, bool isDetail = false)
+    public Prop CreateProp(string propName, Action model, bool isDetail = false)
     {
         var prop = new Prop(propName, new Shape(), isDetail);
-        Into(prop.Shape, model);
+        BuildInto(prop.Shape, model);
         return prop;
     }
 
-    public Prop[] Props(string propName, int count, Action model, bool isDetail = false) =>
-        [.. Enumerable.Range(1, count).Select(number => Prop($"{propName}_{number}", model, isDetail))];
+    public Prop[] CreateProps(string propName, int count, Action model, bool isDetail = false) =>
+        [.. Enumerable.Range(1, count).Select(number => CreateProp($"{propName}_{number}", model, isDetail))];
 
     /// <summary>Stands a prop on the land as an obstacle.</summary>
-    public void Plant(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
+    public void PlaceObstacle(Prop prop, Vector2 spot, float scale = 1, float? bearing = null)
     {
-        float turn = bearing ?? Roll(0, 360);
-        Hang(prop, spot.Lifted(Height(spot)), scale, Turns.Euler(0, turn));
+        float turn = bearing ?? RandomFloat(0, 360);
+        PlaceProp(prop, spot.AtHeight(TerrainHeight(spot)), scale, Turns.Euler(pitch: 0, yaw: turn));
         var placed = new Shape();
         placed.Placed(planted[^1].Position, planted[^1].Turn, scale, () => placed.Add(prop.Shape));
-        walkable.Block(placed.Corners, Height(spot), turn);
+        walkable.AddObstacle(placed.Corners, floor: TerrainHeight(spot), turn);
     }
 
     /// <summary>Lays a prop along the slope of the land, to be walked through.</summary>
-    public void Sow(Prop prop, Vector2 spot, float scale = 1)
+    public void PlaceOnSlope(Prop prop, Vector2 spot, float scale = 1)
     {
-        float Fall(Vector2 way) => Height(spot - way / 2) - Height(spot + way / 2);
+        float Fall(Vector2 way) => TerrainHeight(spot - way / 2) - TerrainHeight(spot + way / 2);
         var up = new Vector3(Fall(Vector2.UnitX), 1, Fall(Vector2.UnitY));
-        Hang(prop, spot.Lifted(Height(spot)), scale, Turns.Along(up, Polar(Roll(0, 360), 1).Lifted(0)));
+        PlaceProp(
+            prop,
+            spot.AtHeight(TerrainHeight(spot)),
+            scale,
+            Turns.Along(up, Polar(RandomFloat(0, 360), 1).AtHeight(0))
+        );
     }
 
-    public void Hang(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
-        planted.Add((prop, position, turn ?? Turns.Euler(0, Roll(0, 360)), scale));
+    public void PlaceProp(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
+        planted.Add((prop, position, turn ?? Turns.Euler(pitch: 0, yaw: RandomFloat(0, 360)), scale));
 
     /// <summary>Moves all copies of a prop together.</summary>
-    public void Enliven(Prop prop, XElement mover) => lively.Add((prop, mover));
+    public void AnimateProp(Prop prop, XElement mover) => lively.Add((prop, mover));
 
     /// <summary>Up to so many spots between two distances from the middle that suit and have that much room.</summary>
-    public IEnumerable<Vector2> Scatter(
+    public IEnumerable<Vector2> RandomSpots(
         int count,
         float nearest,
         float furthest,
@@ -145,7 +151,7 @@ internal sealed partial class Site
         var found = new List<Vector2>();
         for (int tries = count * 30; tries > 0 && found.Count < count; tries--)
         {
-            var spot = Polar(Roll(0, 360), Roll(nearest, furthest));
+            var spot = Polar(RandomFloat(0, 360), RandomFloat(nearest, furthest));
             if (
                 suits?.Invoke(spot) == false
                 || found.Exists(other => Vector2.Distance(other, spot) < room * 2)
@@ -162,8 +168,8 @@ internal sealed partial class Site
     /// <summary>
     /// A part of what is being modelled that turns about a point of it, by these degrees in so many seconds.
     /// </summary>
-    public void Turning(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) =>
-        Move(
+    public void BuildTurningPart(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) =>
+        AddMovingPart(
             partName,
             hub,
             model,
@@ -173,8 +179,8 @@ internal sealed partial class Site
         );
 
     /// <summary>A part that drifts so many metres to the east and up, at so many a second, and back.</summary>
-    public void Drifting(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model) =>
-        Move(
+    public void BuildDriftingPart(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model) =>
+        AddMovingPart(
             partName,
             point,
             model,
@@ -188,10 +194,10 @@ internal sealed partial class Site
         );
 
     /// <summary>Cloth through which waves run, six of its own metres long: model it larger than it stands.</summary>
-    public void Billowing(string partName, Vector3 point, int speed, Action model) =>
-        Move(partName, point, model, new XElement("Cloth", Number("scale", 1), Number("speed", speed)));
+    public void BuildWavingCloth(string partName, Vector3 point, int speed, Action model) =>
+        AddMovingPart(partName, point, model, new XElement("Cloth", Number("scale", value: 1), Number("speed", speed)));
 
-    public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
+    public void AddLamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
         lamps.Add(
             new XElement(
                 "light",
@@ -204,23 +210,23 @@ internal sealed partial class Site
         );
 
     /// <summary>A lamp that flickers, no two neighbours in step.</summary>
-    public void Flame(Vector3 point, int colour, float range, float intensity, float halo)
+    public void AddFlickeringLamp(Vector3 point, int colour, float range, float intensity, float halo)
     {
-        Lamp(point, colour, range, intensity, halo);
+        AddLamp(point, colour, range, intensity, halo);
         lamps[^1]
             .Add(
                 new XElement(
                     "Lighting",
                     new XAttribute("flashingFlg", true),
-                    Number("lighting", intensity * (0.9f + lamps.Count * 0.37f % 0.8f)),
-                    Number("minLight", intensity * 0.82f),
-                    Number("maxLight", intensity * 1.06f)
+                    Number("lighting", value: intensity * (0.9f + lamps.Count * 0.37f % 0.8f)),
+                    Number("minLight", value: intensity * 0.82f),
+                    Number("maxLight", value: intensity * 1.06f)
                 )
             );
     }
 
     /// <summary>Places one of the templates of Prefabs/Ambience, such as a fire.</summary>
-    public void Fit(string template, Vector3 point, float bearing = 0) =>
+    public void AddAmbience(string template, Vector3 point, float bearing = 0) =>
         fittings.Add(
             new XElement(
                 "use",
@@ -231,11 +237,11 @@ internal sealed partial class Site
         );
 
     /// <summary>An empty object by which scenes find a spot and the way to face there.</summary>
-    public void Mark(string id, Vector3 point, float bearing) =>
+    public void AddMarker(string id, Vector3 point, float bearing) =>
         fittings.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
 
-    private void Move(string partName, Vector3 point, Action model, XElement mover) =>
-        moving.Add((Prop(partName, model), Matrix4x4.CreateTranslation(point) * Brush.Placement, mover));
+    private void AddMovingPart(string partName, Vector3 point, Action model, XElement mover) =>
+        moving.Add((CreateProp(partName, model), Matrix4x4.CreateTranslation(point) * Shape.Placement, mover));
 
     private static XAttribute Number(string key, float value) => new(key, MathF.Round(value, 2));
 
@@ -249,5 +255,5 @@ internal sealed partial class Site
             )
         );
 
-    private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Brush.Placement)));
+    private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Shape.Placement)));
 }

@@ -16,14 +16,14 @@ internal sealed class WalkableGround(Polygon outline)
     private readonly List<Polygon> islands = [];
 
     /// <summary>Ground that is kept although no way may lead to it yet.</summary>
-    public void Add(Polygon island) => islands.Add(island);
+    public void AddArea(Polygon island) => islands.Add(island);
 
-    public void Block(Polygon footprint) => footprints.Add(footprint);
+    public void AddObstacle(Polygon footprint) => footprints.Add(footprint);
 
     /// <summary>
     /// Takes out the box round these triangles, turned by the bearing; for round things its corners are given back.
     /// </summary>
-    public void Block(ReadOnlySpan<Corner> triangles, float floor, float bearing)
+    public void AddObstacle(ReadOnlySpan<Corner> triangles, float floor, float bearing)
     {
         var spots = triangles
             .ToArray()
@@ -31,15 +31,19 @@ internal sealed class WalkableGround(Polygon outline)
             .Chunk(3)
             .Where(three => three.Max(point => point.Y) > floor + Ankle && three.Min(point => point.Y) < floor + Head)
             .SelectMany(three => three)
-            .Select(point => point.Spot())
+            .Select(point => point.XZ())
             .ToList();
         if (spots.Count == 0)
             return;
 
-        var footprint = Polygon.Regular(4, 60, spots[0]);
-        foreach (var direction in Around(4, bearing).Concat(Around(4, bearing + 45)).Select(each => Polar(each, 1)))
+        var footprint = Polygon.Regular(sides: 4, radius: 60, spots[0]);
+        foreach (
+            var direction in EvenBearings(count: 4, bearing)
+                .Concat(EvenBearings(count: 4, first: bearing + 45))
+                .Select(each => Polar(each, 1))
+        )
         {
-            var tighter = footprint.Cut(direction, spots.Max(spot => Vector2.Dot(spot, direction)) + Clearance);
+            var tighter = footprint.Clip(direction, limit: spots.Max(spot => Vector2.Dot(spot, direction)) + Clearance);
             if (footprint.Area - tighter.Area > 0.3f)
                 footprint = tighter;
         }
@@ -48,25 +52,25 @@ internal sealed class WalkableGround(Polygon outline)
     }
 
     public bool IsFree(Vector2 spot, float radius) =>
-        footprints.TrueForAll(footprint => footprint.Outside(spot) > radius - Clearance);
+        footprints.TrueForAll(footprint => footprint.DistanceOutside(spot) > radius - Clearance);
 
     /// <summary>The convex pieces that can be reached from a spot; nooks behind obstacles are left out.</summary>
-    public List<Polygon> ReachedFrom(Vector2 start)
+    public List<Polygon> ReachableFrom(Vector2 start)
     {
         List<Polygon> pieces = [outline, .. islands];
         foreach (var footprint in footprints)
-            pieces = [.. pieces.SelectMany(piece => piece.Without(footprint))];
+            pieces = [.. pieces.SelectMany(piece => piece.Subtract(footprint))];
 
         List<Polygon> reached =
         [
             .. islands
-                .Select(island => island.Middle)
+                .Select(island => island.Centre)
                 .Prepend(start)
-                .Select(spot => pieces.MinBy(piece => piece.Outside(spot))!)
+                .Select(spot => pieces.MinBy(piece => piece.DistanceOutside(spot))!)
                 .Distinct(),
         ];
         for (int i = 0; i < reached.Count; i++)
-            reached.AddRange([.. pieces.Except(reached).Where(reached[i].Borders)]);
+            reached.AddRange([.. pieces.Except(reached).Where(reached[i].SharesEdgeWith)]);
         return reached;
     }
 }

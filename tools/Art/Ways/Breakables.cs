@@ -7,19 +7,19 @@ internal static class Breakables
 {
     public static void Write(ArtOutput output)
     {
-        var site = new Site("breakables", Palette.Fields, Polygon.Regular(4, 4), seed: 5);
+        var site = new Site("breakables", Palette.Fields, Polygon.Regular(sides: 4, radius: 4), seed: 5);
         var straw = Palette.Wood * 1.1f;
         Write(
             output,
             site,
             "crates",
             "#B07840",
-            (new(-0.45f, 0.47f, 0), () => site.Crate(Up(-0.47f), 8, 0.94f)),
-            (new(-0.4f, 1.25f, 0.05f), () => site.Crate(Up(-0.3f), 30, 0.6f)),
-            (new(0.55f, 0.49f, 0.1f), () => site.Barrel(Up(-0.49f))),
-            (new(0.2f, 0.25f, -0.6f), () => site.Crate(Up(-0.24f), -20, 0.48f)),
+            (new(-0.45f, 0.47f, 0), () => site.AddCrate(Up(-0.47f), bearing: 8, size: 0.94f)),
+            (new(-0.4f, 1.25f, 0.05f), () => site.AddCrate(Up(-0.3f), bearing: 30, size: 0.6f)),
+            (new(0.55f, 0.49f, 0.1f), () => site.AddBarrel(Up(-0.49f))),
+            (new(0.2f, 0.25f, -0.6f), () => site.AddCrate(Up(-0.24f), bearing: -20, size: 0.48f)),
             (new(0.52f, 1.05f, 0.1f), () =>
-                site.Brush.With(straw).Lathe(default, 9, (0.3f, -0.04f), (0.3f, 0.04f), (0, 0.04f))
+                site.Shape.With(straw).Lathe(Vector3.Zero, sides: 9, (0.3f, -0.04f), (0.3f, 0.04f), (0, 0.04f))
             )
         );
         Write(
@@ -27,10 +27,10 @@ internal static class Breakables
             site,
             "urns",
             "#C87848",
-            (new(-0.42f, 0.5f, 0.1f), () => Urn(site, 1, 0xB06038)),
-            (new(0.4f, 0.42f, 0.15f), () => Urn(site, 0.84f, 0x4C7890)),
-            (new(0, 0.33f, -0.45f), () => Urn(site, 0.66f, 0xC09048)),
-            (new(0.72f, 0.26f, -0.35f), () => Urn(site, 0.52f, 0xB06038))
+            (new(-0.42f, 0.5f, 0.1f), () => AddUrn(site, size: 1, 0xB06038)),
+            (new(0.4f, 0.42f, 0.15f), () => AddUrn(site, size: 0.84f, 0x4C7890)),
+            (new(0, 0.33f, -0.45f), () => AddUrn(site, size: 0.66f, 0xC09048)),
+            (new(0.72f, 0.26f, -0.35f), () => AddUrn(site, size: 0.52f, 0xB06038))
         );
         Write(
             output,
@@ -38,21 +38,21 @@ internal static class Breakables
             "eggs",
             "#B8E888",
             [
-                .. Around(6)
+                .. EvenBearings(6)
                     .Select(
                         (bearing, index) =>
                             (
-                                index == 0 ? Up(0.62f) : Polar(bearing, 0.46f).Lifted(0.3f),
+                                index == 0 ? Up(0.62f) : Polar(bearing, 0.46f).AtHeight(0.3f),
                                 (Action)(
                                     () =>
                                         site
-                                            .Brush.With(
-                                                ((Paint)0xC8D0D8).Towards(
-                                                    Paint.Glowing(0x9CD87C, 0.35f),
+                                            .Shape.With(
+                                                ((Paint)0xC8D0D8).MixedWith(
+                                                    Paint.Glowing(0x9CD87C, glow: 0.35f),
                                                     index % 3 * 0.35f
                                                 )
                                             )
-                                            .Ball(default, new(0.3f, 0.38f, 0.3f), 8, 5)
+                                            .Ball(Vector3.Zero, new(0.3f, 0.38f, 0.3f), sides: 8, bands: 5)
                                 )
                             )
                     ),
@@ -63,25 +63,34 @@ internal static class Breakables
             site,
             "snowman",
             "#F0F8FF",
-            (Up(0.42f), () => site.Brush.With(0xC8D8F0).Ball(default, new(0.52f, 0.46f, 0.52f), 10, 6)),
+            (Up(0.42f), () =>
+                site.Shape.With(0xC8D8F0).Ball(Vector3.Zero, new(0.52f, 0.46f, 0.52f), sides: 10, bands: 6)
+            ),
             (Up(1.05f), () =>
             {
-                site.Brush.With(0xC8D8F0).Ball(default, new(0.37f), 10, 6);
+                site.Shape.With(0xC8D8F0).Ball(Vector3.Zero, new(0.37f), sides: 10, bands: 6);
                 foreach (float height in (float[])[-0.1f, 0.1f])
-                    site.Brush.With(0x28242C).Ball(new(0, height, -0.36f), new(0.045f), 5, 2);
-                site.Brush.Mirrored(() =>
-                    site.Brush.With(Palette.Timber).Rod(new(0.3f, 0.1f, 0), new(0.85f, 0.35f, -0.1f), 0.035f, 0.015f, 4)
+                    site.Shape.With(0x28242C).Ball(new(0, height, -0.36f), new(0.045f), sides: 5, bands: 2);
+                site.Shape.Mirrored(() =>
+                    site
+                        .Shape.With(Palette.Timber)
+                        .Rod(new(0.3f, 0.1f, 0), new(0.85f, 0.35f, -0.1f), radius: 0.035f, endRadius: 0.015f, sides: 4)
                 );
             }),
             (Up(1.55f), () =>
             {
-                site.Brush.With(0xC8D8F0).Ball(default, new(0.27f), 9, 5);
-                site.Brush.With(0xE87C28).Rod(new(0, 0, -0.24f), new(0, -0.02f, -0.56f), 0.06f, 0.01f, 5);
-                site.Brush.Mirrored(() => site.Brush.With(0x28242C).Ball(new(0.1f, 0.08f, -0.23f), new(0.035f), 5, 2));
-                site.Brush.With(0xB83430).Lathe(Up(-0.26f), 10, (0.25f, 0), (0.3f, 0.05f), (0.25f, 0.12f));
+                site.Shape.With(0xC8D8F0).Ball(Vector3.Zero, new(0.27f), sides: 9, bands: 5);
+                site.Shape.With(0xE87C28)
+                    .Rod(new(0, 0, -0.24f), new(0, -0.02f, -0.56f), radius: 0.06f, endRadius: 0.01f, sides: 5);
+                site.Shape.Mirrored(() =>
+                    site.Shape.With(0x28242C).Ball(new(0.1f, 0.08f, -0.23f), new(0.035f), sides: 5, bands: 2)
+                );
+                site.Shape.With(0xB83430).Lathe(Up(-0.26f), sides: 10, (0.25f, 0), (0.3f, 0.05f), (0.25f, 0.12f));
             }),
             (Up(1.82f), () =>
-                site.Brush.With(0x3C3444).Lathe(default, 10, (0.34f, -0.05f), (0.2f, 0), (0.18f, 0.3f), (0, 0.31f))
+                site
+                    .Shape.With(0x3C3444)
+                    .Lathe(Vector3.Zero, sides: 10, (0.34f, -0.05f), (0.2f, 0), (0.18f, 0.3f), (0, 0.31f))
             )
         );
         Write(
@@ -103,11 +112,11 @@ internal static class Breakables
                             foot,
                             (Action)(
                                 () =>
-                                    site.At(
-                                        default,
-                                        index * 40 - 50,
-                                        () => site.Skull(0x1C1620, isHorned: index == 4),
-                                        0.62f
+                                    site.BuildAt(
+                                        Vector3.Zero,
+                                        bearing: index * 40 - 50,
+                                        () => site.AddSkull(0x1C1620, isHorned: index == 4),
+                                        scale: 0.62f
                                     )
                             )
                         )
@@ -116,16 +125,16 @@ internal static class Breakables
         );
     }
 
-    private static void Urn(Site site, float size, Paint clay) =>
-        site.At(
+    private static void AddUrn(Site site, float size, Paint clay) =>
+        site.BuildAt(
             Up(-size / 2),
-            0,
+            bearing: 0,
             () =>
             {
-                site.Brush.With(clay)
+                site.Shape.With(clay)
                     .Lathe(
-                        default,
-                        10,
+                        Vector3.Zero,
+                        sides: 10,
                         (0.18f, 0),
                         (0.38f, 0.42f),
                         (0.3f, 0.75f),
@@ -134,7 +143,7 @@ internal static class Breakables
                         (0.15f, 1),
                         (0, 0.9f)
                     );
-                site.Brush.With(clay * 1.5f).Lathe(default, 10, (0.385f, 0.4f), (0.375f, 0.5f));
+                site.Shape.With(clay * 1.5f).Lathe(Vector3.Zero, sides: 10, (0.385f, 0.4f), (0.375f, 0.5f));
             },
             size
         );
@@ -155,9 +164,9 @@ internal static class Breakables
         var solid = file.AddMaterial("props", extras: new() { ["_Rim"] = 0.35 });
         foreach (var (number, (place, model)) in pieces.Index())
         {
-            file.AddNode($"piece_{number}", null, place).Mesh = file.AddMesh(
+            file.AddNode($"piece_{number}", parent: null, place).Mesh = file.AddMesh(
                 $"piece_{number}",
-                site.Prop("piece", model).Shape,
+                site.CreateProp("piece", model).Shape,
                 material: solid
             );
         }

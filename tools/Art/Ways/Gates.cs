@@ -7,14 +7,16 @@ namespace Orvane.Art.Ways;
 /// </summary>
 internal static class Gates
 {
-    public static void Write(ArtOutput output, string place, Country country)
+    public static void Write(ArtOutput output, string place, RouteStyle country)
     {
         var bars = new Shape();
-        foreach (float x in Steps(-2, 2, 9))
+        foreach (float x in EvenlySpaced(first: -2, last: 2, count: 9))
         {
             float height = 2.1f - MathF.Abs(x) * 0.2f;
-            bars.With(place == "fields" ? Palette.Wood : Palette.Iron).Rod(new(x, -0.1f, 0), new(x, height, 0), 0.1f);
-            bars.With(country.Palette.Accent).Rod(new(x, height, 0), new(x, height + 0.4f, 0), 0.14f, 0.01f, sides: 4);
+            bars.With(place == "fields" ? Palette.Wood : Palette.Iron)
+                .Rod(new(x, -0.1f, 0), new(x, height, 0), radius: 0.1f);
+            bars.With(country.Palette.Glow)
+                .Rod(new(x, height, 0), new(x, height + 0.4f, 0), radius: 0.14f, endRadius: 0.01f, sides: 4);
         }
 
         foreach (float height in (float[])[0.5f, 1.35f])
@@ -32,7 +34,8 @@ internal static class Gates
 
             """
         );
-        var (x1, z1) = (Leg.HalfWidth, (Leg.GapTo - Leg.GapFrom) / 2);
+        float x1 = Passage.HalfWidth;
+        float z1 = (Passage.GapEnd - Passage.GapStart) / 2;
         output.Write(
             $"templates/Prefabs/Ways/gate_{place}_open.xml",
             FormattableString.Invariant(

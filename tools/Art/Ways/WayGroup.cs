@@ -15,14 +15,14 @@ internal sealed class WayGroup : ArtGroup
         var seasonal =
             from chapter in Plan.Read(output.Repository).Chapters
             where chapter.HasStages
-            from stage in Stage.AllOf(chapter).DistinctBy(stage => stage.Scenery)
-            where stage.Country != null
-            select new Trail(stage.Scenery, stage.Way, stage.Country!);
-        var trails = Way.All.Select(way => new Trail(way.Name, way, Country.Of(way))).Concat(seasonal);
-        Parallel.ForEach(trails.ToList(), trail => trail.Compose().Write(output));
+            from stage in Stage.AllOf(chapter).DistinctBy(stage => stage.SceneryName)
+            where stage.OwnStyle != null
+            select new RouteScenery(stage.SceneryName, stage.Route, stage.OwnStyle!);
+        var trails = Route.All.Select(way => new RouteScenery(way.Name, way, RouteStyle.For(way))).Concat(seasonal);
+        Parallel.ForEach(trails.ToList(), trail => trail.Build().Write(output));
         Emblems.Write(output);
         Breakables.Write(output);
-        foreach (var way in Way.All.DistinctBy(way => way.Place))
-            Gates.Write(output, way.Place, Country.Of(way));
+        foreach (var way in Route.All.DistinctBy(way => way.Place))
+            Gates.Write(output, way.Place, RouteStyle.For(way));
     }
 }

@@ -1,0 +1,265 @@
+using Orvane.Art.Ways;
+
+namespace Orvane.Art.Campaign;
+
+/// <summary>A stage of which the script is made.</summary>
+internal interface IScriptedStage
+{
+    string LevelName { get; }
+
+    Route Route { get; }
+
+    StageMonster? Leader { get; }
+
+    WaveTiming WaveTiming { get; }
+
+    /// <summary>The waves that come there one after the other, each a word for <see cref="CreateWave"/>.</summary>
+    string[] PatternsIn(int clearing);
+
+    List<Spawn> CreateWave(string pattern, Clearing clearing, int turn);
+}
+
+/// <summary>When the next foes come.</summary>
+/// <param name="Fallen">The share of those before them that lies by then.</param>
+/// <param name="Notice">Seconds that pass from then on.</param>
+internal readonly record struct WaveTiming(float Fallen, float Notice);
+
+/// <summary>
+/// Writes the script of one stage: waves, gates and marks from clearing to clearing, and the leader at the end.
+/// </summary>
+internal sealed class LevelWriter(TableWriter sheets, IScriptedStage stage)
+{
+    private const int AtStart = 0;
+    private const int Touched = 1;
+    private const int Hurt = 6;
+    private const int Died = 8;
+    private const int Wiped = 9;
+    private const int Exit = 3;
+    private const int Units = 5;
+    private const int Cutscene = 11;
+    private const int Spawn = 0;
+    private const int Remove = 1;
+    private const int ChangeAI = 2;
+    private const int AutoHunt = 4;
+
+    // Spawn groups. The first three are the same in every level; the others count up from these.
+    private const int Leader = 3;
+    private const int Entrance = 8;
+    private const int Victory = 9;
+    private const int Minions = 4;
+    private const int Waves = 11;
+    private const int ClosedGates = 41;
+    private const int OpenGates = 51;
+    private const int Marks = 61;
+
+    private const int EntranceUnit = 98;
+    private const int ClosedGateUnit = 1001;
+    private const int OpenGateUnit = 1002;
+    private const int MarkUnit = 1003;
+    private const int FirstRegistryId = 10000;
+
+    private int triggers;
+    private int actions;
+    private int waves;
+    private int groups;
+
+    /// <summary>Every monster that it spawns.</summary>
+    public List<StageMonster> Foes { get; } = [];
+
+    /// <summary>
+    /// Seconds that pass with waiting for waves and walking between them, however strong the hero is.
+    /// </summary>
+    public float IdleSeconds { get; private set; }
+
+    public void Write()
+    {
+        var way = stage.Route;
+        int trigger = Trigger(AtStart, group: 0);
+        foreach (var (index, leg) in way.Passages.Index())
+        {
+            Act(
+                trigger,
+                Units,
+                Spawn,
+                0,
+                Thing(group: ClosedGates + index, ClosedGateUnit, leg.GatePosition, leg.Bearing)
+            );
+        }
+
+        foreach (var (index, clearing) in way.Clearings.Index())
+        {
+            if (index > 0)
+                trigger = LeadOn(trigger, index: index - 1);
+            trigger = Fight(trigger, clearing, stage.PatternsIn(index));
+        }
+
+        if (stage.Leader is { } leader)
+            trigger = Duel(trigger, leader, way.Clearings[^1]);
+        Act(trigger, Exit, 0, Victory);
+        if (way.Passages is [])
+            return;
+        Prop(ClosedGateUnit, $"Prefabs/Ways/gate_{way.Place}");
+        Prop(OpenGateUnit, $"Prefabs/Ways/gate_{way.Place}_open");
+        Prop(MarkUnit, "Prefabs/Ways/mark");
+    }
+
+    public void Add(string table, params (string, object?)[] cells) =>
+        sheets.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
+
+    /// <summary>
+    /// The next come as those before them fall: so nobody stands about, however quick he is, and whoever is slow isn't
+    /// overrun.
+    /// </summary>
+    private int Fight(int trigger, Clearing clearing, string[] patterns)
+    {
+        List<int> called = [];
+        int before = 0;
+        foreach (string pattern in patterns)
+        {
+            foreach (
+                var rush in stage
+                    .CreateWave(pattern, clearing, turn: waves++)
+                    .GroupBy(entry => entry.Rush, (_, foes) => foes.ToList())
+            )
+            {
+                if (called is [.., var last])
+                    trigger = Trigger(Died, [last], count: Math.Max((int)(before * stage.WaveTiming.Fallen), 1));
+                called.Add(Waves + groups++);
+                Call(trigger, called[^1], clearing, rush);
+                before = rush.Count;
+            }
+        }
+
+        return called is [] ? trigger : Trigger(Wiped, called);
+    }
+
+    private int LeadOn(int cleared, int index)
+    {
+        var leg = stage.Route.Passages[index];
+        int mark = Thing(group: Marks + index, MarkUnit, leg.PointAt(leg.Length + 0.8f), leg.Bearing);
+        Act(cleared, Units, Remove, ClosedGates + index);
+        Act(cleared, Cutscene, 0, Thing(group: OpenGates + index, OpenGateUnit, leg.GatePosition, leg.Bearing));
+        Act(cleared, Units, Spawn, 0, mark);
+        Act(cleared, Units, AutoHunt, FirstRegistryId + mark * 100 + 1, 0);
+        int reached = Trigger(Touched, mark);
+        Act(reached, Units, Remove, mark);
+        IdleSeconds += (leg.Length + 7) / 6;
+        return reached;
+    }
+
+    private int Duel(int trigger, StageMonster leader, Clearing clearing)
+    {
+        var spot = clearing.PointAt(bearing: 0, distance: 2.5f);
+        float facing = clearing.Heading + 180;
+        Group(Leader, count: 1);
+        Place(
+            Leader,
+            number: 1,
+            leader.Id,
+            spot,
+            facing,
+            ("btType", 2),
+            ("btRelationType", 1),
+            ("iAdvRate", 100),
+            ("btSquad", 1),
+            ("igaugeHP", 0)
+        );
+        Foes.Add(leader);
+        Prop(EntranceUnit, "Prefabs/Cutscene/Cutscene_boss_call");
+        Act(trigger, Units, Spawn, 0, Leader);
+        Act(trigger, Cutscene, 0, Thing(Entrance, EntranceUnit, spot, facing));
+        for (int phase = 1; phase < leader.PhaseCount; phase++)
+        {
+            int hurt = Trigger(Hurt, Leader, 0, 1, 100 - 100 * phase / leader.PhaseCount);
+            Act(hurt, Units, ChangeAI, phase, Leader);
+            Call(hurt, group: Minions + phase - 1, clearing, stage.CreateWave("minions", clearing, turn: waves++));
+        }
+
+        return Trigger(Wiped, Leader);
+    }
+
+    private void Call(int trigger, int group, Clearing clearing, List<Spawn> entries)
+    {
+        Group(group, entries.Count);
+        foreach (var (index, (foe, spot, _)) in entries.Index())
+        {
+            Place(
+                group,
+                number: index + 1,
+                foe.Id,
+                spot,
+                bearing: MathF.Round(BearingOf(clearing.PointAt(bearing: 180, distance: 3) - spot)),
+                ("btType", 2),
+                ("btRelationType", 1),
+                ("fRadius", 0.3f),
+                ("fSpawnDelay", stage.WaveTiming.Notice),
+                ("iAdvRate", foe.Rank == MonsterRank.Elder ? 100 : 50)
+            );
+            Foes.Add(foe);
+        }
+
+        Act(trigger, Units, Spawn, 0, group);
+        IdleSeconds += 2.2f;
+    }
+
+    private int Thing(int group, int unit, Vector2 spot, float bearing)
+    {
+        Group(group, count: 1);
+        Place(group, number: 1, unit, spot, bearing);
+        return group;
+    }
+
+    private void Prop(int id, string template, float scale = 1) =>
+        Add("unit", ("iID", id), ("strModel", template), ("fScale", scale), ("btCanAttack", 0), ("iHP", 1));
+
+    private void Group(int id, int count) =>
+        Add("spawn_group", ("iID", id), ("iCountMIN", count), ("iCountMAX", count), ("iRate", 10000));
+
+    private void Place(int group, int number, int unit, Vector2 spot, float bearing, params (string, object?)[] more) =>
+        Add(
+            "spawn",
+            [
+                ("iID", group * 100 + number),
+                ("iGroupID", group),
+                ("iUnitID", unit),
+                ("iRate", 100),
+                ("fPosX", spot.X),
+                ("fPosZ", spot.Y),
+                ("fPosY", stage.Route.HeightAt(spot)),
+                ("fRotY", bearing),
+                .. more,
+            ]
+        );
+
+    private int Trigger(int type, int group, params int[] values) => Trigger(type, [group], count: 1, values);
+
+    private int Trigger(int type, List<int> groups, int count = 1, params int[] values)
+    {
+        Add(
+            "trigger",
+            [
+                ("iID", ++triggers),
+                ("btType", type),
+                ("btTrapType", groups is [0] ? 0 : 2),
+                ("iTrapCount", groups.Count),
+                .. TableWriter.Numbered("iTrap", groups),
+                .. TableWriter.Numbered("iCount", groups.Select(_ => count)),
+                ("iParamCount", values.Length),
+                .. TableWriter.Numbered("iParam", values),
+            ]
+        );
+        return triggers;
+    }
+
+    private void Act(int trigger, int type, params int[] values) =>
+        Add(
+            "action",
+            [
+                ("iID", ++actions),
+                ("iTriggerID", trigger),
+                ("btType", type),
+                ("iParamCount", values.Length),
+                .. TableWriter.Numbered("iParam", values),
+            ]
+        );
+}
