@@ -52,7 +52,7 @@ internal sealed class LandmarkGroup : ArtGroup
                 Polygon.Regular(sides: 4, radius: 3),
                 seed: landmark.Key.Sum(letter => letter)
             );
-            site.BuildAt(Vector3.Zero, bearing: 0, () => landmark.Value.Model(site), Size);
+            site.BuildScaled(Size, () => landmark.Value.Model(site));
             site.WriteAsObject(output);
         });
 }

@@ -1,10 +1,15 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// What the building blocks of a place are painted with. Sunlight brightens paint, so these are darker than they show.
+/// The paints of all objects in one kind of place. They are darker than they look in the game, because sunlight
+/// brightens them.
 /// </summary>
-/// <param name="Cover">What settles on top of things: moss, snow or ash.</param>
-/// <param name="Glow">What glows.</param>
+/// <param name="Stone">Most stones of walls and paving.</param>
+/// <param name="OtherStone">Mixed into <paramref name="Stone"/>, and used for bases and towers.</param>
+/// <param name="Rock">Natural rocks.</param>
+/// <param name="Cover">What settles on top of rocks and walls: moss, snow or ash.</param>
+/// <param name="Cloth">Banners, carpets and awnings.</param>
+/// <param name="Glow">Runes, crystals and other things that glow.</param>
 internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint Cover, Paint Cloth, Paint Glow)
 {
     public static readonly Palette Town = new(
@@ -13,7 +18,7 @@ internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint 
         Rock: 0x8E8C8A,
         Cover: 0x6F9440,
         Cloth: 0xB02A2C,
-        Paint.Glowing(0xFFC25A)
+        Glow: Paint.Glowing(0xFFC25A)
     );
     public static readonly Palette Fields = new(
         Stone: 0xA69B87,
@@ -21,7 +26,7 @@ internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint 
         Rock: 0x85868C,
         Cover: 0x66803F,
         Cloth: 0x2B4E92,
-        Paint.Glowing(0xFFC25A)
+        Glow: Paint.Glowing(0xFFC25A)
     );
     public static readonly Palette Ice = new(
         Stone: 0x7C8AA4,
@@ -29,7 +34,7 @@ internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint 
         Rock: 0x566380,
         Cover: 0xB0C8EC,
         Cloth: 0xA83238,
-        Paint.Glowing(0x48C4C4, glow: 0.2f)
+        Glow: Paint.Glowing(0x48C4C4, glow: 0.2f)
     );
     public static readonly Palette Ember = new(
         Stone: 0x504C5A,
@@ -37,7 +42,7 @@ internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint 
         Rock: 0x383544,
         Cover: 0x625E6C,
         Cloth: 0x8E1F24,
-        Paint.Glowing(0xFF400C, glow: 0.6f)
+        Glow: Paint.Glowing(0xFF400C, glow: 0.6f)
     );
     public static readonly Palette Dungeon = new(
         Stone: 0x6C7082,
@@ -45,7 +50,7 @@ internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint 
         Rock: 0x505468,
         Cover: 0x506A5C,
         Cloth: 0x74283A,
-        Paint.Glowing(0xFF9040)
+        Glow: Paint.Glowing(0xFF9040)
     );
     public static readonly Palette Tower = new(
         Stone: 0x7E849E,
@@ -53,7 +58,7 @@ internal sealed record Palette(Paint Stone, Paint OtherStone, Paint Rock, Paint 
         Rock: 0x50566E,
         Cover: 0x8088A4,
         Cloth: 0x48388C,
-        Paint.Glowing(0xE88C2C, glow: 0.36f)
+        Glow: Paint.Glowing(0xE88C2C, glow: 0.36f)
     );
 
     public static readonly Paint Wood = 0x8A6238;

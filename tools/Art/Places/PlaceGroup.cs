@@ -3,6 +3,7 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Places;
 
+/// <summary>Generates the models and templates of the town, the arenas and all other places except routes.</summary>
 internal sealed class PlaceGroup : ArtGroup
 {
     public override string Name => "Places";
@@ -29,10 +30,11 @@ internal sealed class PlaceGroup : ArtGroup
             Territory.BuildLongnight,
             Territory.BuildWyrmsSeat,
         ];
-        Parallel.ForEach(places, compose => compose().Write(output));
+        Parallel.ForEach(places, build => build().Write(output));
 
-        // Where the campaign fights too, a landmark stands on the ground.
-        (string Name, Func<Site> Compose)[] arenas =
+        // The campaign also fights in these places, and then a landmark of the chapter takes some of the ground. So
+        // they have a second land template, NAME_siege_land.
+        (string Name, Func<Site> Build)[] campaignPlaces =
         [
             ("fields", Fields.Build),
             ("ice", Ice.Build),
@@ -40,16 +42,14 @@ internal sealed class PlaceGroup : ArtGroup
             ("dungeon", Dungeon.Build),
             ("tower", Tower.Build),
         ];
-        Parallel.ForEach(arenas, arena =>
+        Parallel.ForEach(campaignPlaces, place =>
         {
-            var site = arena.Compose();
+            var site = place.Build();
             site.Write(output);
-            site.WriteLand(
-                output,
-                $"{arena.Name}_siege_land",
-                without: Route.ForArena(arena.Name).LandmarkSpots.Single().Footprint
-            );
+            var landmark = Route.ForArena(place.Name).LandmarkSpots.Single();
+            site.WriteLand(output, $"{place.Name}_siege_land", obstacle: landmark.Footprint);
         });
+
         output.Write("models/places/seat.glb", Seat.CreateModel());
         output.Write("models/places/ember_roost.glb", Roost.CreateModel());
     }

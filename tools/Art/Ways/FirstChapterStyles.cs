@@ -2,26 +2,31 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
-/// <summary>The lands of the first chapter's walks, each with what its name promises.</summary>
+/// <summary>
+/// The styles of the routes in chapter 1. Each has objects of its own that fit the name of its stage.
+/// </summary>
 internal static class FirstChapterStyles
 {
-    private static readonly Shades Brook = new(Dark: 0x24587C, Light: 0x4C8C9C);
+    private static readonly Shades BrookWater = new(Dark: 0x24587C, Light: 0x4C8C9C);
 
+    /// <summary>Returns the style of a route by its name.</summary>
     public static RouteStyle For(string name) =>
         name switch
         {
-            "march_wheat" => Wheat(),
-            "march_hollow" => Hollow(),
-            "march_camp" => Camp(),
-            "march_mill" => Mill(),
-            "march_wood" => Wood(),
-            _ => Stones(),
+            "march_wheat" => WheatFields(),
+            "march_hollow" => WolfHollow(),
+            "march_camp" => GoblinCamp(),
+            "march_mill" => BurntMill(),
+            "march_wood" => SpiderWood(),
+            "march_stones" => StoneCircle(),
+            _ => throw new ArgumentException($"The route \"{name}\" has no style"),
         };
 
-    private static RouteStyle Wheat()
+    /// <summary>Fields of ripe wheat with scarecrows, haystacks and a windmill.</summary>
+    private static RouteStyle WheatFields()
     {
         var palette = Palette.Fields with { Cover = 0x8C8440, Cloth = 0xB02A2C };
-        return new(palette, new(Dark: 0x5C5C38, Light: 0x7C744C), Brook, LiquidDepth: 1.6f)
+        return new(palette, new(Dark: 0x5C5C38, Light: 0x7C744C), BrookWater, LiquidDepth: 1.6f)
         {
             TrackPaint = 0x80684C,
             CentrePaving = CentrePaving.Planks,
@@ -30,15 +35,11 @@ internal static class FirstChapterStyles
                 [
                     site.CreateProp("sheaf", site.AddSheaf),
                     site.CreateProp("wares", site.AddCratesAndBarrel),
-                    site.CreateProp("haystack", () =>
-                        site.BuildAt(Vector3.Zero, bearing: 0, site.AddHaystack, scale: 0.62f)
-                    ),
+                    site.CreateProp("haystack", () => site.BuildScaled(0.62f, site.AddHaystack)),
                 ],
-            EdgePlants = site =>
+            EdgeProps = site =>
                 [
-                    .. site.CreateProps("edge_rock", count: 2, () =>
-                        site.BuildAt(Vector3.Zero, bearing: 0, () => site.AddRock(), scale: 0.6f)
-                    ),
+                    .. site.CreateProps("edge_rock", count: 2, () => site.BuildScaled(0.6f, () => site.AddRock())),
                     site.CreateProp("edge_bush", () => site.AddBush(Plants.Green, 0xD8443A)),
                     site.CreateProp("edge_sheaf", site.AddSheaf),
                 ],
@@ -48,39 +49,42 @@ internal static class FirstChapterStyles
                     site.CreateProp("green_tree", () => site.AddTree(Plants.Green)),
                 ],
             GroundProps = site => MeadowProps(site, 0xE8607C, new(Dark: 0x50582C, Light: 0x8C8848)),
-            AddLandmarks = trail =>
-            {
-                var site = trail.Site;
-                trail.AddBesideClearing(clearing: 0, bearing: -8, beyond: 4.2f, () => site.AddFence(5), room: 2.5f);
-                trail.AddBesideClearing(clearing: 0, bearing: -48, beyond: 2.2f, site.AddScarecrow);
-                trail.AddBesideClearing(clearing: 0, bearing: -80, beyond: 2.4f, site.AddHaystack);
-                trail.AddBesideClearing(clearing: 1, bearing: 8, beyond: 4.4f, site.AddWindmill, room: 4.4f, turn: -12);
-                trail.AddBesideClearing(clearing: 1, bearing: 52, beyond: 2.4f, site.AddCart, turn: 30);
-                trail.AddBesideClearing(clearing: 2, bearing: -18, beyond: 2.8f, site.AddScarecrow, scale: 1.15f);
-                trail.AddBesideClearing(clearing: 2, bearing: -52, beyond: 3, site.AddHaystack, scale: 1.2f);
-                trail.AddBesideClearing(clearing: 2, bearing: 48, beyond: 3.2f, site.AddCart, turn: -40);
-
-                // Behind the last clearing: further south its roof would come between the camera and the way.
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: 14,
-                    beyond: 4.6f,
-                    () => site.AddHouse(width: 5.5f, storeys: 1, plaster: 0xD6C8A8, roof: 0xA8482C, showsGable: false),
-                    room: 5
-                );
-                trail.AddBesideClearing(clearing: 1, bearing: -86, beyond: 1.6f, site.AddScarecrow);
-                trail.AddBesideClearing(clearing: 2, bearing: 84, beyond: 1.6f, site.AddSheaf, scale: 1.5f);
-                trail.AddCropField(
-                    site.CreateProp("corn", () => site.AddCorn(stands: true)),
-                    site.CreateProp("trampled_corn", () => site.AddCorn(stands: false), isDetail: true),
-                    width: 1.25f,
-                    length: 1.8f
-                );
-            },
+            AddLandmarks = AddWheatFieldsLandmarks,
         };
     }
 
-    private static RouteStyle Hollow()
+    private static void AddWheatFieldsLandmarks(RouteScenery scenery)
+    {
+        var site = scenery.Site;
+        scenery.AddBesideClearing(clearing: 0, bearing: -8, distance: 4.2f, () => site.AddFence(5), room: 2.5f);
+        scenery.AddBesideClearing(clearing: 0, bearing: -48, distance: 2.2f, site.AddScarecrow);
+        scenery.AddBesideClearing(clearing: 0, bearing: -80, distance: 2.4f, site.AddHaystack);
+        scenery.AddBesideClearing(clearing: 1, bearing: 8, distance: 4.4f, site.AddWindmill, room: 4.4f, turn: -12);
+        scenery.AddBesideClearing(clearing: 1, bearing: 52, distance: 2.4f, site.AddCart, turn: 30);
+        scenery.AddBesideClearing(clearing: 2, bearing: -18, distance: 2.8f, site.AddScarecrow, scale: 1.15f);
+        scenery.AddBesideClearing(clearing: 2, bearing: -52, distance: 3, site.AddHaystack, scale: 1.2f);
+        scenery.AddBesideClearing(clearing: 2, bearing: 48, distance: 3.2f, site.AddCart, turn: -40);
+
+        // It is north of the last clearing. Further south, its roof would be between the camera and the route.
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: 14,
+            distance: 4.6f,
+            () => site.AddHouse(width: 5.5f, storeys: 1, plaster: 0xD6C8A8, roof: 0xA8482C, showsGable: false),
+            room: 5
+        );
+        scenery.AddBesideClearing(clearing: 1, bearing: -86, distance: 1.6f, site.AddScarecrow);
+        scenery.AddBesideClearing(clearing: 2, bearing: 84, distance: 1.6f, site.AddSheaf, scale: 1.5f);
+        scenery.AddCropField(
+            site.CreateProp("corn", () => site.AddCorn(stands: true)),
+            site.CreateProp("trampled_corn", () => site.AddCorn(stands: false), isDetail: true),
+            width: 1.25f,
+            length: 1.8f
+        );
+    }
+
+    /// <summary>A dark valley with caves, ribs and bones, where wolves live.</summary>
+    private static RouteStyle WolfHollow()
     {
         var palette = Palette.Fields with
         {
@@ -89,7 +93,7 @@ internal static class FirstChapterStyles
             Rock = 0x5C6474,
             Cover = 0x4C6C4C,
         };
-        return new(palette, new(Dark: 0x2C4838, Light: 0x4C6C48), Brook, LiquidDepth: 3)
+        return new(palette, new(Dark: 0x2C4838, Light: 0x4C6C48), BrookWater, LiquidDepth: 3)
         {
             TrackPaint = 0x544C40,
             CentrePaving = CentrePaving.Slabs,
@@ -97,7 +101,7 @@ internal static class FirstChapterStyles
             PavedShare = 0.45f,
             LowProps = site =>
                 [.. site.CreateProps("rock", count: 2, () => site.AddRock()), site.CreateProp("ribs", site.AddRibcage)],
-            EdgePlants = site =>
+            EdgeProps = site =>
                 [
                     .. site.CreateProps("edge_rock", count: 3, () => site.AddRock(site.RandomFloat(0.8f, 1.3f))),
                     site.CreateProp("fern", () => site.AddBush(new(Dark: 0x1C4434, Light: 0x5C8C50))),
@@ -105,9 +109,7 @@ internal static class FirstChapterStyles
             TallProps = site =>
                 [
                     .. site.CreateProps("pine", count: 3, () => site.AddPine(dark: 0x16403C, light: 0x3C7458)),
-                    site.CreateProp("crag", () =>
-                        site.BuildAt(Vector3.Zero, bearing: 0, () => site.AddRock(2), scale: 1.6f)
-                    ),
+                    site.CreateProp("crag", () => site.BuildScaled(1.6f, () => site.AddRock(2))),
                     site.CreateProp("dead_tree", () => site.AddDeadTree(bark: 0x4C4444, tips: 0x6C6058)),
                 ],
             GroundProps = site =>
@@ -116,42 +118,38 @@ internal static class FirstChapterStyles
                     site.CreateProp("stones", site.AddPebbles),
                     .. MeadowProps(site, 0xB8C4E8, new(Dark: 0x24443C, Light: 0x64905C)),
                 ],
-            AddLandmarks = trail =>
-            {
-                var site = trail.Site;
-                trail.AddBesideClearing(clearing: 0, bearing: -4, beyond: 4, site.AddCave, room: 4);
-                trail.AddBesideClearing(
-                    clearing: 0,
-                    bearing: -55,
-                    beyond: 3,
-                    () => site.AddRock(2.2f),
-                    scale: 1.7f,
-                    room: 3
-                );
-                trail.AddBesideClearing(clearing: 1, bearing: -45, beyond: 3.5f, site.AddCave, room: 4, scale: 0.85f);
-                trail.AddBesideClearing(clearing: 2, bearing: 0, beyond: 3.8f, site.AddCave, room: 5, scale: 1.35f);
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: -50,
-                    beyond: 2.2f,
-                    site.AddRibcage,
-                    scale: 1.6f,
-                    turn: 60
-                );
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: 48,
-                    beyond: 3,
-                    () => site.AddRock(2.6f),
-                    scale: 1.8f,
-                    room: 3.5f
-                );
-                trail.AddBesideClearing(clearing: 2, bearing: 82, beyond: 2, site.AddTotem);
-            },
+            AddLandmarks = AddWolfHollowLandmarks,
         };
     }
 
-    private static RouteStyle Camp()
+    private static void AddWolfHollowLandmarks(RouteScenery scenery)
+    {
+        var site = scenery.Site;
+        scenery.AddBesideClearing(clearing: 0, bearing: -4, distance: 4, site.AddCave, room: 4);
+        scenery.AddBesideClearing(
+            clearing: 0,
+            bearing: -55,
+            distance: 3,
+            () => site.AddRock(2.2f),
+            scale: 1.7f,
+            room: 3
+        );
+        scenery.AddBesideClearing(clearing: 1, bearing: -45, distance: 3.5f, site.AddCave, room: 4, scale: 0.85f);
+        scenery.AddBesideClearing(clearing: 2, bearing: 0, distance: 3.8f, site.AddCave, room: 5, scale: 1.35f);
+        scenery.AddBesideClearing(clearing: 2, bearing: -50, distance: 2.2f, site.AddRibcage, scale: 1.6f, turn: 60);
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: 48,
+            distance: 3,
+            () => site.AddRock(2.6f),
+            scale: 1.8f,
+            room: 3.5f
+        );
+        scenery.AddBesideClearing(clearing: 2, bearing: 82, distance: 2, site.AddTotem);
+    }
+
+    /// <summary>A camp of goblins behind palisades, with tents of hides and totems.</summary>
+    private static RouteStyle GoblinCamp()
     {
         var palette = Palette.Fields with
         {
@@ -159,7 +157,7 @@ internal static class FirstChapterStyles
             Glow = Paint.Glowing(0xF0701C, glow: 0.6f),
             Cover = 0x6C6C3C,
         };
-        return new(palette, new(Dark: 0x444830, Light: 0x605C40), Brook, LiquidDepth: 2.2f)
+        return new(palette, new(Dark: 0x444830, Light: 0x605C40), BrookWater, LiquidDepth: 2.2f)
         {
             TrackPaint = 0x604C3C,
             CentrePaving = CentrePaving.Planks,
@@ -170,7 +168,7 @@ internal static class FirstChapterStyles
                     site.CreateProp("logs", () => AddLogs(site)),
                     site.CreateProp("ribs", site.AddRibcage),
                 ],
-            EdgePlants = site =>
+            EdgeProps = site =>
                 [
                     .. site.CreateProps("edge_rock", count: 2, () => site.AddRock()),
                     site.CreateProp("stakes", () => AddStakes(site)),
@@ -187,71 +185,74 @@ internal static class FirstChapterStyles
                     site.CreateProp("bones", site.AddBones),
                     .. MeadowProps(site, 0xC86030, new(Dark: 0x3C4028, Light: 0x686840)),
                 ],
-            AddLandmarks = trail =>
-            {
-                var site = trail.Site;
-                foreach (int side in BothSides)
-                {
-                    trail.AddBesideClearing(
-                        clearing: 0,
-                        bearing: side * 38,
-                        beyond: 2.6f,
-                        () => site.AddPalisade(5.4f),
-                        room: 2.6f
-                    );
-                    trail.AddBesideClearing(clearing: 0, bearing: side * 62, beyond: 2, site.AddTotem);
-                }
-
-                trail.AddBesideClearing(clearing: 0, bearing: -90, beyond: 2.6f, () => site.AddPalisade(4), room: 2.2f);
-                trail.AddBesideClearing(clearing: 1, bearing: -20, beyond: 4, site.AddWatchtower, room: 3);
-                trail.AddBesideClearing(clearing: 1, bearing: 8, beyond: 3.2f, () => site.AddHideTent(), room: 2.4f);
-                trail.AddBesideClearing(
-                    clearing: 1,
-                    bearing: 92,
-                    beyond: 2.8f,
-                    () => site.AddHideTent(0x486C8C),
-                    room: 2.4f
-                );
-                trail.AddBesideClearing(clearing: 1, bearing: -52, beyond: 2.4f, site.AddCampfire);
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: 0,
-                    beyond: 3.4f,
-                    () => site.AddHideTent(),
-                    room: 4,
-                    scale: 1.75f
-                );
-                foreach (int side in BothSides)
-                {
-                    trail.AddBesideClearing(clearing: 2, bearing: side * 25, beyond: 3.4f, site.AddTotem, scale: 1.25f);
-                    trail.AddBesideClearing(
-                        clearing: 2,
-                        bearing: side * 46,
-                        beyond: 3.2f,
-                        () => site.AddPalisade(5.6f),
-                        room: 2.8f
-                    );
-                    trail.AddBesideClearing(
-                        clearing: 2,
-                        bearing: side * 85,
-                        beyond: 3,
-                        () => site.AddPalisade(5.6f),
-                        room: 2.8f
-                    );
-                }
-
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: 66,
-                    beyond: 2.8f,
-                    () => site.AddHideTent(0x486C8C),
-                    room: 2.4f
-                );
-            },
+            AddLandmarks = AddGoblinCampLandmarks,
         };
     }
 
-    private static RouteStyle Mill()
+    private static void AddGoblinCampLandmarks(RouteScenery scenery)
+    {
+        var site = scenery.Site;
+        foreach (int side in BothSides)
+        {
+            scenery.AddBesideClearing(
+                clearing: 0,
+                bearing: side * 38,
+                distance: 2.6f,
+                () => site.AddPalisade(5.4f),
+                room: 2.6f
+            );
+            scenery.AddBesideClearing(clearing: 0, bearing: side * 62, distance: 2, site.AddTotem);
+        }
+
+        scenery.AddBesideClearing(clearing: 0, bearing: -90, distance: 2.6f, () => site.AddPalisade(4), room: 2.2f);
+        scenery.AddBesideClearing(clearing: 1, bearing: -20, distance: 4, site.AddWatchtower, room: 3);
+        scenery.AddBesideClearing(clearing: 1, bearing: 8, distance: 3.2f, () => site.AddHideTent(), room: 2.4f);
+        scenery.AddBesideClearing(
+            clearing: 1,
+            bearing: 92,
+            distance: 2.8f,
+            () => site.AddHideTent(0x486C8C),
+            room: 2.4f
+        );
+        scenery.AddBesideClearing(clearing: 1, bearing: -52, distance: 2.4f, site.AddCampfire);
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: 0,
+            distance: 3.4f,
+            () => site.AddHideTent(),
+            room: 4,
+            scale: 1.75f
+        );
+        foreach (int side in BothSides)
+        {
+            scenery.AddBesideClearing(clearing: 2, bearing: side * 25, distance: 3.4f, site.AddTotem, scale: 1.25f);
+            scenery.AddBesideClearing(
+                clearing: 2,
+                bearing: side * 46,
+                distance: 3.2f,
+                () => site.AddPalisade(5.6f),
+                room: 2.8f
+            );
+            scenery.AddBesideClearing(
+                clearing: 2,
+                bearing: side * 85,
+                distance: 3,
+                () => site.AddPalisade(5.6f),
+                room: 2.8f
+            );
+        }
+
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: 66,
+            distance: 2.8f,
+            () => site.AddHideTent(0x486C8C),
+            room: 2.4f
+        );
+    }
+
+    /// <summary>A burnt village around a mill whose sails still turn.</summary>
+    private static RouteStyle BurntMill()
     {
         var palette = Palette.Fields with
         {
@@ -273,7 +274,7 @@ internal static class FirstChapterStyles
                     site.CreateProp("beams", site.AddCharredBeams),
                     site.CreateProp("sacks", site.AddSacks),
                 ],
-            EdgePlants = site =>
+            EdgeProps = site =>
                 [
                     .. site.CreateProps("edge_rock", count: 2, () => site.AddRock()),
                     site.CreateProp("beams_2", site.AddCharredBeams),
@@ -285,28 +286,31 @@ internal static class FirstChapterStyles
                     site.CreateProp("tree", () => site.AddTree(Plants.Golden)),
                 ],
             GroundProps = site => MeadowProps(site, 0xC89048, new(Dark: 0x38342C, Light: 0x6C6048))[1..],
-            AddLandmarks = trail =>
-            {
-                var site = trail.Site;
-                trail.AddBesideClearing(clearing: 0, bearing: 10, beyond: 4.6f, () => AddBurntHouse(site), room: 4);
-                trail.AddBesideClearing(clearing: 0, bearing: 62, beyond: 2.4f, site.AddCart, turn: 50);
-                trail.AddBesideClearing(clearing: 1, bearing: -50, beyond: 4, () => AddBurntHouse(site), room: 4);
-                trail.AddBesideClearing(clearing: 1, bearing: 38, beyond: 2.6f, site.AddSacks, scale: 1.4f);
-                trail.AddBesideClearing(clearing: 2, bearing: -4, beyond: 4, site.AddBurntMill, room: 5, turn: 8);
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: 42,
-                    beyond: 3.6f,
-                    () => site.BuildAt(Up(2.1f), bearing: 0, site.AddWaterWheel),
-                    room: 3.5f
-                );
-                trail.AddBesideClearing(clearing: 2, bearing: -48, beyond: 3, site.AddCart, turn: -30);
-                trail.AddBesideClearing(clearing: 2, bearing: -82, beyond: 2.2f, site.AddMillstone, scale: 1.6f);
-            },
+            AddLandmarks = AddBurntMillLandmarks,
         };
     }
 
-    private static RouteStyle Wood()
+    private static void AddBurntMillLandmarks(RouteScenery scenery)
+    {
+        var site = scenery.Site;
+        scenery.AddBesideClearing(clearing: 0, bearing: 10, distance: 4.6f, () => AddBurntHouse(site), room: 4);
+        scenery.AddBesideClearing(clearing: 0, bearing: 62, distance: 2.4f, site.AddCart, turn: 50);
+        scenery.AddBesideClearing(clearing: 1, bearing: -50, distance: 4, () => AddBurntHouse(site), room: 4);
+        scenery.AddBesideClearing(clearing: 1, bearing: 38, distance: 2.6f, site.AddSacks, scale: 1.4f);
+        scenery.AddBesideClearing(clearing: 2, bearing: -4, distance: 4, site.AddBurntMill, room: 5, turn: 8);
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: 42,
+            distance: 3.6f,
+            () => site.BuildAt(Up(2.1f), bearing: 0, site.AddWaterWheel),
+            room: 3.5f
+        );
+        scenery.AddBesideClearing(clearing: 2, bearing: -48, distance: 3, site.AddCart, turn: -30);
+        scenery.AddBesideClearing(clearing: 2, bearing: -82, distance: 2.2f, site.AddMillstone, scale: 1.6f);
+    }
+
+    /// <summary>A dark wood in which spiders have spun webs between dead trees.</summary>
+    private static RouteStyle SpiderWood()
     {
         var palette = Palette.Fields with
         {
@@ -331,11 +335,9 @@ internal static class FirstChapterStyles
                 [
                     site.CreateProp("eggs", site.AddSpiderEggs),
                     site.CreateProp("rock", () => site.AddRock()),
-                    site.CreateProp("toadstools", () =>
-                        site.BuildAt(Vector3.Zero, bearing: 0, () => site.AddToadstools(0xA04C8C), scale: 1.3f)
-                    ),
+                    site.CreateProp("toadstools", () => site.BuildScaled(1.3f, () => site.AddToadstools(0xA04C8C))),
                 ],
-            EdgePlants = site =>
+            EdgeProps = site =>
                 [
                     .. site.CreateProps("edge_rock", count: 2, () => site.AddRock()),
                     site.CreateProp("fern", () => site.AddBush(new(Dark: 0x183C3C, Light: 0x4C8068))),
@@ -353,44 +355,47 @@ internal static class FirstChapterStyles
                     }),
                 ],
             GroundProps = site => MeadowProps(site, 0xA08CE0, new(Dark: 0x1C3834, Light: 0x4C7460)),
-            AddLandmarks = trail =>
-            {
-                var site = trail.Site;
-                foreach (
-                    var (clearing, bearing, beyond, size) in new[]
-                    {
-                        (0, 0f, 3.2f, 5.4f),
-                        (0, 42, 3, 4),
-                        (1, 55, 3.2f, 4.6f),
-                        (2, 0, 4, 6.4f),
-                        (2, -42, 3.4f, 4.6f),
-                        (2, 44, 3.4f, 4.6f),
-                    }
-                )
-                {
-                    trail.AddBesideClearing(
-                        clearing,
-                        bearing,
-                        beyond,
-                        () => AddWebBetweenTrees(site, size),
-                        room: size * 0.5f
-                    );
-                }
-                trail.AddBesideClearing(clearing: 0, bearing: -38, beyond: 2.2f, site.AddSpiderEggs, scale: 1.5f);
-                trail.AddBesideClearing(clearing: 1, bearing: -90, beyond: 2, site.AddSpiderEggs, scale: 1.3f);
-                trail.AddBesideClearing(clearing: 2, bearing: 70, beyond: 2, site.AddSpiderEggs, scale: 1.7f);
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: -68,
-                    beyond: 2,
-                    () => site.AddToadstools(0xA04C8C),
-                    scale: 2.4f
-                );
-            },
+            AddLandmarks = AddSpiderWoodLandmarks,
         };
     }
 
-    private static RouteStyle Stones()
+    private static void AddSpiderWoodLandmarks(RouteScenery scenery)
+    {
+        var site = scenery.Site;
+        foreach (
+            var (clearing, bearing, distance, size) in new[]
+            {
+                (0, 0f, 3.2f, 5.4f),
+                (0, 42, 3, 4),
+                (1, 55, 3.2f, 4.6f),
+                (2, 0, 4, 6.4f),
+                (2, -42, 3.4f, 4.6f),
+                (2, 44, 3.4f, 4.6f),
+            }
+        )
+        {
+            scenery.AddBesideClearing(
+                clearing,
+                bearing,
+                distance,
+                () => AddWebBetweenTrees(site, size),
+                room: size * 0.5f
+            );
+        }
+        scenery.AddBesideClearing(clearing: 0, bearing: -38, distance: 2.2f, site.AddSpiderEggs, scale: 1.5f);
+        scenery.AddBesideClearing(clearing: 1, bearing: -90, distance: 2, site.AddSpiderEggs, scale: 1.3f);
+        scenery.AddBesideClearing(clearing: 2, bearing: 70, distance: 2, site.AddSpiderEggs, scale: 1.7f);
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: -68,
+            distance: 2,
+            () => site.AddToadstools(0xA04C8C),
+            scale: 2.4f
+        );
+    }
+
+    /// <summary>A heath with standing stones, which form a circle in the last clearing.</summary>
+    private static RouteStyle StoneCircle()
     {
         var palette = Palette.Fields with
         {
@@ -401,7 +406,7 @@ internal static class FirstChapterStyles
             Glow = Paint.Glowing(0x40C8C0, glow: 0.5f),
             Cloth = 0x3C5C8C,
         };
-        return new(palette, new(Dark: 0x50603C, Light: 0x8C7C80), Brook, LiquidDepth: 4)
+        return new(palette, new(Dark: 0x50603C, Light: 0x8C7C80), BrookWater, LiquidDepth: 4)
         {
             TrackPaint = 0x7C7058,
             Breakables = "urns",
@@ -412,7 +417,7 @@ internal static class FirstChapterStyles
                     site.CreateProp("heather", () => site.AddBush(new(Dark: 0x4C4458, Light: 0xB478A8))),
                     site.CreateProp("rock", () => site.AddRock()),
                 ],
-            EdgePlants = site =>
+            EdgeProps = site =>
                 [
                     .. site.CreateProps("edge_rock", count: 2, () => site.AddRock()),
                     .. site.CreateProps("edge_heather", count: 2, () =>
@@ -431,41 +436,38 @@ internal static class FirstChapterStyles
                     site.CreateProp("heath", () => site.AddFlowers(0xC084B8, blooms: 8)),
                     .. MeadowProps(site, 0xF0E8D0, new(Dark: 0x48583C, Light: 0x9C9060)),
                 ],
-            AddLandmarks = trail =>
-            {
-                var site = trail.Site;
-                trail.AddBesideClearing(
-                    clearing: 0,
-                    bearing: 20,
-                    beyond: 3.2f,
-                    () => site.AddStoneGateway(3.4f),
-                    room: 3
-                );
-                trail.AddBesideClearing(clearing: 0, bearing: 64, beyond: 2, () => site.AddStandingStone(3.2f));
-                trail.AddBesideClearing(clearing: 0, bearing: -82, beyond: 2, () => site.AddStandingStone(2.6f));
-                trail.AddBesideClearing(clearing: 1, bearing: -48, beyond: 2.6f, () => site.AddStandingStone(4));
-                trail.AddBesideClearing(clearing: 1, bearing: 45, beyond: 3.2f, () => site.AddStoneGateway(3), room: 3);
-                trail.AddBesideClearing(
-                    clearing: 2,
-                    bearing: 0,
-                    beyond: 3.4f,
-                    () => site.AddStoneGateway(4.6f),
-                    room: 3.4f
-                );
-                foreach (float bearing in (float[])[-92, -70, -48, -26, 26, 48, 70, 92])
-                {
-                    trail.AddBesideClearing(
-                        clearing: 2,
-                        bearing,
-                        beyond: 2,
-                        () => site.AddStandingStone(4.4f - MathF.Abs(bearing) * 0.014f),
-                        room: 1.4f
-                    );
-                }
-            },
+            AddLandmarks = AddStoneCircleLandmarks,
         };
     }
 
+    private static void AddStoneCircleLandmarks(RouteScenery scenery)
+    {
+        var site = scenery.Site;
+        scenery.AddBesideClearing(clearing: 0, bearing: 20, distance: 3.2f, () => site.AddStoneGateway(3.4f), room: 3);
+        scenery.AddBesideClearing(clearing: 0, bearing: 64, distance: 2, () => site.AddStandingStone(3.2f));
+        scenery.AddBesideClearing(clearing: 0, bearing: -82, distance: 2, () => site.AddStandingStone(2.6f));
+        scenery.AddBesideClearing(clearing: 1, bearing: -48, distance: 2.6f, () => site.AddStandingStone(4));
+        scenery.AddBesideClearing(clearing: 1, bearing: 45, distance: 3.2f, () => site.AddStoneGateway(3), room: 3);
+        scenery.AddBesideClearing(
+            clearing: 2,
+            bearing: 0,
+            distance: 3.4f,
+            () => site.AddStoneGateway(4.6f),
+            room: 3.4f
+        );
+        foreach (float bearing in (float[])[-92, -70, -48, -26, 26, 48, 70, 92])
+        {
+            scenery.AddBesideClearing(
+                clearing: 2,
+                bearing,
+                distance: 2,
+                () => site.AddStandingStone(4.4f - MathF.Abs(bearing) * 0.014f),
+                room: 1.4f
+            );
+        }
+    }
+
+    /// <summary>Creates flowers, tufts and grass, through which players walk.</summary>
     private static Prop[] MeadowProps(Site site, Paint petals, Shades grass) =>
         [
             site.CreateProp("flowers", () => site.AddFlowers(petals)),
@@ -480,7 +482,7 @@ internal static class FirstChapterStyles
             ),
         ];
 
-    /// <summary>A web between two dead trees, and what it has caught.</summary>
+    /// <summary>Adds a spider web between two dead trees, with two cocoons.</summary>
     private static void AddWebBetweenTrees(Site site, float size)
     {
         foreach (int side in BothSides)
@@ -497,6 +499,7 @@ internal static class FirstChapterStyles
         site.BuildAt(new(-size * 0.34f, 0.1f, -0.9f), bearing: 0, () => site.AddCocoon(1.2f));
     }
 
+    /// <summary>Adds the ruined walls of a house with charred beams.</summary>
     private static void AddBurntHouse(Site site)
     {
         site.AddWall(length: 5, height: 2.6f, ruin: 0.55f);
@@ -511,6 +514,7 @@ internal static class FirstChapterStyles
         site.BuildAt(new(0.5f, 0, -1.2f), bearing: 20, site.AddCharredBeams);
     }
 
+    /// <summary>Adds a pile of five logs.</summary>
     private static void AddLogs(Site site)
     {
         foreach (
@@ -523,6 +527,7 @@ internal static class FirstChapterStyles
         }
     }
 
+    /// <summary>Adds a row of pointed stakes that lean towards the route.</summary>
     private static void AddStakes(Site site)
     {
         foreach (float x in EvenlySpaced(first: -0.6f, last: 0.6f, count: 4))
