@@ -1,8 +1,17 @@
 namespace Orvane.Art.Campaign;
 
 /// <summary>
-/// A kind of monster. Its stats are multiples of a stage's strength, its reach is that of its plain attack.
+/// A kind of monster that stages of the campaign can have. Its stats are factors, which are multiplied by the strength
+/// of the stage.
 /// </summary>
+/// <param name="Model">Name of its template in Prefabs/Units.</param>
+/// <param name="Name">The name that players read.</param>
+/// <param name="Health">Factor of the health. Giants get theirs from their rank instead.</param>
+/// <param name="Attack">Factor of the attack stat.</param>
+/// <param name="Defence">Factor of the defence stat.</param>
+/// <param name="Evasion">Factor of the evasion stat.</param>
+/// <param name="Reach">Range of its normal attack, in metres.</param>
+/// <param name="AttackPause">Seconds between two normal attacks.</param>
 internal sealed record MonsterKind(
     string Model,
     BilingualText Name,
@@ -14,133 +23,20 @@ internal sealed record MonsterKind(
     float AttackPause
 )
 {
+    /// <summary>All kinds by the name that campaign.xml uses. The order is data: it gives the unit IDs.</summary>
     private static readonly OrderedDictionary<string, MonsterKind> All = new()
     {
-        ["goblin"] = new(
-            "goblin",
-            new("Goblin", "고블린"),
-            Health: 1200,
-            Attack: 180,
-            Defence: 30,
-            Evasion: 110,
-            Reach: 1.2f,
-            AttackPause: 2.2f
-        ),
-        ["archer"] = new(
-            "goblin_archer",
-            new("Archer", "궁수"),
-            Health: 850,
-            Attack: 185,
-            Defence: 20,
-            Evasion: 120,
-            Reach: 8,
-            AttackPause: 3
-        ),
-        ["imp"] = new(
-            "imp",
-            new("Imp", "임프"),
-            Health: 1000,
-            Attack: 180,
-            Defence: 25,
-            Evasion: 170,
-            Reach: 1.2f,
-            AttackPause: 1.8f
-        ),
-        ["wolf"] = new(
-            "wolf",
-            new("Wolf", "늑대"),
-            Health: 1100,
-            Attack: 185,
-            Defence: 25,
-            Evasion: 160,
-            Reach: 1.4f,
-            AttackPause: 1.6f
-        ),
-        ["skeleton"] = new(
-            "skeleton",
-            new("Skeleton", "해골 병사"),
-            Health: 1550,
-            Attack: 195,
-            Defence: 50,
-            Evasion: 90,
-            Reach: 1.5f,
-            AttackPause: 2.2f
-        ),
-        ["spider"] = new(
-            "spider",
-            new("Spider", "거미"),
-            Health: 1100,
-            Attack: 178,
-            Defence: 35,
-            Evasion: 140,
-            Reach: 1.3f,
-            AttackPause: 2.2f
-        ),
-        ["wisp"] = new(
-            "wisp",
-            new("Wisp", "도깨비불"),
-            Health: 750,
-            Attack: 170,
-            Defence: 15,
-            Evasion: 200,
-            Reach: 7,
-            AttackPause: 3
-        ),
-        ["golem"] = new(
-            "golem",
-            new("Golem", "골렘"),
-            Health: 2050,
-            Attack: 198,
-            Defence: 60,
-            Evasion: 40,
-            Reach: 1.8f,
-            AttackPause: 3
-        )
-        {
-            CanGrab = true,
-        },
-        ["ogre"] = new(
-            "ogre",
-            new("Ogre", "오우거"),
-            Health: 0,
-            Attack: 200,
-            Defence: 45,
-            Evasion: 80,
-            Reach: 2.4f,
-            AttackPause: 2.2f
-        )
-        {
-            CanGrab = true,
-            IsGiant = true,
-        },
-        ["lich"] = new(
-            "lich",
-            new("Lich", "리치"),
-            Health: 0,
-            Attack: 195,
-            Defence: 40,
-            Evasion: 130,
-            Reach: 7,
-            AttackPause: 3
-        )
-        {
-            IsGiant = true,
-            Growth = 1.25f,
-        },
-        ["drake"] = new(
-            "drake",
-            new("Drake", "용"),
-            Health: 0,
-            Attack: 205,
-            Defence: 50,
-            Evasion: 100,
-            Reach: 3,
-            AttackPause: 2.2f
-        )
-        {
-            CanGrab = true,
-            IsGiant = true,
-        },
+        ["goblin"] = new("goblin", new("Goblin", "고블린"), 1200, 180, 30, 110, 1.2f, 2.2f),
+        ["archer"] = new("goblin_archer", new("Archer", "궁수"), 850, 185, 20, 120, 8, 3),
+        ["imp"] = new("imp", new("Imp", "임프"), 1000, 180, 25, 170, 1.2f, 1.8f),
+        ["wolf"] = new("wolf", new("Wolf", "늑대"), 1100, 185, 25, 160, 1.4f, 1.6f),
+        ["skeleton"] = new("skeleton", new("Skeleton", "해골 병사"), 1550, 195, 50, 90, 1.5f, 2.2f),
+        ["spider"] = new("spider", new("Spider", "거미"), 1100, 178, 35, 140, 1.3f, 2.2f),
+        ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 750, 170, 15, 200, 7, 3),
+        ["golem"] = new("golem", new("Golem", "골렘"), 2050, 198, 60, 40, 1.8f, 3) { CanGrab = true },
+        ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { CanGrab = true, IsGiant = true },
+        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true, GiantScale = 1.25f },
+        ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { CanGrab = true, IsGiant = true },
         ["king_fire"] = DungeonBoss("king_fire", reach: 2.6f, scale: 2.4f),
         ["king_ice"] = DungeonBoss("king_ice", reach: 2.4f, scale: 1.4f),
         ["king_thunder"] = DungeonBoss("king_thunder", reach: 2.7f, scale: 2.1f),
@@ -150,101 +46,126 @@ internal sealed record MonsterKind(
         ["raid_eye"] = DungeonBoss("raid_eye", reach: 5.1f, scale: 2.2f),
         ["raid_hierophant"] = DungeonBoss("raid_hierophant", reach: 7, scale: 1.15f),
         ["raid_wyrm"] = DungeonBoss("raid_wyrm", reach: 3.1f, scale: 1.05f),
-        ["lich_deathless"] = new(
-            "lich_deathless",
-            default,
-            Health: 0,
-            Attack: 195,
-            Defence: 40,
-            Evasion: 130,
-            Reach: 7,
-            AttackPause: 3
-        )
-        {
-            OwnScale = 1.4f,
-            IsGiant = true,
-        },
+        ["lich_deathless"] = new("lich_deathless", default, 0, 195, 40, 130, 7, 3) { OwnScale = 1.4f, IsGiant = true },
     };
 
+    /// <summary>Position in the list of all kinds, from 1.</summary>
     public int Number => All.Values.ToList().IndexOf(this) + 1;
 
+    /// <summary>True if it attacks from a distance.</summary>
     public bool IsRanged => Reach > 5;
 
+    /// <summary>True if its model has a grab attack.</summary>
     public bool CanGrab { get; init; }
 
-    /// <summary>By birth; others are scaled up to lead.</summary>
+    /// <summary>
+    /// True if its model is already as large as a boss. Other kinds are scaled up when they are leaders.
+    /// </summary>
     public bool IsGiant { get; init; }
 
-    /// <summary>What makes a giant of one who was born hardly taller than a hero.</summary>
-    public float Growth { get; init; } = 1;
+    /// <summary>Scale of a giant in the campaign. The lich is hardly taller than a hero, so it needs one.</summary>
+    public float GiantScale { get; init; } = 1;
 
-    /// <summary>The scale of a boss of the dungeons, who also keeps his own colours.</summary>
+    /// <summary>
+    /// Scale of a boss that also appears in a dungeon or raid. Such a boss keeps its own colours. Null for all other
+    /// kinds.
+    /// </summary>
     public float? OwnScale { get; init; }
 
+    /// <summary>Returns the kind with this name in campaign.xml.</summary>
     public static MonsterKind Get(string name) =>
         All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
 
+    /// <summary>
+    /// Creates a boss of a dungeon or raid, to be used as the boss of a chapter. Chapters give these bosses their
+    /// names.
+    /// </summary>
     private static MonsterKind DungeonBoss(string model, float reach, float scale) =>
-        new(model, default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
+        new(model, Name: default, Health: 0, Attack: 190, Defence: 48, Evasion: 90, reach, AttackPause: 2.4f)
         {
             OwnScale = scale,
             IsGiant = true,
         };
 }
 
+/// <summary>Strength of a monster compared with others of its stage. The numbers are a part of its unit ID.</summary>
 internal enum MonsterRank
 {
     Common = 1,
-    Small,
-    Elder,
-    Champion,
-    Boss,
+    Small = 2,
+    Elder = 3,
+    Champion = 4,
+    Boss = 5,
 }
 
+/// <summary>A monster as it appears in one stage: its kind and rank give its stats, its size and its AI.</summary>
 internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank = MonsterRank.Common)
 {
-    private const int Strike = 1;
-    private const int Shot = 2;
-    private const int HeavyBlow = 3;
-    private const int GreatAttack = 4;
-    private const int SecondStrike = 5;
-    private const int Grab = 6;
+    /// <summary>The first chapter in which common monsters attack twice in a row.</summary>
+    public const int FirstChapterWithCombos = 10;
 
-    /// <summary>The chapter from which common monsters know a combo.</summary>
-    public const int ComboFrom = 10;
-
-    /// <summary>How often who leads or is old chooses the heavy blow, against 100 strikes.</summary>
+    /// <summary>
+    /// How often elders and leaders choose their heavy attack. The chance of an attack is its rate, divided by the sum
+    /// of all rates. A normal attack has the rate <see cref="NormalRate"/>.
+    /// </summary>
     public const int HeavyRate = 60;
 
-    /// <summary>Above the ids of hand-written units, whose AI rows are in every level.</summary>
+    private const int NormalRate = 100;
+
+    // Skill IDs, which are the same for all monsters.
+    private const int MeleeSkill = 1;
+    private const int RangedSkill = 2;
+    private const int HeavySkill = 3;
+    private const int GreatSkill = 4;
+    private const int SecondMeleeSkill = 5;
+    private const int GrabSkill = 6;
+
+    /// <summary>
+    /// The unit ID. It begins above the IDs of units that are written by hand, whose AI rows apply to all levels.
+    /// </summary>
     public int Id => HandWrittenId ?? (IsMinion ? 2000 : 1000) + (int)Rank * 100 + Kind.Number;
 
-    /// <summary>The id of a hand-written unit.</summary>
+    /// <summary>ID of the unit's row, if that is written by hand. Otherwise null.</summary>
     public int? HandWrittenId { get; init; }
 
     /// <summary>
-    /// By a leader, whose fall ends the stage. It carries nothing, or whoever goes for him first would be paid less.
+    /// True if a leader has called the monster for help. The stage ends when the leader dies, even if minions are
+    /// alive. So they carry no rewards. Otherwise players who attack the leader first would earn less.
     /// </summary>
     public bool IsMinion { get; init; }
 
+    /// <summary>True for champions and bosses, of which a stage has one at its end.</summary>
     public bool IsLeader => Rank >= MonsterRank.Champion;
 
+    /// <summary>Number of phases. A leader gets new attacks and calls for help when it loses health.</summary>
     public int PhaseCount =>
-        Rank == MonsterRank.Boss ? 3
-        : IsLeader ? 2
-        : 1;
+        Rank switch
+        {
+            MonsterRank.Boss => 3,
+            MonsterRank.Champion => 2,
+            _ => 1,
+        };
 
-    public float Scale =>
-        Kind.IsGiant
-            ? Kind.OwnScale ?? Kind.Growth
-            : Rank switch
+    /// <summary>Size of the model.</summary>
+    public float Scale
+    {
+        get
+        {
+            if (Kind.IsGiant)
+                return Kind.OwnScale ?? Kind.GiantScale;
+
+            // Kinds that can grab are larger than others from the start.
+            return Rank switch
             {
                 MonsterRank.Small => 0.75f,
-                MonsterRank.Elder => Kind.CanGrab ? 1.15f : 1.3f,
                 MonsterRank.Common => 1,
+                MonsterRank.Elder => Kind.CanGrab ? 1.15f : 1.3f,
                 _ => Kind.CanGrab ? 1.5f : 1.65f,
             };
+        }
+    }
 
+    /// <summary>Health, as a factor of the stage's strength.</summary>
     public float Health =>
         Rank switch
         {
@@ -255,6 +176,7 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => Kind.Health * 1.4f,
         };
 
+    /// <summary>Attack stat, as a factor of the stage's strength.</summary>
     public float Attack =>
         Kind.Attack
         * Rank switch
@@ -265,9 +187,11 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             _ => 0.95f,
         };
 
-    public BilingualText Name(string element)
+    /// <summary>Returns the name that players read, such as "Elder Frost Wolf".</summary>
+    /// <param name="element">Element of the monster, or empty if it has none.</param>
+    public BilingualText NameWith(string element)
     {
-        BilingualText name = element switch
+        BilingualText elementFormat = element switch
         {
             "fire" => new("Cinder {0}", "잿불 {0}"),
             "ice" => new("Frost {0}", "서리 {0}"),
@@ -276,95 +200,105 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
             "dark" => new("Shadow {0}", "그림자 {0}"),
             _ => new("{0}", "{0}"),
         };
-        BilingualText title = Rank switch
+        BilingualText rankFormat = Rank switch
         {
             MonsterRank.Small => new("Lesser {0}", "작은 {0}"),
             MonsterRank.Elder => new("Elder {0}", "노련한 {0}"),
             MonsterRank.Champion => new("{0} Champion", "{0} 우두머리"),
             _ => new("{0}", "{0}"),
         };
-        return title.Format(name.Format(Kind.Name));
+        return rankFormat.Format(elementFormat.Format(Kind.Name));
     }
 
-    /// <summary>Its AI rows: one set a phase, each quicker and with more skills than the one before.</summary>
-    /// <param name="chapter">In which it is met.</param>
-    /// <param name="heavyRate">How often a common one chooses the heavy blow.</param>
-    public IEnumerable<(string, object?)[]> AIRows(int chapter, int heavyRate)
+    /// <summary>
+    /// Returns the rows of the AI table: one set of attacks for each phase. In later phases, a leader attacks faster
+    /// and has more skills.
+    /// </summary>
+    /// <param name="chapter">Chapter in which the monster appears.</param>
+    /// <param name="commonHeavyRate">How often common monsters choose their heavy attack.</param>
+    public IEnumerable<(string Column, object? Value)[]> AIRows(int chapter, int commonHeavyRate)
     {
-        for (int set = 0; set < PhaseCount; set++)
+        for (int phase = 0; phase < PhaseCount; phase++)
         {
-            var foe = this;
-            int first = Id * 100 + set * 10;
-            int phase = set;
-            float reach = Kind.IsRanged || Kind.IsGiant ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
-            (string, object?)[] HandWrittenId(
-                int skill,
-                int? rate,
-                float? pause,
-                float delay,
-                float range,
-                int? next = null
-            ) =>
-                [
-                    ("iID", first + skill),
-                    ("iUnitID", foe.Id),
-                    ("iSetID", phase),
-                    ("iSkill", skill),
-                    ("iRate", rate),
-                    ("fReuseTime", pause),
-                    ("fDelay", delay),
-                    ("fRangeMAX", range),
-                    ("fReviseMAX", foe.Kind.IsRanged ? 1 : 0.3f),
-                    ("iNextID", next),
-                    ("fRangeMIN", foe.Kind.IsRanged && !foe.IsLeader ? 2 : null),
-                    ("fReviseMIN", foe.Kind.IsRanged && !foe.IsLeader ? 1.5f : null),
-                ];
+            foreach (var row in AIRowsOfPhase(phase, chapter, commonHeavyRate))
+                yield return row;
+        }
+    }
 
-            bool chains = set > 0 || !Kind.IsRanged && Rank != MonsterRank.Small && chapter >= ComboFrom;
-            float haste = IsLeader ? 1.1f - 0.2f * set : 1.5f;
-            yield return HandWrittenId(
-                skill: Kind.IsRanged ? Shot : Strike,
-                rate: 100,
-                pause: Kind.AttackPause * haste,
+    private List<(string Column, object? Value)[]> AIRowsOfPhase(int phase, int chapter, int commonHeavyRate)
+    {
+        var monster = this;
+        int firstId = Id * 100 + phase * 10;
+        int normalSkill = Kind.IsRanged ? RangedSkill : MeleeSkill;
+        bool isReachFixed = Kind.IsRanged || Kind.IsGiant;
+        float reach = isReachFixed ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
+        float pauseFactor = IsLeader ? 1.1f - 0.2f * phase : 1.5f;
+        bool isInLaterPhase = phase > 0;
+        bool isMeleeWithCombo = !Kind.IsRanged && Rank != MonsterRank.Small && chapter >= FirstChapterWithCombos;
+        bool hasCombo = isInLaterPhase || isMeleeWithCombo;
+
+        List<(string Column, object? Value)[]> rows =
+        [
+            CreateRow(
+                normalSkill,
+                NormalRate,
+                Kind.AttackPause * pauseFactor,
                 delay: 0.5f,
                 reach,
-                next: chains ? first + SecondStrike : null
-            );
+                nextId: hasCombo ? firstId + SecondMeleeSkill : null
+            ),
+        ];
 
-            // Automatic play goes only for whom it can run straight at, so who strikes across an obstacle must at times
-            // come round.
-            if (reach > 1.5f)
-            {
-                yield return
-                [
-                    ("iID", first),
-                    ("iUnitID", Id),
-                    ("iSetID", set),
-                    ("iSkill", Kind.IsRanged ? Shot : Strike),
-                    ("iRate", 60),
-                    ("fReuseTime", 5),
-                    ("fDelay", 0.8f),
-                    ("fRangeMAX", 1),
-                    ("fReviseMAX", 0.3f),
-                ];
-            }
+        // Automatic play only attacks enemies to which it can run in a straight line. So a monster that could attack
+        // across an obstacle must sometimes come close.
+        if (reach > 1.5f)
+        {
+            rows.Add([
+                ("iID", firstId),
+                ("iUnitID", Id),
+                ("iSetID", phase),
+                ("iSkill", normalSkill),
+                ("iRate", 60),
+                ("fReuseTime", 5),
+                ("fDelay", 0.8f),
+                ("fRangeMAX", 1),
+                ("fReviseMAX", 0.3f),
+            ]);
+        }
 
-            if (chains)
-                yield return HandWrittenId(SecondStrike, rate: null, pause: null, delay: 0.6f, reach);
-            if (Rank != MonsterRank.Small)
-            {
-                yield return HandWrittenId(
-                    HeavyBlow,
-                    rate: Rank == MonsterRank.Common ? heavyRate : HeavyRate,
-                    pause: 10 * haste,
-                    delay: 1.2f,
-                    reach
-                );
-            }
-            if (set > 0)
-                yield return HandWrittenId(GreatAttack, rate: 200, pause: 15 * haste, delay: 1.6f, reach);
-            if (set > 0 && Kind.CanGrab)
-                yield return HandWrittenId(Grab, rate: 70, pause: 16, delay: 1, range: 1.2f);
+        if (hasCombo)
+            rows.Add(CreateRow(SecondMeleeSkill, rate: null, pause: null, delay: 0.6f, reach));
+        if (Rank != MonsterRank.Small)
+        {
+            int heavyRate = Rank == MonsterRank.Common ? commonHeavyRate : HeavyRate;
+            rows.Add(CreateRow(HeavySkill, heavyRate, pause: 10 * pauseFactor, delay: 1.2f, reach));
+        }
+
+        if (isInLaterPhase)
+            rows.Add(CreateRow(GreatSkill, rate: 200, pause: 15 * pauseFactor, delay: 1.6f, reach));
+        if (isInLaterPhase && Kind.CanGrab)
+            rows.Add(CreateRow(GrabSkill, rate: 70, pause: 16, delay: 1, reach: 1.2f));
+        return rows;
+
+        (string, object?)[] CreateRow(int skill, int? rate, float? pause, float delay, float reach, int? nextId = null)
+        {
+            // Common shooters keep a distance from the hero. Leaders also attack at close range.
+            bool keepsDistance = monster.Kind.IsRanged && !monster.IsLeader;
+            return
+            [
+                ("iID", firstId + skill),
+                ("iUnitID", monster.Id),
+                ("iSetID", phase),
+                ("iSkill", skill),
+                ("iRate", rate),
+                ("fReuseTime", pause),
+                ("fDelay", delay),
+                ("fRangeMAX", reach),
+                ("fReviseMAX", monster.Kind.IsRanged ? 1 : 0.3f),
+                ("iNextID", nextId),
+                ("fRangeMIN", keepsDistance ? 2 : null),
+                ("fReviseMIN", keepsDistance ? 1.5f : null),
+            ];
         }
     }
 }

@@ -2,25 +2,36 @@ using System.Globalization;
 
 namespace Orvane.Art.Campaign;
 
-/// <summary>How strong the n-th stage of the campaign is, and what it is worth.</summary>
+/// <summary>
+/// Calculates how strong the monsters of a stage are, and what the stage pays. Stages are numbered through the whole
+/// campaign, from 1 to 288.
+/// </summary>
 internal sealed class Difficulty(string repository)
 {
-    public const string CoreLevels = "content/tables/core_level.csv";
-    public const string Levels = "content/tables/level.csv";
-
-    /// <summary>It belongs to the first hour, and has blows of its own.</summary>
-    private const int FirstAfterLich = 13;
-
-    /// <summary>Up to here a stage is a level; from here on it is a fifth of one.</summary>
-    private const int SteepUntil = 48;
-
-    /// <summary>The last of the steep stages asks so much more, that levels alone do not get anybody past it.</summary>
-    private const float Threshold = 1.06f;
+    public const string CoreLevelTable = "content/tables/core_level.csv";
+    public const string LevelTable = "content/tables/level.csv";
 
     /// <summary>
-    /// The core level of the gear that ./balance finds him wearing as each chapter begins, and at the very end.
+    /// Stages until here belong to the first hour of play. They don't follow <see cref="ChapterFactors"/>.
     /// </summary>
-    private static readonly int[] Gear =
+    private const int LastStageOfFirstHour = 13;
+
+    /// <summary>
+    /// Until this stage, heroes gain about one level in each stage. Later they need about five stages for a level.
+    /// </summary>
+    private const int LastSteepStage = 48;
+
+    /// <summary>
+    /// Makes the last steep stage harder, so that players cannot pass it by gaining levels alone. They need better
+    /// gear.
+    /// </summary>
+    private const float LastSteepStageFactor = 1.06f;
+
+    /// <summary>
+    /// Core level of the gear that heroes have at the start of each chapter, and at the end of the last one. Copy these
+    /// numbers from the report of ./balance after a change to drops, prices or rewards.
+    /// </summary>
+    private static readonly int[] GearLevels =
     [
         1,
         12,
@@ -50,10 +61,10 @@ internal sealed class Difficulty(string repository)
     ];
 
     /// <summary>
-    /// By chapter, what makes one climb of them: some casts and grounds are harder than others of the same strength,
-    /// and so are levels and gear that come quickly. ./balance tells what to set here.
+    /// Factor of the monsters' strength in each chapter. Some monsters and grounds are harder than others, and in some
+    /// chapters heroes gain levels and gear faster. These factors even that out. Use ./balance to find them.
     /// </summary>
-    private static readonly float[] Pitch =
+    private static readonly float[] ChapterFactors =
     [
         1,
         1,
@@ -81,90 +92,114 @@ internal sealed class Difficulty(string repository)
         1.015f,
     ];
 
-    private readonly float[] coefficients = Column(repository, CoreLevels, "fLC");
-    private readonly float[] experience = Column(repository, Levels, "lEXP");
+    private readonly float[] coefficients = ReadColumn(repository, CoreLevelTable, "fLC");
+    private readonly float[] experience = ReadColumn(repository, LevelTable, "lEXP");
 
-    public static int CoreLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) * 3 / 10;
-
-    /// <summary>
-    /// The rating that a hero should have, and has in ./balance: in chapters 3 to 6 his gear falls behind his level.
-    /// </summary>
-    public static int Advised(int stage) => stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevel(stage);
+    /// <summary>Returns the core level of a stage, on which its gold depends.</summary>
+    public static int CoreLevelOf(int stage) =>
+        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) * 3 / 10;
 
     /// <summary>
-    /// The lowest and highest grade of what drops. It lags behind what the stages ask: the smith makes up for it.
+    /// Returns the rating that a stage advises. Heroes have this rating in ./balance. In chapters 3 to 6 it is below
+    /// the core level, because gear improves more slowly than heroes gain levels.
     /// </summary>
-    public static (int Least, int Most) Grades(int chapter, bool hasBoss) =>
+    public static int AdvisedRatingOf(int stage) =>
+        stage is > 24 and < 72 ? 24 + (stage - 24) * 2 / 3 : CoreLevelOf(stage);
+
+    /// <summary>
+    /// Returns the lowest and highest grade of items that monsters drop. These are worse than the gear that the stages
+    /// require, so players also have to improve their gear at the smith.
+    /// </summary>
+    public static (int Lowest, int Highest) DropGradesOf(int chapter, bool hasLeader) =>
         chapter switch
         {
             <= 3 => (1, 2),
-            <= 5 => (hasBoss ? 2 : 1, 2),
+            <= 5 => (hasLeader ? 2 : 1, 2),
             <= 9 => (2, 3),
-            <= 14 => (hasBoss ? 3 : 2, 4),
+            <= 14 => (hasLeader ? 3 : 2, 4),
             <= 19 => (3, 4),
-            _ => (hasBoss ? 4 : 3, 5),
-        };
-
-    /// <summary>Monsters are made for the hero who has come that far and has been to the smith.</summary>
-    public float Strength(int stage) =>
-        (0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(GearLevel(stage)))
-        * (stage == SteepUntil ? Threshold : 1)
-        * (stage > FirstAfterLich ? Slope(stage) : 1);
-
-    /// <summary>
-    /// How often a common monster chooses its heavy blow, against 100 strikes. It learns that over four chapters: if
-    /// all knew it at once, whoever has come through a chapter without the smith would win nothing in the next.
-    /// </summary>
-    public static int HeavyRate(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
-
-    /// <summary>
-    /// How often he may drink in a minute of a fight. Potions carry past the smith whoever can pay for them, but not
-    /// through the campaign.
-    /// </summary>
-    public static int Drinks(int chapter) =>
-        chapter switch
-        {
-            <= 2 => 4,
-            _ => 3,
+            _ => (hasLeader ? 4 : 3, 5),
         };
 
     /// <summary>
-    /// Of a Perfect run; the experience too. It climbs through chapters 2 and 3 to what the smith asks.
+    /// Returns how often common monsters choose their heavy attack, compared with 100 normal attacks. It rises over
+    /// four chapters. If it rose at once, players who have not been to the smith would suddenly lose every fight.
     /// </summary>
-    public float Gold(int stage) => Math.Min(400 + 50 * stage, 2200) * Coefficient(CoreLevel(stage));
+    public static int HeavyRateOf(int stage) => Math.Min(20 + (stage - 13) * (stage - 13) / 57, StageMonster.HeavyRate);
 
-    public float Experience(int stage) =>
-        stage <= SteepUntil
-            ? experience[stage - 1]
-            : MathF.Max(experience[SteepUntil - 1], experience[HeroLevel(stage) - 1] * 0.23f);
+    /// <summary>
+    /// Returns how many potions a hero can drink within a minute of a fight. With more, players who can pay for potions
+    /// would never need the smith.
+    /// </summary>
+    public static int PotionsPerMinute(int chapter) => chapter <= 2 ? 4 : 3;
 
-    /// <summary>Each chapter begins with a breath after the boss before it, and climbs to its own.</summary>
-    private static float Slope(int stage)
+    /// <summary>
+    /// Returns the strength of a stage, by which the stats of its monsters are multiplied. It suits a hero who has
+    /// played all earlier stages and has improved their gear at the smith.
+    /// </summary>
+    public float StrengthOf(int stage)
     {
-        var (chapter, place) = Math.DivRem(stage - 1, Stage.InAChapter);
-        return Pitch[chapter] * float.Lerp(0.95f, 1.02f, place / (Stage.InAChapter - 1f));
+        float heroStrength = 0.4f * CoefficientOf(HeroLevelAt(stage)) + 0.6f * CoefficientOf(GearLevelAt(stage));
+        float lastSteepFactor = stage == LastSteepStage ? LastSteepStageFactor : 1;
+        float chapterFactor = stage > LastStageOfFirstHour ? ChapterFactorAt(stage) : 1;
+        return heroStrength * lastSteepFactor * chapterFactor;
     }
 
-    private static float GearLevel(int stage)
+    /// <summary>
+    /// Returns the gold that a stage pays for a run with the rating Perfect. It rises most in chapters 2 and 3, until
+    /// players can pay the smith.
+    /// </summary>
+    public float GoldOf(int stage) => Math.Min(400 + 50 * stage, 2200) * CoefficientOf(CoreLevelOf(stage));
+
+    /// <summary>Returns about the experience that a stage pays for a run with the rating Perfect.</summary>
+    public float ExperienceOf(int stage)
     {
-        var (chapter, place) = Math.DivRem(stage - 1, Stage.InAChapter);
-        return float.Lerp(Gear[chapter], Gear[chapter + 1], (float)place / Stage.InAChapter);
+        if (stage <= LastSteepStage)
+            return experience[stage - 1];
+
+        float shareOfLevel = experience[HeroLevelAt(stage) - 1] * 0.23f;
+        return MathF.Max(experience[LastSteepStage - 1], shareOfLevel);
     }
 
-    private static int HeroLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) / 5;
-
-    private static float[] Column(string repository, string file, string name)
+    /// <summary>
+    /// Returns the factor of the chapter. Its first stages are a little easier, because players have just defeated a
+    /// boss, and its last ones a little harder.
+    /// </summary>
+    private static float ChapterFactorAt(int stage)
     {
-        var rows = File.ReadLines(Path.Combine(repository, file))
-            .Where(line => line is not ("" or ['#', ..]))
+        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.InAChapter);
+        return ChapterFactors[chapterIndex] * float.Lerp(0.95f, 1.02f, stageIndex / (Stage.InAChapter - 1f));
+    }
+
+    /// <summary>Returns the core level of the gear that a hero has when they reach the stage.</summary>
+    private static float GearLevelAt(int stage)
+    {
+        var (chapterIndex, stageIndex) = Math.DivRem(stage - 1, Stage.InAChapter);
+        float shareOfChapter = (float)stageIndex / Stage.InAChapter;
+        return float.Lerp(GearLevels[chapterIndex], GearLevels[chapterIndex + 1], shareOfChapter);
+    }
+
+    /// <summary>Returns the level that a hero has when they reach the stage.</summary>
+    private static int HeroLevelAt(int stage) =>
+        stage <= LastSteepStage ? stage : LastSteepStage + (stage - LastSteepStage) / 5;
+
+    /// <summary>
+    /// Reads all numbers of a column. The first line of a table that is not a comment names the columns.
+    /// </summary>
+    private static float[] ReadColumn(string repository, string table, string column)
+    {
+        var lines = File.ReadLines(Path.Combine(repository, table))
+            .Where(line => line != "" && !line.StartsWith('#'))
             .Select(line => line.Split(','))
             .ToList();
-        return
-        [
-            .. rows.Skip(1).Select(row => float.Parse(row[Array.IndexOf(rows[0], name)], CultureInfo.InvariantCulture)),
-        ];
+        int index = Array.IndexOf(lines[0], column);
+        return [.. lines.Skip(1).Select(cells => float.Parse(cells[index], CultureInfo.InvariantCulture))];
     }
 
-    private float Coefficient(float coreLevel) =>
-        float.Lerp(coefficients[(int)coreLevel - 1], coefficients[(int)coreLevel], coreLevel % 1);
+    /// <summary>Returns the strength of a core level, which can also be between two levels.</summary>
+    private float CoefficientOf(float coreLevel)
+    {
+        int level = (int)coreLevel;
+        return float.Lerp(coefficients[level - 1], coefficients[level], coreLevel % 1);
+    }
 }

@@ -77,7 +77,7 @@ internal sealed class MapGroup : ArtGroup
             Zenith = Mix(region.Zenith, look.Sky, 0.8f),
             Sky = Mix(region.Sky, look.Fog, 0.75f),
             Haze = Mix(region.Haze, look.Sun, 0.7f),
-            Cloud = Mix(region.Cloud, look.Fill, 0.5f),
+            Cloud = Mix(region.Cloud, look.SkyLight, 0.5f),
             Peaks = Cast(region.Peaks, share: 0.45f),
             Ground = Cast(region.Ground, share: 0.28f),
             Rock = Cast(region.Rock, share: 0.25f),
