@@ -10,7 +10,7 @@ internal static class BossLairs
     private const int Lamp = 0xFFD870;
     private const int Banner = 0xD03838;
 
-    public static void Keep(Pen pen, MapRegion land) =>
+    public static void Castle(Pen pen, MapRegion land) =>
         pen.Bluff(land)
             .At(0, -24)
             .Each(turret => turret.Turret(land, high: 84), (4, -14, 1.1f, 0))

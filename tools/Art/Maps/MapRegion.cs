@@ -2,10 +2,10 @@ using Orvane.Art.Icons;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>A lit side, a side in shade and a cap or accent.</summary>
+/// <summary>Three colours of one material: in the light, in the shade, and a third one for tops or details.</summary>
 public readonly record struct Tones(int Lit, int Shade, int Top);
 
-/// <summary>How one kind of place looks from afar.</summary>
+/// <summary>The look of one kind of place on the map. All colours are 0xRRGGBB.</summary>
 public sealed record MapRegion
 {
     public static readonly MapRegion Fields = new()
@@ -22,7 +22,7 @@ public sealed record MapRegion
         Road = new(Lit: 0xF8E4B0, Shade: 0xB08850, Top: 0xD8B87C),
         Walls = new(Lit: 0xF4E8CC, Shade: 0xB8A088, Top: 0x3468B8),
         Trees = [MapScenery.Oak, MapScenery.Oak, MapScenery.Maple, MapScenery.Spruce],
-        Scenery = [MapScenery.Cottage, MapScenery.Wheat, MapScenery.Wheat, MapScenery.Boulders],
+        Buildings = [MapScenery.Cottage, MapScenery.Wheat, MapScenery.Wheat, MapScenery.Boulders],
         Lair = BossLairs.Camp,
         Mote = 0xFFF4B0,
         HasSun = true,
@@ -42,7 +42,7 @@ public sealed record MapRegion
         Road = new(Lit: 0x98A4CC, Shade: 0x54649C, Top: 0xD8E0F4),
         Walls = new(Lit: 0xE8F6FF, Shade: 0x8CB4E4, Top: 0x28B4C8),
         Trees = [MapScenery.SnowFir],
-        Scenery = [MapScenery.Crystals, MapScenery.Crystals, MapScenery.Boulders, MapScenery.Crag],
+        Buildings = [MapScenery.Crystals, MapScenery.Crystals, MapScenery.Boulders, MapScenery.Crag],
         Lair = BossLairs.Spires,
         Mote = 0xFFFFFF,
         HasAurora = true,
@@ -62,10 +62,10 @@ public sealed record MapRegion
         Road = new(Lit: 0xC89C90, Shade: 0x402440, Top: 0x98707C),
         Walls = new(Lit: 0x6C5880, Shade: 0x342850, Top: 0xC83828),
         Trees = [MapScenery.Spike, MapScenery.Spike, MapScenery.DeadTree],
-        Scenery = [MapScenery.Vent, MapScenery.Vent, MapScenery.Crag, MapScenery.Boulders],
+        Buildings = [MapScenery.Vent, MapScenery.Vent, MapScenery.Crag, MapScenery.Boulders],
         Lair = BossLairs.Volcano,
         Mote = 0xFFA848,
-        WaterGlows = true,
+        HasLava = true,
     };
 
     public static readonly MapRegion Dungeon = new()
@@ -82,7 +82,7 @@ public sealed record MapRegion
         Road = new(Lit: 0xC0BCCC, Shade: 0x383C68, Top: 0x8C8CB0),
         Walls = new(Lit: 0xA4ACD0, Shade: 0x586090, Top: 0x583C8C),
         Trees = [MapScenery.DarkFir, MapScenery.DarkFir, MapScenery.DeadTree],
-        Scenery = [MapScenery.Graves, MapScenery.Graves, MapScenery.Ruin, MapScenery.Boulders],
+        Buildings = [MapScenery.Graves, MapScenery.Graves, MapScenery.Ruin, MapScenery.Boulders],
         Lair = BossLairs.Crypt,
         Mote = 0x8CFFE8,
         HasMoon = true,
@@ -102,51 +102,88 @@ public sealed record MapRegion
         Road = new(Lit: 0xF4E4C8, Shade: 0x645890, Top: 0xC8B4B0),
         Walls = new(Lit: 0xE4E0F8, Shade: 0x8884BC, Top: 0x384498),
         Trees = [MapScenery.Cypress, MapScenery.Cypress, MapScenery.Blossom],
-        Scenery = [MapScenery.Obelisk, MapScenery.Ruin, MapScenery.Obelisk, MapScenery.Crag],
+        Buildings = [MapScenery.Obelisk, MapScenery.Ruin, MapScenery.Obelisk, MapScenery.Crag],
         Lair = BossLairs.Spire,
         Mote = 0xFFE8A0,
         HasMoon = true,
     };
 
+    /// <summary>Colour of the upper edge of the sky.</summary>
     public int Zenith { get; init; }
+
+    /// <summary>Colour of the sky above the horizon.</summary>
     public int Sky { get; init; }
 
-    /// <summary>The air at the horizon, which everything far away fades into.</summary>
+    /// <summary>Colour of the air at the horizon, into which distant land fades.</summary>
     public int Haze { get; init; }
 
     public int Cloud { get; init; }
 
-    /// <summary>What shines here: windows, runes, fire.</summary>
+    /// <summary>Colour of everything that glows: windows, runes and fire.</summary>
     public int Light { get; init; }
 
+    /// <summary>Colour of the motes that float in the air.</summary>
     public int Mote { get; init; }
+
+    /// <summary>Tones of the mountains. The third one is for snow.</summary>
     public Tones Peaks { get; init; }
 
-    /// <summary>The third tone is that of shadows and of the near edge.</summary>
+    /// <summary>Tones of the hills. The third one is for shadows and for the dark foreground.</summary>
     public Tones Ground { get; init; }
 
     public Tones Rock { get; init; }
 
-    /// <summary>The third tone is the shore's.</summary>
+    /// <summary>Tones of rivers and lakes. The third one is for the shore.</summary>
     public Tones Water { get; init; }
 
+    /// <summary>Tones of the road. The third one is for single stones.</summary>
     public Tones Road { get; init; }
+
+    /// <summary>Tones of buildings. The third one is for roofs.</summary>
     public Tones Walls { get; init; }
+
+    /// <summary>Methods that paint the trees. A tree that is listed twice appears more often.</summary>
     public Action<Pen, MapRegion>[] Trees { get; init; } = [];
-    public Action<Pen, MapRegion>[] Scenery { get; init; } = [];
 
-    /// <summary>Where its boss lives.</summary>
-    public Action<Pen, MapRegion> Lair { get; init; } = BossLairs.Keep;
+    /// <summary>Methods that paint single buildings, fields and rocks.</summary>
+    public Action<Pen, MapRegion>[] Buildings { get; init; } = [];
 
+    /// <summary>Paints the place where the boss lives.</summary>
+    public Action<Pen, MapRegion> Lair { get; init; } = BossLairs.Castle;
+
+    /// <summary>True if it is day in this region.</summary>
     public bool HasSun { get; init; }
+
     public bool HasMoon { get; init; }
     public bool HasAurora { get; init; }
-    public bool WaterGlows { get; init; }
 
-    public static int Mix(int from, int to, float share) =>
-        Enumerable
-            .Range(0, 3)
-            .Sum(i =>
-                (int)MathF.Round(float.Lerp(from >> 8 * i & 0xFF, to >> 8 * i & 0xFF, Math.Clamp(share, 0, 1))) << 8 * i
-            );
+    /// <summary>True if rivers and lakes are lava.</summary>
+    public bool HasLava { get; init; }
+
+    /// <summary>Distance between trees.</summary>
+    public float TreeSpacing
+    {
+        get
+        {
+            if (HasLava)
+                return 34;
+            return HasMoon ? 18 : 14;
+        }
+    }
+
+    /// <summary>
+    /// Mixes two colours, given as 0xRRGGBB. A share of 0 is the first colour, a share of 1 the second.
+    /// </summary>
+    public static int Mix(int from, int to, float share)
+    {
+        float clampedShare = Math.Clamp(share, 0, 1);
+        return MixChannel(shift: 16) | MixChannel(shift: 8) | MixChannel(shift: 0);
+
+        int MixChannel(int shift)
+        {
+            int fromValue = from >> shift & 0xFF;
+            int toValue = to >> shift & 0xFF;
+            return (int)MathF.Round(float.Lerp(fromValue, toValue, clampedShare)) << shift;
+        }
+    }
 }
