@@ -3,9 +3,9 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// The one large thing by which a chapter is told from all others. It is modelled six metres wide and four deep, its
-/// front to the south, and stands on a <see cref="Ways.LandmarkSpot"/>. The follow camera looks down, so whatever tells
-/// what it is lies below three metres.
+/// Generates the landmark of each chapter, by which players recognise it. A landmark is modelled six metres wide and
+/// four metres deep, with its front to the south, and is placed on a <see cref="Ways.LandmarkSpot"/>. The follow camera
+/// looks down, so players only see the lower three metres.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
@@ -44,6 +44,7 @@ internal sealed class LandmarkGroup : ArtGroup
     public override string[] Inputs =>
         ["tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
 
+    /// <summary>Builds each landmark as a site of its own, and writes it as an object.</summary>
     public override void Make(ArtOutput output) => Parallel.ForEach(Models, landmark =>
         {
             var site = new Site(

@@ -2,11 +2,12 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>What several landmarks are made of.</summary>
+/// <summary>Parts that several landmarks have in common.</summary>
 internal static class LandmarkParts
 {
     /// <summary>
-    /// A bar of even thickness bent along an ellipse that faces south. Degrees: 0 is up, 90 the east.
+    /// Adds a bar that is bent along an ellipse. The ellipse stands upright and faces south. Angles are in degrees: 0
+    /// is the top, 90 the right.
     /// </summary>
     public static void BentBar(
         this Shape shape,
@@ -27,7 +28,9 @@ internal static class LandmarkParts
             sides: 6
         );
 
-    /// <summary>Links as long as three times their thickness, each turned against the last.</summary>
+    /// <summary>
+    /// Adds a chain that sags between two points. Each link is turned by 90 degrees against the previous one.
+    /// </summary>
     public static void Chain(this Shape shape, Vector3 from, Vector3 to, float size)
     {
         int count = Math.Max(2, (int)(Vector3.Distance(from, to) / (size * 0.72f)));
@@ -51,7 +54,7 @@ internal static class LandmarkParts
         }
     }
 
-    /// <summary>Tongues of fire that stand still, paler towards their heart.</summary>
+    /// <summary>Adds motionless flames: a ring of outer ones, and a high one in the middle.</summary>
     public static void AddFlames(this Site site, Vector3 foot, float height, Paint outer, Paint inner)
     {
         foreach (var (tongue, bearing) in EvenBearings(count: 7, first: 15).Index())
@@ -84,14 +87,16 @@ internal static class LandmarkParts
             );
     }
 
-    /// <summary>Boulders at the foot of something heavy, by bearing, distance and size.</summary>
+    /// <summary>
+    /// Adds boulders around a heavy object. Each has a bearing and a distance from the object, and a size.
+    /// </summary>
     public static void AddBoulders(this Site site, params (float Bearing, float Distance, float Size)[] rocks)
     {
         foreach (var (bearing, distance, size) in rocks)
             site.BuildAt(Polar(bearing, distance).AtHeight(-0.1f), bearing: bearing * 3, () => site.AddRock(), size);
     }
 
-    /// <summary>A lantern that hangs from the point on a cord.</summary>
+    /// <summary>Adds a lantern that hangs on a cord below a point.</summary>
     public static void AddHangingLantern(this Site site, Vector3 from, float cord, float size, Paint glow)
     {
         site.Shape.With(Palette.Timber * 0.5f).Rod(from, from - Up(cord), radius: size * 0.07f, sides: 3);
@@ -120,7 +125,7 @@ internal static class LandmarkParts
         );
     }
 
-    /// <summary>A heap of coins with a few that have rolled away.</summary>
+    /// <summary>Adds a heap of gold, with single coins on it and around it.</summary>
     public static void AddCoinHeap(this Site site, Vector3 foot, float radius)
     {
         site.Shape.With(Palette.Gold * 0.8f)
@@ -142,9 +147,7 @@ internal static class LandmarkParts
         }
     }
 
-    /// <summary>
-    /// A flat figure that faces south and is as thick as that, from its outline seen from there, clockwise.
-    /// </summary>
+    /// <summary>Adds a flat solid that faces south. The outline is clockwise, as seen from the south.</summary>
     public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] outline)
     {
         Vector3 On(Vector2 point, int side) => centre + new Vector3(point, side * thickness / 2);

@@ -2,10 +2,10 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>What nobody built.</summary>
+/// <summary>Landmarks of light, ice and magic.</summary>
 internal static class MagicLandmarks
 {
-    /// <summary>A fire that burns in a crown of ice, and neither gives way.</summary>
+    /// <summary>Builds a fire that burns inside a ring of ice crystals.</summary>
     public static void BuildFrostfire(this Site site)
     {
         Paint root = 0x14387C;
@@ -33,7 +33,7 @@ internal static class MagicLandmarks
         site.AddFlickeringLamp(new(0, 1.8f, -1.6f), colour: 0xFFA050, range: 8, intensity: 0.8f, halo: 0.9f);
     }
 
-    /// <summary>The moon's own sickle, come down and chained, since somebody wanted the night to stay.</summary>
+    /// <summary>Builds a glowing crescent moon that is chained to the ground.</summary>
     public static void BuildFallenMoon(this Site site)
     {
         const int steps = 26;
@@ -81,7 +81,7 @@ internal static class MagicLandmarks
         site.AddLamp(new(0, 1.8f, -2.4f), colour: 0xC0D0FF, range: 8, intensity: 0.5f, halo: 0);
     }
 
-    /// <summary>A harp of ice, on which the northern lights have come down to play.</summary>
+    /// <summary>Builds a harp of ice with glowing strings in the colours of northern lights.</summary>
     public static void BuildSkyHarp(this Site site)
     {
         var shape = site.Shape;
@@ -171,7 +171,7 @@ internal static class MagicLandmarks
         site.AddLamp(new(-0.5f, 1.7f, -1.9f), colour: 0x80FFC8, range: 8, intensity: 0.6f, halo: 0);
     }
 
-    /// <summary>The book in which the master of the blight enters every death, open at today.</summary>
+    /// <summary>Builds a huge open book with written pages, a quill and an inkwell.</summary>
     public static void BuildLedger(this Site site)
     {
         var shape = site.Shape;
@@ -185,7 +185,7 @@ internal static class MagicLandmarks
             shape.With(leather).Box(new(0, -0.28f, 0), new(5.5f, 0.16f, 3.5f), bevel: 0.05f);
             foreach (int side in BothSides)
             {
-                // Pages rise from the fold and fall to the edge.
+                // Height of the page: it rises next to the fold and falls towards the edge.
                 float Rise(float share) =>
                     0.12f + 0.5f * MathF.Sin(MathF.Pow(share, 0.55f) * 2.6f) * 0.85f - 0.12f * share;
                 Corner Leaf(int column, int row) =>
@@ -264,7 +264,7 @@ internal static class MagicLandmarks
         site.AddLamp(new(0, 2.4f, -1.8f), colour: 0xFFD890, range: 6, intensity: 0.7f, halo: 0);
     }
 
-    /// <summary>A mirror of black glass, out of which something looks.</summary>
+    /// <summary>Builds an oval mirror of black glass, out of which a large eye looks.</summary>
     public static void BuildBlackMirror(this Site site)
     {
         var shape = site.Shape;
@@ -369,7 +369,7 @@ internal static class MagicLandmarks
         site.AddLamp(new(0, 1.7f, -1.7f), colour: 0xF070FF, range: 7, intensity: 0.9f, halo: 1.2f);
     }
 
-    /// <summary>The heart of the world, breaking out of its shell.</summary>
+    /// <summary>Builds a glowing heart of stone that breaks out of a shell of black claws.</summary>
     public static void BuildFirstHeart(this Site site)
     {
         var shape = site.Shape;

@@ -2,12 +2,12 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>What was cast and forged.</summary>
+/// <summary>Landmarks of iron, bronze and gold.</summary>
 internal static class MetalLandmarks
 {
     private static readonly Paint Bronze = new(Paint.Rgb(0x9C6C38), Metal: 0.6f, Gloss: 0.5f);
 
-    /// <summary>It hangs low between two pillars, and lightning has found it every night.</summary>
+    /// <summary>Builds a large cracked bell that hangs between two stone pillars with lightning rods.</summary>
     public static void BuildStormBell(this Site site)
     {
         var shape = site.Shape;
@@ -68,7 +68,7 @@ internal static class MetalLandmarks
         site.AddLamp(new(0, 1.7f, -2), colour: 0xFFE070, range: 6, intensity: 0.8f, halo: 1.2f);
     }
 
-    /// <summary>An anvil for giants, with the last blade still hot on it and the hammer leaning beside.</summary>
+    /// <summary>Builds an anvil for giants, with a glowing blade on it and a hammer beside it.</summary>
     public static void BuildAnvil(this Site site)
     {
         var shape = site.Shape;
@@ -138,7 +138,7 @@ internal static class MetalLandmarks
         site.AddLamp(new(0.3f, 3, -1), colour: 0xFF9840, range: 7, intensity: 1, halo: 1.4f);
     }
 
-    /// <summary>The lock of a prison, as high as its gaoler, with its chains run into the ground.</summary>
+    /// <summary>Builds a padlock as high as a man, with chains that run into the ground, and its key.</summary>
     public static void BuildPadlock(this Site site)
     {
         var shape = site.Shape;
@@ -182,7 +182,7 @@ internal static class MetalLandmarks
         site.AddLamp(new(0, 1.2f, -1.6f), colour: 0xFF8030, range: 6, intensity: 0.9f, halo: 1);
     }
 
-    /// <summary>The face of a great clock that stopped at six, and has frozen to the ground since.</summary>
+    /// <summary>Builds the face of a tower clock that lies on the ground and has frozen there.</summary>
     public static void BuildStoppedClock(this Site site)
     {
         const float radius = 2.15f;
@@ -257,6 +257,7 @@ internal static class MetalLandmarks
         site.AddGear(new(-2.5f, 0.5f, 0.9f), radius: 0.95f, Turns.Euler(pitch: -25, yaw: -30));
     }
 
+    /// <summary>Adds a gear wheel with ten teeth.</summary>
     private static void AddGear(this Site site, Vector3 centre, float radius, Quaternion turn) =>
         site.Shape.Placed(centre, turn, radius, () =>
         {

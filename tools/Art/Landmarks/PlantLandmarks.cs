@@ -2,10 +2,10 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>What grew, or was hatched.</summary>
+/// <summary>Landmarks of plants, and a nest.</summary>
 internal static class PlantLandmarks
 {
-    /// <summary>A well that has risen over its rim, and what thrives on it.</summary>
+    /// <summary>Builds a well that overflows with glowing slime, surrounded by large toadstools.</summary>
     public static void BuildRottenWell(this Site site)
     {
         var shape = site.Shape;
@@ -60,7 +60,7 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 1.9f, -1.2f), colour: 0xA8F050, range: 7, intensity: 0.9f, halo: 0.8f);
     }
 
-    /// <summary>The nest of a brood of drakes. Whoever was in the eggs has left.</summary>
+    /// <summary>Builds the burnt nest of a drake, with broken eggshells.</summary>
     public static void BuildNest(this Site site)
     {
         var shape = site.Shape;
@@ -92,7 +92,7 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 1.4f, -1.2f), colour: 0xFF8838, range: 7, intensity: 1, halo: 1);
     }
 
-    /// <summary>The tree on which each mourner hung a lantern before leaving.</summary>
+    /// <summary>Builds an old tree whose bent branches carry many lanterns.</summary>
     public static void BuildLanternTree(this Site site)
     {
         var shape = site.Shape;
@@ -126,7 +126,7 @@ internal static class PlantLandmarks
                 );
         }
 
-        // Boughs that bow under their load, low enough to be seen whole.
+        // Branches that bend down under the lanterns, so that players see all of them.
         (Vector3 Bend, Vector3 End)[] boughs =
         [
             (new(-1.9f, 3.3f, 0), new(-3.3f, 1.9f, -0.5f)),
@@ -169,7 +169,7 @@ internal static class PlantLandmarks
         site.AddLamp(new(1.7f, 1.5f, -1.8f), colour: 0xFFB058, range: 7, intensity: 0.8f, halo: 0);
     }
 
-    /// <summary>A rose as wide as a cart, on briars that would stop one.</summary>
+    /// <summary>Builds a rose as wide as a cart, on thick thorny stems.</summary>
     public static void BuildRose(this Site site)
     {
         var shape = site.Shape;
@@ -256,7 +256,7 @@ internal static class PlantLandmarks
         site.AddLamp(new(0, 2.2f, -1.6f), colour: 0xFFA0C8, range: 5, intensity: 0.5f, halo: 0);
     }
 
-    /// <summary>Upright at the origin, hollow towards its own south, and darker at its foot.</summary>
+    /// <summary>Adds an upright petal that is hollow on its southern side and darker at its foot.</summary>
     private static void AddPetal(this Site site, float width, float height, Paint deep, Paint bright)
     {
         const int columns = 6;
@@ -282,6 +282,7 @@ internal static class PlantLandmarks
         );
     }
 
+    /// <summary>Adds a toadstool with light spots on its cap.</summary>
     private static void AddToadstool(this Site site, Vector3 foot, float height, Paint cap, float lean) =>
         site.Shape.Placed(foot, Turns.Euler(pitch: 0, yaw: 0, roll: lean), height, () =>
         {
@@ -309,7 +310,7 @@ internal static class PlantLandmarks
             }
         });
 
-    /// <summary>The lower part of an egg whose rim has broken in teeth.</summary>
+    /// <summary>Adds the lower part of a broken egg, which glows inside.</summary>
     private static void AddEggshell(this Site site, Vector3 foot, float size, Quaternion turn) =>
         site.Shape.Placed(foot, turn, size, () =>
         {

@@ -2,13 +2,13 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>Bodies of stone, ice and bone.</summary>
+/// <summary>Landmarks that are figures of stone, ice or bone.</summary>
 internal static class StatueLandmarks
 {
     private static readonly Paint Moss = 0x5C7C38;
 
     /// <summary>
-    /// The crowned head of a forgotten king, sunk into the ground to his beard. Something has opened his eyes.
+    /// Builds the head of a stone king with a crown and a beard, half sunk into the ground. Its eyes glow.
     /// </summary>
     public static void BuildStoneKing(this Site site)
     {
@@ -74,7 +74,7 @@ internal static class StatueLandmarks
         site.AddLamp(new(0, 1.6f, -2.2f), colour: 0x58E0C8, range: 3, intensity: 0.25f, halo: 0);
     }
 
-    /// <summary>It froze on its feet, with the snow of many winters on its back.</summary>
+    /// <summary>Builds a frozen mammoth with snow on its back.</summary>
     public static void BuildMammoth(this Site site)
     {
         var shape = site.Shape;
@@ -176,7 +176,7 @@ internal static class StatueLandmarks
         shape.With(snow).Ball(new(0, -0.1f, 0.1f), new(3.1f, 0.4f, 1.7f), sides: 14, bands: 3, lowest: 0);
     }
 
-    /// <summary>A stone king on his throne, whose crown floats where there is no head.</summary>
+    /// <summary>Builds a stone king on a throne. Instead of a head, a crown floats above his collar.</summary>
     public static void BuildHollowKing(this Site site)
     {
         var shape = site.Shape;
@@ -234,6 +234,7 @@ internal static class StatueLandmarks
         site.AddLamp(new(0, 2.7f, -0.6f), colour: 0xB070FF, range: 6, intensity: 0.8f, halo: 1.6f);
     }
 
+    /// <summary>Adds a crown with seven points and a gem below each.</summary>
     private static void AddCrown(this Site site, float radius, Paint gold, Paint gem)
     {
         site.Shape.With(gold)
@@ -261,7 +262,7 @@ internal static class StatueLandmarks
         }
     }
 
-    /// <summary>A hand of bones that reaches out of the ground and will not let go of a soul.</summary>
+    /// <summary>Builds a hand of bones that reaches out of the ground and holds a glowing red soul.</summary>
     public static void BuildSoulHand(this Site site)
     {
         var shape = site.Shape;

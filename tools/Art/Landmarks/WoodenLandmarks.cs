@@ -3,13 +3,13 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Landmarks;
 
-/// <summary>What was built of beams and planks, and mostly broken since.</summary>
+/// <summary>Landmarks of beams and planks.</summary>
 internal static class WoodenLandmarks
 {
     private static readonly Paint Soot = 0x2C2420;
 
     /// <summary>
-    /// Thunder, as a warlord sells it: a barrel on wheels that takes four oxen, and what has been paid for it.
+    /// Builds a giant barrel of gunpowder on a cart, with smaller barrels and a heap of coins beside it.
     /// </summary>
     public static void BuildThunderKeg(this Site site)
     {
@@ -85,7 +85,7 @@ internal static class WoodenLandmarks
         site.AddLamp(new(0, 2.2f, -2), colour: 0xFFE070, range: 5, intensity: 0.6f, halo: 0.8f);
     }
 
-    /// <summary>The winding tower of a mine, its wheel still turning, and a cart of what came up last.</summary>
+    /// <summary>Builds the winding tower of a mine, whose wheel turns, and a mine cart with glowing crystals.</summary>
     public static void BuildPithead(this Site site)
     {
         var shape = site.Shape;
@@ -152,7 +152,7 @@ internal static class WoodenLandmarks
         site.AddLamp(new(0.4f, 1.5f, -1.4f), colour: 0xB8F040, range: 7, intensity: 1, halo: 1);
     }
 
-    /// <summary>Nine tribes march to one drum, under one banner.</summary>
+    /// <summary>Builds a large war drum in front of a red banner and between two tusks.</summary>
     public static void BuildWarDrum(this Site site)
     {
         var shape = site.Shape;
@@ -247,7 +247,7 @@ internal static class WoodenLandmarks
         site.AddLamp(new(0, 2, -1.8f), colour: 0xFF9858, range: 6, intensity: 0.6f, halo: 0);
     }
 
-    /// <summary>A ship that sank with her city, and whose lamps are still lit.</summary>
+    /// <summary>Builds a wrecked ship with a hole in its side. Its lamps still burn.</summary>
     public static void BuildWreck(this Site site)
     {
         var shape = site.Shape;
@@ -277,8 +277,9 @@ internal static class WoodenLandmarks
                 {
                     for (int strake = 0; strake < 5; strake++)
                     {
-                        // She broke open where she struck.
-                        if (side < 0 && stretch == 3 && strake is 1 or 2 && side < 0)
+                        // Leave a hole where the ship has hit a rock.
+                        bool isHole = side < 0 && stretch == 3 && strake is 1 or 2;
+                        if (isHole)
                             continue;
                         float low = strake / 5f;
                         float high = (strake + 0.94f) / 5f;
@@ -363,7 +364,7 @@ internal static class WoodenLandmarks
         site.AddLamp(new(-0.8f, 1.4f, -2), colour: 0x60FFE0, range: 7, intensity: 1, halo: 0);
     }
 
-    /// <summary>Whatever they could carry, heaped up for the mountain, under the one they burn it for.</summary>
+    /// <summary>Builds a burning heap of beams and furniture with a straw figure on top.</summary>
     public static void BuildPyre(this Site site)
     {
         var shape = site.Shape;
@@ -432,7 +433,7 @@ internal static class WoodenLandmarks
         site.AddFlickeringLamp(new(0, 1.6f, -1.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1.6f);
     }
 
-    /// <summary>The horn that called the last muster, on its trestle among the banners that came.</summary>
+    /// <summary>Builds a giant horn on a wooden stand, among banners and shields.</summary>
     public static void BuildWarHorn(this Site site)
     {
         var shape = site.Shape;
@@ -496,6 +497,7 @@ internal static class WoodenLandmarks
         }
     }
 
+    /// <summary>Adds a round shield that leans backwards.</summary>
     private static void AddShield(this Site site, Vector3 centre, float bearing, Paint cloth) =>
         site.Shape.Placed(centre, Turns.Euler(pitch: 22, yaw: bearing), scale: 1, () =>
             site.Shape.BuildUpright(Vector3.Zero, () =>
@@ -507,7 +509,7 @@ internal static class WoodenLandmarks
             })
         );
 
-    /// <summary>Of four crossed spokes, its face to the south.</summary>
+    /// <summary>Adds a wooden wheel that faces south. Four bars form its eight spokes.</summary>
     private static void AddWheel(this Site site, Vector3 hub, float radius) =>
         site.Shape.Placed(hub, Quaternion.Identity, radius, () => site.Shape.BuildUpright(Vector3.Zero, () =>
             {
@@ -521,6 +523,7 @@ internal static class WoodenLandmarks
                 site.Shape.With(Iron).Lathe(Vector3.Zero, sides: 8, (0.2f, -0.16f), (0.2f, 0.16f), (0, 0.18f));
             }));
 
+    /// <summary>Adds a wooden chair.</summary>
     private static void AddChair(this Site site)
     {
         site.Shape.With(Wood).Box(Up(0.6f), new(0.85f, 0.12f, 0.85f));

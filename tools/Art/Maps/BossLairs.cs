@@ -4,12 +4,13 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Where the bosses live: about 180 wide and 170 high, with the foot on the origin.</summary>
+/// <summary>Paints the lairs of the bosses on the map. Each is about 180 units wide and 170 high. The middle of its foot is at the origin.</summary>
 internal static class BossLairs
 {
     private const int Lamp = 0xFFD870;
     private const int Banner = 0xD03838;
 
+    /// <summary>Paints a castle with a lit gate between four towers.</summary>
     public static void Castle(Pen pen, MapRegion land) =>
         pen.Bluff(land)
             .At(0, -24)
@@ -35,6 +36,7 @@ internal static class BossLairs
             .Flat("M-6 6V-12Q0 -22 6 -12V6Z", Lamp)
             .Both(side => side.Flat("M27 -25H36V-8L31.5 -12 27 -8Z", Banner));
 
+    /// <summary>Paints a camp with tents and a watchtower behind a palisade.</summary>
     public static void Camp(Pen pen, MapRegion land)
     {
         var top = pen.Bluff(land).At(0, -24);
@@ -56,6 +58,7 @@ internal static class BossLairs
             .Flat(Motifs.FlameShape, colour: 0xFFE27A);
     }
 
+    /// <summary>Paints a cave in the ice between high crystals.</summary>
     public static void Spires(Pen pen, MapRegion land) =>
         pen.Halo(0, -80, radius: 130, land.Light, opacity: 0.5f)
             .Bluff(land)
@@ -77,6 +80,7 @@ internal static class BossLairs
             .Spark(-18, -128, size: 8)
             .Spark(44, -92, size: 6);
 
+    /// <summary>Paints a volcano with smoke, streams of lava, and a cave at its foot.</summary>
     public static void Volcano(Pen pen, MapRegion land) =>
         pen.Halo(0, -130, radius: 150, land.Light, opacity: 0.6f)
             .Shadow(land, width: 110)
@@ -113,6 +117,7 @@ internal static class BossLairs
             .Each(spike => MapScenery.Spike(spike, land), (-62, 16, 1.2f, 0), (66, 16, 1.35f, 0), (-98, 10, 0.8f, 0))
             .Rivets(colour: 0xFFC46A, (-30, -160), (40, -150), (-12, -180), (56, -120), (-46, -118));
 
+    /// <summary>Paints the lit entrance of a crypt in the side of a mountain.</summary>
     public static void Crypt(Pen pen, MapRegion land) =>
         pen.Halo(0, -80, radius: 140, land.Light, opacity: 0.3f)
             .Shadow(land, width: 100)
@@ -145,6 +150,7 @@ internal static class BossLairs
             .Flat(Even("M0 -96Q13 -96 13 -83L8 -76V-70"), colour: 0xF4ECD8)
             .Both(side => side.Flat(Circle(5.5f, -83, radius: 3.6f), colour: 0x143C4C));
 
+    /// <summary>Paints a high tower with a floating crystal above it.</summary>
     public static void Spire(Pen pen, MapRegion land) =>
         pen.Halo(0, -170, radius: 90, land.Light, opacity: 0.6f)
             .Bluff(land)
@@ -164,7 +170,7 @@ internal static class BossLairs
                 (62, -118, 0.75f, 0)
             );
 
-    /// <summary>The rock that a building stands on, with steps up its front.</summary>
+    /// <summary>Paints the rock on which a building stands, with steps in front.</summary>
     private static Pen Bluff(this Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 100)
             .Flat("M-96 0 -86 -28 86 -28 98 0 56 12 -4 16 -60 11Z", land.Rock.Lit)
@@ -176,6 +182,7 @@ internal static class BossLairs
             .Flat("M-10 -14H10L16 16H-16Z", land.Road.Lit)
             .Line("M-10 -6H10M-12 1H12M-13 8H13", land.Road.Top, thickness: 2);
 
+    /// <summary>Paints a round tower with a pointed roof and a flag.</summary>
     private static void Turret(this Pen pen, MapRegion land, float high) =>
         pen.Flat(Box(-12, -high, width: 24, high), land.Walls.Lit)
             .Flat(Box(3, -high, width: 9, high), land.Walls.Shade)
@@ -187,6 +194,7 @@ internal static class BossLairs
             .Flat("M0 -38 17 0H3Z", colour: 0x141030, opacity: 0.35f)
             .Flat("M-6 22V14L-3 11 0 14V22Z", Lamp);
 
+    /// <summary>Paints one storey of a tower, with a lit window.</summary>
     private static void Storey(this Pen pen, MapRegion land) =>
         pen.Flat(Even("M0 -52H24L28 0"), land.Walls.Lit)
             .Flat("M8 -52H24L28 0H10Z", land.Walls.Shade)

@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>The portrait of somebody who says a word about a stage.</summary>
+/// <summary>The portrait of a person who says something about a stage. The fields are the colours and the method that paints hair or hat.</summary>
 internal sealed record GuidePortrait(
     Stuff Ground,
     Stuff Skin,
@@ -17,6 +17,7 @@ internal sealed record GuidePortrait(
 
     public Outline? Beard { get; init; }
 
+    /// <summary>Paints the portrait in an octagonal frame, and returns it as SVG.</summary>
     public string Paint()
     {
         var sheet = new Sheet(width: 128, height: 128);
@@ -52,6 +53,7 @@ internal sealed record GuidePortrait(
     }
 }
 
+/// <summary>The guides who comment on the stages of the campaign.</summary>
 internal static class GuidePortraits
 {
     private static readonly Stuff Fair = new(Light: 0xFFE9D0, Bright: 0xFBD8B4, Body: 0xF3C197, Dark: 0xDFA273);

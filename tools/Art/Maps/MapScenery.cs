@@ -4,7 +4,7 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>What stands about in the land. Each has its foot on the origin and is lit from the left.</summary>
+/// <summary>Paints trees, rocks and buildings for the map. The foot of each is at the origin, and the light comes from the left.</summary>
 internal static class MapScenery
 {
     public static void Oak(Pen pen, MapRegion land) =>
@@ -41,6 +41,7 @@ internal static class MapScenery
             .Flat("M-7 0 -2 -42 0 0ZM-14 0 -13 -20 -10 0Z", colour: 0x6C4C74)
             .Flat("M-2 -42 6 -12 5 0H3Z", land.Light, opacity: 0.45f);
 
+    /// <summary>Paints a large boulder with two small ones.</summary>
     public static void Boulders(Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 22)
             .Each(
@@ -90,6 +91,7 @@ internal static class MapScenery
             .Line("M-29 -1 -13 -16M-15 0 0 -16M0 1 14 -15M14 2 28 -14", colour: 0xD8A438, thickness: 2.2f)
             .Line("M-42 8 28 15M-42 3V11M-24 5V13M-6 7V15M12 8V16M28 10V18", colour: 0x7C5430, thickness: 1.6f);
 
+    /// <summary>Paints three gravestones.</summary>
     public static void Graves(Pen pen, MapRegion land) =>
         pen.Shadow(land, width: 24)
             .Each(
@@ -128,9 +130,11 @@ internal static class MapScenery
             .Flat("M-14 -40 0 -58 14 -40Z", land.Walls.Top)
             .Flat("M-6 2V-11H1V3Z", colour: 0x6C3C22);
 
+    /// <summary>Paints the shadow of an object on the ground.</summary>
     public static Pen Shadow(this Pen pen, MapRegion land, float width) =>
         pen.Flat(Oval(width * 0.3f, 1, width, high: width * 0.28f), land.Ground.Top, opacity: 0.3f);
 
+    /// <summary>Paints a tree with a round crown.</summary>
     private static void Crown(Pen pen, MapRegion land, Tones leaves) =>
         pen.Shadow(land, width: 17)
             .Flat("M-3 1 -2 -14H2L3 1Z", colour: 0x5C3828)
@@ -138,6 +142,7 @@ internal static class MapScenery
             .Flat("M-17 -17 -16 -30 -7 -41 6 -42 11 -29 3 -18 -8 -15Z", leaves.Lit)
             .Flat("M-16 -30 -7 -41 6 -42 -1 -30Z", leaves.Top);
 
+    /// <summary>Paints a fir. If its third tone is not 0, it has snow of this colour.</summary>
     private static void Fir(Pen pen, MapRegion land, Tones needles)
     {
         pen.Shadow(land, width: 14)

@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>What lies or moves on top of a painted map.</summary>
+/// <summary>Small pictures that the game shows on top of a map: moving things, and the buttons of the stages.</summary>
 internal static class MapSprites
 {
     public static (string Name, int Width, int Height, Action<Pen> Draw)[] All =>
@@ -59,6 +59,7 @@ internal static class MapSprites
 
     private static Pen Horns(Pen pen) => pen.Both(side => side.Part("M14 -22Q28 -22 29 -36Q40 -22 26 -6Z", Ivory));
 
+    /// <summary>Paints the octagonal button of a stage.</summary>
     private static void Badge(Pen pen, Stuff rim, Stuff field)
     {
         var turn = Matrix3x2.CreateRotation(MathF.PI / 8);

@@ -1,8 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The sign that is let into the middle of each clearing of a place, in a ring of one metre; up is north. None is red:
-/// that is the colour of the marks that warn of a blow.
+/// The emblem in the centre of each clearing, which belongs to a chapter. It is drawn in a circle with a radius of one
+/// metre, seen from above with north at the top. No emblem is red, because red marks on the ground warn of attacks.
 /// </summary>
 internal static class Emblems
 {
@@ -271,10 +271,11 @@ internal static class Emblems
         ),
     };
 
-    /// <summary>Lets one into a floor, so large.</summary>
+    /// <summary>Adds an emblem to a floor.</summary>
     public static void AddEmblem(this Shape floor, string name, Vector3 middle, float radius) =>
         floor.Placed(middle, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
+    /// <summary>Writes each emblem, surrounded by a ring, as a model.</summary>
     public static void Write(ArtOutput output)
     {
         foreach (var (name, (paint, draw)) in All)
@@ -293,9 +294,10 @@ internal static class Emblems
         }
     }
 
+    /// <summary>Adds a flat area. The corners can be in either order.</summary>
     private static void AddArea(Shape sign, params (float X, float Z)[] corners)
     {
-        // Written in whatever order came to hand, but seen from above.
+        // The face must be clockwise to be visible from above.
         float area = corners.Zip(corners.Skip(1).Append(corners[0]), (from, to) => to.X * from.Z - from.X * to.Z).Sum();
         sign.Face([.. (area > 0 ? corners : corners.Reverse()).Select(corner => new Vector3(corner.X, 0, corner.Z))]);
     }
@@ -314,6 +316,7 @@ internal static class Emblems
             AddArea(sign, (0, 0), (length * 0.3f, length * 0.5f), (0, length), (length * -0.3f, length * 0.5f))
         );
 
+    /// <summary>Draws the same shape several times, each turned around a point.</summary>
     private static void AddTurnedCopies(
         Shape sign,
         int count,

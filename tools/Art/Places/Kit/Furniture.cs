@@ -2,9 +2,10 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>What people have left standing about: banners, lamps, wares and graves.</summary>
+/// <summary>Objects that people have made: banners, lamps, barrels, weapons and graves.</summary>
 internal static class Furniture
 {
+    /// <summary>Adds a banner on a pole. Without a cloth, it has the colour of the palette.</summary>
     public static void AddBanner(this Site site, Paint? cloth = null)
     {
         site.AddStone(Up(0.12f), new(0.5f, 0.35f, 0.5f));
@@ -13,7 +14,9 @@ internal static class Furniture
         site.BuildAt(new(0, 4.05f, -0.1f), bearing: 0, () => site.AddBannerCloth(cloth));
     }
 
-    /// <summary>A banner's cloth with its border and star, hanging from a rod at the origin.</summary>
+    /// <summary>
+    /// Adds the cloth of a banner, with a golden border and a star. It hangs from a rod at the origin.
+    /// </summary>
     public static void AddBannerCloth(this Site site, Paint? cloth = null)
     {
         const int rows = 6;
@@ -52,6 +55,7 @@ internal static class Furniture
             shape.Triangle(OfStar(Vector2.Zero), Point(index), Point(index + 1));
     }
 
+    /// <summary>Adds a small flag on a short pole.</summary>
     public static void AddPennant(this Site site)
     {
         var shape = site.Shape;
@@ -71,7 +75,7 @@ internal static class Furniture
         );
     }
 
-    /// <summary>A tall pole from which a long swallow-tailed flag flies to the east.</summary>
+    /// <summary>Adds a high pole with a long flag that waves to the east.</summary>
     public static void AddFlagpole(this Site site, string flagName, float height)
     {
         const int steps = 10;
@@ -102,7 +106,7 @@ internal static class Furniture
                 }), grain);
     }
 
-    /// <summary>A sagging line of little flags.</summary>
+    /// <summary>Adds a sagging line of small triangular flags in four colours.</summary>
     public static void AddBunting(this Site site, Vector3 from, Vector3 to)
     {
         var shape = site.Shape;
@@ -129,6 +133,7 @@ internal static class Furniture
         }
     }
 
+    /// <summary>Adds a street lantern with its light.</summary>
     public static void AddLantern(this Site site)
     {
         var shape = site.Shape;
@@ -150,6 +155,7 @@ internal static class Furniture
         site.AddLamp(Up(2.68f), colour: 0xFFC46A, range: 8);
     }
 
+    /// <summary>Adds a fire in an iron bowl on a stone foot.</summary>
     public static void AddBrazier(this Site site)
     {
         var shape = site.Shape;
@@ -173,7 +179,7 @@ internal static class Furniture
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
     }
 
-    /// <summary>In a bracket on a wall behind the point.</summary>
+    /// <summary>Adds a burning torch. Its bracket is attached to a wall behind the point.</summary>
     public static void AddTorch(this Site site, Vector3 point)
     {
         site.Shape.With(Iron)
@@ -190,6 +196,7 @@ internal static class Furniture
         );
     }
 
+    /// <summary>Adds a burning campfire in a ring of stones.</summary>
     public static void AddCampfire(this Site site)
     {
         foreach (float bearing in EvenBearings(8))
@@ -209,6 +216,7 @@ internal static class Furniture
         site.AddFlickeringLamp(Up(1), colour: 0xFF9A40, range: 7, intensity: 1.2f, halo: 1.2f);
     }
 
+    /// <summary>Adds a wooden crate. The size is the length of its edges.</summary>
     public static void AddCrate(this Site site, Vector3 foot, float bearing, float size) =>
         site.BuildAt(
             foot + Up(size / 2),
@@ -228,6 +236,7 @@ internal static class Furniture
             size
         );
 
+    /// <summary>Adds a barrel with two iron hoops.</summary>
     public static void AddBarrel(this Site site, Vector3 foot)
     {
         var shape = site.Shape;
@@ -247,6 +256,7 @@ internal static class Furniture
             shape.With(Iron).Lathe(foot, sides: 9, (0.435f, height), (0.435f, height + 0.08f));
     }
 
+    /// <summary>Adds two crates, a barrel and a sack.</summary>
     public static void AddCratesAndBarrel(this Site site)
     {
         site.AddCrate(new(-0.4f, 0, 0.2f), bearing: site.RandomFloat(-10, 10), size: 0.95f);
@@ -267,6 +277,7 @@ internal static class Furniture
         );
     }
 
+    /// <summary>Adds a wooden fence with two rails, from west to east.</summary>
     public static void AddFence(this Site site, float length)
     {
         Vector3[] posts =
@@ -294,6 +305,7 @@ internal static class Furniture
         }
     }
 
+    /// <summary>Adds a two-wheeled cart with hay.</summary>
     public static void AddCart(this Site site)
     {
         var shape = site.Shape;
@@ -323,6 +335,7 @@ internal static class Furniture
         shape.With(0xC9A244).Ball(Up(0.85f), new(1.05f, 0.75f, 0.58f), sides: 8, bands: 3, lowest: 0, squareness: 2.8f);
     }
 
+    /// <summary>Adds a round tent with stripes, an open door and a lantern inside.</summary>
     public static void AddTent(this Site site, Paint cloth, Paint stripe)
     {
         var shape = site.Shape;
@@ -363,7 +376,7 @@ internal static class Furniture
                 continue;
             }
 
-            // The door: two flaps drawn aside, and the light of a lantern on the ground behind them.
+            // The door: two pieces of cloth that are drawn aside, and a lit wall with a lantern behind them.
             shape.Face(
                 On(turn: 0, reach: 1.64f, height: 2),
                 On(turn: 0, reach: 1.82f, height: -0.1f),
@@ -389,7 +402,7 @@ internal static class Furniture
         site.BuildAt(Up(3.3f), bearing: 0, site.AddPennant, scale: 0.6f);
     }
 
-    /// <summary>Point down, and about as long as a man.</summary>
+    /// <summary>Adds a sword that stands on its point. It is about as long as a man.</summary>
     public static void AddSword(this Site site, Paint blade, Paint hilt)
     {
         var shape = site.Shape;
@@ -413,7 +426,7 @@ internal static class Furniture
         shape.With(hilt * 0.6f).Rod(Up(1.3f), Up(1.65f), radius: 0.04f, sides: 5);
     }
 
-    /// <summary>About a metre wide, resting on its jaw.</summary>
+    /// <summary>Adds a skull that is about a metre wide.</summary>
     public static void AddSkull(this Site site, Paint eyes, bool isHorned)
     {
         var shape = site.Shape;
@@ -455,6 +468,7 @@ internal static class Furniture
         });
     }
 
+    /// <summary>Adds a small skull and three bones.</summary>
     public static void AddBones(this Site site)
     {
         site.BuildAt(
@@ -490,6 +504,7 @@ internal static class Furniture
         site.AddCandles(new(0.85f, 0, -1.3f));
     }
 
+    /// <summary>Adds three burning candles of different heights.</summary>
     public static void AddCandles(this Site site, Vector3 foot)
     {
         foreach (float bearing in EvenBearings(count: 3, first: site.RandomFloat(0, 120)))

@@ -2,7 +2,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The buildings of people who are at peace: timbered houses, stalls and a mill.</summary>
+/// <summary>Buildings of towns and villages.</summary>
 internal static class Houses
 {
     public static readonly Paint BlueRoof = 0x35599A;
@@ -12,7 +12,10 @@ internal static class Houses
 
     private static readonly Paint Pane = Paint.Glowing(0xD99A48, glow: 0.22f);
 
-    /// <summary>Stone below, timber and plaster above; its ridge runs back from the street, or along it.</summary>
+    /// <summary>
+    /// Adds a house with a ground floor of stone and upper storeys of timber and plaster. Its front faces south. Either
+    /// the gable or the long side of the roof is at the front.
+    /// </summary>
     public static void AddHouse(this Site site, float width, int storeys, Paint plaster, Paint roof, bool showsGable)
     {
         const float depth = 5.4f;
@@ -38,6 +41,7 @@ internal static class Houses
         site.AddStone(new(width * 0.27f, storeys * StoreyHeight + 3.5f, 0.9f), new(0.95f, 0.25f, 0.95f), askew: 0);
     }
 
+    /// <summary>Adds a market stall with an awning. Each of the goods gets a box of fruits in its colour.</summary>
     public static void AddMarketStall(this Site site, Paint stripe, params Paint[] goods)
     {
         var shape = site.Shape;
@@ -68,6 +72,7 @@ internal static class Houses
         }
     }
 
+    /// <summary>Adds a windmill whose sails turn.</summary>
     public static void AddWindmill(this Site site)
     {
         var shape = site.Shape;
@@ -92,7 +97,7 @@ internal static class Houses
         });
     }
 
-    /// <summary>As high as a house, with its basket at the origin.</summary>
+    /// <summary>Adds a striped balloon as high as a house. Its basket is at the origin.</summary>
     public static void AddBalloon(this Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;
@@ -132,6 +137,7 @@ internal static class Houses
         }
     }
 
+    /// <summary>Adds the stone walls of the ground floor, with a door and a window in the front.</summary>
     private static void AddGroundFloor(this Site site, float width, float depth, Paint door)
     {
         var shape = site.Shape;
@@ -159,6 +165,9 @@ internal static class Houses
         });
     }
 
+    /// <summary>
+    /// Adds the wall of an upper storey. The front has a window between each two posts, the sides only in the middle.
+    /// </summary>
     private static void AddTimberWall(this Site site, float width, Paint plaster, bool isFront)
     {
         var shape = site.Shape;
@@ -189,6 +198,7 @@ internal static class Houses
         }
     }
 
+    /// <summary>Adds a lit window with four panes, and optionally with a flower box.</summary>
     private static void AddWindow(this Site site, Vector3 centre, bool isDressed) =>
         site.BuildAt(centre, bearing: 0, () =>
         {
@@ -217,7 +227,7 @@ internal static class Houses
             }
         });
 
-    /// <summary>Striped cloth that slopes from the origin down to the south and ends in scallops.</summary>
+    /// <summary>Adds an awning of striped cloth that slopes down to the south.</summary>
     private static void AddAwning(this Site site, float width, float reach, Paint stripe)
     {
         var shape = site.Shape;
@@ -248,6 +258,7 @@ internal static class Houses
         }
     }
 
+    /// <summary>Adds a gabled roof whose ridge runs from south to north.</summary>
     private static void AddRoof(this Site site, float span, float length, Paint plaster, Paint tiles)
     {
         var shape = site.Shape;
@@ -278,6 +289,7 @@ internal static class Houses
             .Rod(new(0, rise + 0.2f, -length / 2 - 0.55f), new(0, rise + 0.2f, length / 2 + 0.55f), radius: 0.15f);
     }
 
+    /// <summary>Adds one side of a roof, from the eaves to the ridge.</summary>
     private static void AddTiles(this Site site, float length, Vector3 eaves, Vector3 ridge, Paint tiles)
     {
         const int rows = 7;

@@ -1,31 +1,37 @@
 namespace Orvane.Art.Places;
 
-/// <summary>What lies underfoot and what closes the view.</summary>
+/// <summary>The ground of places: terrain, paving, and the mountains on the horizon.</summary>
 internal static class Land
 {
-    /// <summary>The height of bare ground where figures walk; paving stands a little above it.</summary>
+    /// <summary>Height of bare ground on which figures walk. Paving is a little higher.</summary>
     public const float GroundHeight = -0.02f;
 
-    /// <summary>By so much the land sinks under paving, which coarse meshes would else let it show through.</summary>
+    /// <summary>
+    /// The terrain is lower by this below paving. Otherwise its large triangles would show between the stones.
+    /// </summary>
     public const float PavingDepth = 0.07f;
 
-    /// <summary>The height of patterns that are laid into paving.</summary>
+    /// <summary>Height of patterns on top of paving.</summary>
     public const float InlayHeight = 0.035f;
 
     /// <summary>
-    /// Whether something that high would stand between the follow camera and a figure at the southern edge.
+    /// True if an object of this height would be between the follow camera and a figure at the southern edge of a
+    /// stage.
     /// </summary>
     public static bool WouldHideFighters(Vector2 spot, float height) =>
         EvenlySpaced(first: 0, last: height * 1.7f, count: 4)
             .Any(ahead => spot.Y < 0 && (spot + new Vector2(0, ahead)).Length() < 17 + height * 0.3f);
 
-    /// <summary>The land by the site's heights: fine where the fight is, and ever coarser out to about 100 m.</summary>
+    /// <summary>Adds the land, with the heights of <see cref="Site.TerrainHeight"/>.</summary>
     public static void AddTerrain(this Site site, Func<Vector2, Paint> paintAt, float cell = 0.85f) =>
         AddTerrainMesh(site.Floor, cell, spot =>
             site.Floor.At(spot.AtHeight(site.TerrainHeight(spot)), paint: paintAt(spot))
         );
 
-    /// <summary>The same mesh for anything else that reaches the horizon.</summary>
+    /// <summary>
+    /// Adds a mesh that reaches to the horizon. Its cells are small in the centre, where players fight, and become
+    /// larger up to a distance of about 100 m.
+    /// </summary>
     public static void AddTerrainMesh(Shape shape, float cell, Func<Vector2, Corner> cornerAt)
     {
         int fine = (int)(22 / cell);
@@ -41,6 +47,7 @@ internal static class Land
         );
     }
 
+    /// <summary>Adds a ring of mountains around the place.</summary>
     public static void AddMountains(this Site site, float distance, float height, Paint foot, Paint peak)
     {
         const int columns = 80;
@@ -65,7 +72,7 @@ internal static class Land
             }));
     }
 
-    /// <summary>One paving stone, whose rounded edge runs down into the joint.</summary>
+    /// <summary>Adds one paving stone with rounded edges. Height, tilt and paint vary a little.</summary>
     public static void AddPavingStone(
         this Site site,
         Polygon outline,
@@ -98,9 +105,9 @@ internal static class Land
         }
     }
 
-    /// <summary>
-    /// Rings of slabs between these radii. A slab is given its ring and middle, and is missing if it gets no paint.
-    /// </summary>
+    /// <summary>Adds rings of paving stones between these radii, and a round one in the centre.
+    /// <paramref name="paintAt"/> gets the number of the ring and the position of the stone, and returns null to leave
+    /// the stone out.</summary>
     public static void AddPavingRings(
         this Site site,
         float[] radii,
@@ -127,7 +134,7 @@ internal static class Land
         }
     }
 
-    /// <summary>Stones of uneven shape, about that wide, that fit together without a gap.</summary>
+    /// <summary>Returns stones of irregular shape and about this size that fit together without gaps.</summary>
     public static IEnumerable<Polygon> Flagstones(float reach, float size)
     {
         Vector2 Seed(int column, int row) =>
@@ -153,7 +160,7 @@ internal static class Land
                 .WithoutShortEdges(size * 0.06f);
     }
 
-    /// <summary>A letter of the old script, lying on the ground.</summary>
+    /// <summary>Adds a random rune that lies on the ground.</summary>
     public static void AddRune(this Site site, Vector3 centre, float bearing, float size) =>
         site.BuildAt(
             centre,
@@ -172,7 +179,7 @@ internal static class Land
             size
         );
 
-    /// <summary>A slanting shaft of light that fades towards its edges and both ends.</summary>
+    /// <summary>Adds a slanting shaft of light that fades at its edges and at both ends.</summary>
     public static void AddLightShaft(
         this Site site,
         Vector3 foot,

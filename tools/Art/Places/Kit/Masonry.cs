@@ -1,9 +1,10 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Walls, pillars, arches and towers in the stone of the palette.</summary>
+/// <summary>Walls, pillars, arches and towers of stone.</summary>
 internal static class Masonry
 {
-    /// <summary>One hewn stone, set a little askew.</summary>
+    /// <summary>Adds one hewn stone. It is turned at random by up to <paramref name="askew"/> degrees around each
+    /// axis.</summary>
     public static void AddStone(
         this Site site,
         Vector3 centre,
@@ -21,7 +22,10 @@ internal static class Masonry
             .BevelledBox(centre, size, (turn ?? Quaternion.Identity) * wobble, bevel: MathF.Min(0.06f, size.Y / 4));
     }
 
-    /// <summary>Courses of stones along x. A ruin has lost that share of its height, most of all at the ends.</summary>
+    /// <summary>
+    /// Adds a wall of single stones that runs from west to east. A ruin has lost this share of its height, most of it
+    /// at the ends.
+    /// </summary>
     public static void AddWall(
         this Site site,
         float length,
@@ -66,7 +70,10 @@ internal static class Masonry
         }
     }
 
-    /// <summary>A large wall facing south, whose stones are only painted on: far cheaper than laying them.</summary>
+    /// <summary>
+    /// Adds a large wall that faces south. Its stones are only flat faces, which need far fewer triangles than those of
+    /// <see cref="AddWall"/>.
+    /// </summary>
     public static void AddPaintedWall(this Site site, float length, float height, float course = 0.7f)
     {
         var shape = site.Shape;
@@ -87,6 +94,7 @@ internal static class Masonry
         }
     }
 
+    /// <summary>Adds battlements on top of a wall of this height.</summary>
     public static void AddBattlements(this Site site, float length, float height)
     {
         site.AddStone(new(0, height, 0.4f), new(length, 0.35f, 1.5f), askew: 0);
@@ -98,6 +106,9 @@ internal static class Masonry
         }
     }
 
+    /// <summary>
+    /// Adds a round pillar. If it is not whole, it has no capital, and moss or snow covers its broken top.
+    /// </summary>
     public static void AddPillar(this Site site, float height, bool isWhole = true, float radius = 0.5f)
     {
         site.AddStone(Up(0.15f), new(radius * 3.1f, 0.5f, radius * 3.1f), askew: 0.5f);
@@ -121,6 +132,7 @@ internal static class Masonry
         site.AddStone(Up(height + 0.35f), new(radius * 2.9f, 0.3f, radius * 2.9f), askew: 0.3f);
     }
 
+    /// <summary>Adds three pieces of a pillar that lie on the ground.</summary>
     public static void AddFallenPillar(this Site site)
     {
         foreach (float x in EvenlySpaced(first: -1.6f, last: 0.7f, count: 3))
@@ -134,6 +146,7 @@ internal static class Masonry
         }
     }
 
+    /// <summary>Adds three loose stones.</summary>
     public static void AddRubble(this Site site)
     {
         foreach (float bearing in EvenBearings(count: 3, first: site.RandomFloat(0, 120)))
@@ -147,7 +160,8 @@ internal static class Masonry
         }
     }
 
-    /// <summary>A half circle of wedges over an opening, springing from that point, with a larger keystone.</summary>
+    /// <summary>Adds a round arch of single stones above an opening. The keystone at its top is larger.
+    /// <paramref name="spring"/> is the middle between the feet of the arch.</summary>
     public static void AddArch(
         this Site site,
         Vector3 spring,
@@ -175,7 +189,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>The face of a round-headed door, window or niche.</summary>
+    /// <summary>Adds the flat face of a door, window or niche with a round top.</summary>
     public static void ArchedOpening(this Shape shape, Vector3 sill, float radius, float spring) =>
         shape.Face([
             sill - Vector3.UnitX * radius,
@@ -184,7 +198,7 @@ internal static class Masonry
             sill + Vector3.UnitX * radius,
         ]);
 
-    /// <summary>A flight that rises to the north, on to a landing of that depth.</summary>
+    /// <summary>Adds stairs that rise to the north and end in a landing.</summary>
     public static void AddStairs(this Site site, float width, int steps, float landing)
     {
         for (int step = 0; step < steps; step++)
@@ -204,6 +218,7 @@ internal static class Masonry
         }
     }
 
+    /// <summary>Adds a stone railing with small columns, from west to east.</summary>
     public static void AddBalustrade(this Site site, float length)
     {
         site.AddStone(Up(0.08f), new(length, 0.26f, 0.5f), askew: 0);
@@ -232,7 +247,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>A round tower under a pointed roof with a pennant.</summary>
+    /// <summary>Adds a round tower with lit windows, a pointed roof and a pennant.</summary>
     public static void AddTurret(this Site site, Vector3 foot, float radius, float height, Paint roof) =>
         site.BuildAt(foot, bearing: 0, () =>
         {
@@ -290,7 +305,7 @@ internal static class Masonry
             }
         });
 
-    /// <summary>Towers round a hall, about 40 m wide, to be seen from afar.</summary>
+    /// <summary>Adds a castle that is about 40 m wide, to be seen from far away.</summary>
     public static void AddCastle(this Site site, Paint roof)
     {
         site.Shape.With(site.Palette.Stone).Box(Up(2), new(34, 16, 6));
@@ -313,7 +328,7 @@ internal static class Masonry
         }
     }
 
-    /// <summary>A tapering stone with glowing runes down its face.</summary>
+    /// <summary>Adds an obelisk with a golden top and glowing runes on its front.</summary>
     public static void AddObelisk(this Site site, Paint glow)
     {
         var shape = site.Shape;
@@ -333,6 +348,7 @@ internal static class Masonry
         }
     }
 
+    /// <summary>Adds one of the round blocks of a pillar.</summary>
     private static void AddPillarDrum(this Site site, float radius, float height)
     {
         var shape = site.Shape;

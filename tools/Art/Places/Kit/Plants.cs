@@ -1,9 +1,9 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The paints of foliage, in its depth and in the sun.</summary>
+/// <summary>Two paints between which leaves, grass or liquids vary: one for the depth, one for the light.</summary>
 internal readonly record struct Shades(Paint Dark, Paint Light);
 
-/// <summary>Trees, rocks, grass and crystals.</summary>
+/// <summary>Trees, bushes, grass and flowers, and also rocks and crystals.</summary>
 internal static class Plants
 {
     public static readonly Shades Green = new(Dark: 0x2C5434, Light: 0x7EA048);
@@ -13,7 +13,10 @@ internal static class Plants
 
     private static readonly Paint Bark = 0x6B4A34;
 
-    /// <param name="isFar">Nobody comes near enough to tell its leaves apart.</param>
+    /// <summary>Adds a tree that is about six metres high.</summary>
+    /// <param name="site">Receives the tree.</param>
+    /// <param name="leaves">Paints of the leaves.</param>
+    /// <param name="isFar">True if players never come close. The tree then has fewer triangles.</param>
     public static void AddTree(this Site site, Shades leaves, bool isFar = false)
     {
         int Fewer(int count) => isFar ? count / 4 : count;
@@ -73,6 +76,7 @@ internal static class Plants
         }
     }
 
+    /// <summary>Adds a bush of three rounded parts, with berries if a paint is given.</summary>
     public static void AddBush(this Site site, Shades leaves, Paint? berries = null)
     {
         foreach (float bearing in EvenBearings(3))
@@ -93,6 +97,7 @@ internal static class Plants
         }
     }
 
+    /// <summary>Adds a pine with five tiers of branches, and snow on them if a paint is given.</summary>
     public static void AddPine(this Site site, Paint dark, Paint light, Paint? snow = null)
     {
         const int boughs = 8;
@@ -125,6 +130,7 @@ internal static class Plants
         }
     }
 
+    /// <summary>Adds a tree without leaves.</summary>
     public static void AddDeadTree(this Site site, Paint bark, Paint tips)
     {
         var shape = site.Shape.With(bark);
@@ -161,7 +167,9 @@ internal static class Plants
         }
     }
 
-    /// <summary>A boulder about two metres wide, chiselled by a few planes, with the palette's cover on top.</summary>
+    /// <summary>
+    /// Adds a boulder that is about two metres wide. Moss, snow or ash of the palette covers its top.
+    /// </summary>
     public static void AddRock(this Site site, float height = 0.8f)
     {
         var cuts = EvenBearings(11)
@@ -193,6 +201,7 @@ internal static class Plants
         site.Shape.Add(rock);
     }
 
+    /// <summary>Adds four small stones.</summary>
     public static void AddPebbles(this Site site)
     {
         foreach (var (index, bearing) in EvenBearings(4).Index())
@@ -211,8 +220,7 @@ internal static class Plants
     }
 
     /// <summary>
-    /// Single blades over a disc, lit like the ground that they grow from. For details, which are drawn from both
-    /// sides.
+    /// Adds single blades of grass in a circle. Use it for details, whose triangles are drawn from both sides.
     /// </summary>
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
@@ -238,7 +246,7 @@ internal static class Plants
     }
 
     /// <summary>
-    /// A clump of broad leaves and blooms, low enough to walk through and large enough for every quality level.
+    /// Adds a group of flowers, through which players walk. They are large enough to be shown at all quality levels.
     /// </summary>
     public static void AddFlowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
@@ -271,7 +279,7 @@ internal static class Plants
         }
     }
 
-    /// <summary>A cluster about two metres high, glowing more towards its points.</summary>
+    /// <summary>Adds a group of crystals that is about two metres high. They are brightest at their tips.</summary>
     public static void AddCrystals(this Site site, Paint root, Paint tip, int count = 6)
     {
         site.AddCrystal(height: 2.1f, radius: 0.3f, root, tip);
@@ -286,6 +294,7 @@ internal static class Plants
         }
     }
 
+    /// <summary>Adds one pointed crystal with six sides.</summary>
     public static void AddCrystal(this Site site, float height, float radius, Paint root, Paint tip)
     {
         var shape = site.Shape;
@@ -315,8 +324,8 @@ internal static class Plants
         }
     }
 
-    /// <summary>A lump of leaves or cloud, lit partly as the whole crown round <paramref name="heart"/> that it belongs
-    /// to.</summary>
+    /// <summary>Adds a rounded lump of leaves, or of a cloud. Its light depends on its position in the whole crown,
+    /// whose centre is <paramref name="heart"/>.</summary>
     public static void AddFoliage(
         this Site site,
         Vector3 centre,
@@ -336,7 +345,8 @@ internal static class Plants
         );
         for (int sprig = 0; sprig < sprigs; sprig++)
         {
-            // Leaves that lie like shingles and lift their tips, to break the ball's outline.
+            // Single leaves that overlap like shingles. Their tips stand out, so that the outline is not a perfect
+            // ball.
             float height = 1 - 1.5f * (sprig + 0.5f) / sprigs;
             var way = Polar(sprig * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
             float lighter = site.RandomFloat(0.04f, 0.26f);

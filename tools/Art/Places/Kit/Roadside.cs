@@ -2,7 +2,9 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>What farmers, goblins, spiders and the old people have left beside the roads of the marches.</summary>
+/// <summary>
+/// Objects beside the routes of chapter 1: those of farmers, goblins and spiders, and old standing stones.
+/// </summary>
 internal static class Roadside
 {
     private static readonly Paint Straw = 0xD2A848;
@@ -11,7 +13,8 @@ internal static class Roadside
     private static readonly Paint Soot = 0x2C2624;
 
     /// <summary>
-    /// A patch of corn, 1.2 by 1.8 m, whose ears face the camera. Standing, it reaches up to a man's thighs.
+    /// Adds a patch of corn, 1.2 m wide and 1.8 m long. If it stands, it reaches up to the thighs of a hero. Otherwise
+    /// it is trampled.
     /// </summary>
     public static void AddCorn(this Site site, bool stands)
     {
@@ -64,7 +67,7 @@ internal static class Roadside
         }
     }
 
-    /// <summary>Cut corn, bound and stood up.</summary>
+    /// <summary>Adds a sheaf of cut corn.</summary>
     public static void AddSheaf(this Site site)
     {
         var shape = site.Shape;
@@ -95,11 +98,13 @@ internal static class Roadside
         }
     }
 
+    /// <summary>Adds a haystack.</summary>
     public static void AddHaystack(this Site site) =>
         site
             .Shape.With(Straw * 0.8f)
             .Lathe(Vector3.Zero, sides: 10, (1, -0.3f), (1.2f, 0.45f), (0.95f, 1.25f), (0.45f, 1.8f), (0, 2.05f));
 
+    /// <summary>Adds a scarecrow with a hat.</summary>
     public static void AddScarecrow(this Site site)
     {
         var shape = site.Shape;
@@ -131,7 +136,7 @@ internal static class Roadside
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
 
-    /// <summary>Sharpened trunks along x.</summary>
+    /// <summary>Adds a row of pointed trunks, from west to east.</summary>
     public static void AddPalisade(this Site site, float length)
     {
         var shape = site.Shape;
@@ -151,7 +156,7 @@ internal static class Roadside
             shape.With(Timber * 0.8f).Box(new(0, height, -0.2f), new(length + 0.3f, 0.13f, 0.12f));
     }
 
-    /// <summary>Patched hides over crossed poles, with a skull above the way in.</summary>
+    /// <summary>Adds a goblins' tent of animal hides over crossed poles, with a skull above its entrance.</summary>
     public static void AddHideTent(this Site site, Paint? patch = null)
     {
         const int panels = 9;
@@ -197,6 +202,7 @@ internal static class Roadside
         );
     }
 
+    /// <summary>Adds a pole with two skulls and strips of cloth.</summary>
     public static void AddTotem(this Site site)
     {
         var shape = site.Shape;
@@ -217,6 +223,7 @@ internal static class Roadside
         }
     }
 
+    /// <summary>Adds a wooden watchtower with a roof of hides.</summary>
     public static void AddWatchtower(this Site site)
     {
         var shape = site.Shape;
@@ -255,7 +262,7 @@ internal static class Roadside
         site.BuildAt(new(0, 3.3f, -1.35f), bearing: 0, () => site.AddBannerCloth());
     }
 
-    /// <summary>A windmill that has burnt out: the sails still turn.</summary>
+    /// <summary>Adds a burning windmill with broken walls. What is left of its sails still turns.</summary>
     public static void AddBurntMill(this Site site)
     {
         var shape = site.Shape;
@@ -320,7 +327,7 @@ internal static class Roadside
         site.AddFlickeringLamp(new(0, 1.6f, -3.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1);
     }
 
-    /// <summary>Turns in the stream below, its face to the south.</summary>
+    /// <summary>Adds a turning water wheel that faces south. Its axle is at the origin.</summary>
     public static void AddWaterWheel(this Site site)
     {
         var shape = site.Shape;
@@ -362,6 +369,7 @@ internal static class Roadside
         );
     }
 
+    /// <summary>Adds burnt beams that lean against each other over glowing embers.</summary>
     public static void AddCharredBeams(this Site site)
     {
         foreach (var (index, bearing) in EvenBearings(count: 5, first: site.RandomFloat(0, 60)).Index())
@@ -375,6 +383,7 @@ internal static class Roadside
             .Ball(Up(0.05f), new(0.45f, 0.14f, 0.45f), sides: 7, bands: 2, lowest: 0);
     }
 
+    /// <summary>Adds four sacks.</summary>
     public static void AddSacks(this Site site)
     {
         foreach (
@@ -403,7 +412,7 @@ internal static class Roadside
         }
     }
 
-    /// <summary>A worn millstone leaning on a block.</summary>
+    /// <summary>Adds a millstone that leans against a block.</summary>
     public static void AddMillstone(this Site site)
     {
         site.AddStone(new(0, 0.2f, 0.5f), new(1, 0.5f, 0.6f), askew: 3);
@@ -431,7 +440,7 @@ internal static class Roadside
         });
     }
 
-    /// <summary>An orb web that hangs upright at the origin and faces south.</summary>
+    /// <summary>Adds an upright spider web that faces south.</summary>
     public static void AddSpiderWeb(this Site site, float width, float height)
     {
         const int rays = 11;
@@ -465,7 +474,7 @@ internal static class Roadside
         }
     }
 
-    /// <summary>Whoever is in there has stopped struggling.</summary>
+    /// <summary>Adds the cocoon of something that a spider has caught.</summary>
     public static void AddCocoon(this Site site, float length = 1.5f)
     {
         var shape = site.Shape;
@@ -494,6 +503,7 @@ internal static class Roadside
         }
     }
 
+    /// <summary>Adds seven spider eggs, some of which glow.</summary>
     public static void AddSpiderEggs(this Site site)
     {
         foreach (var (index, bearing) in EvenBearings(7).Index())
@@ -509,6 +519,7 @@ internal static class Roadside
         }
     }
 
+    /// <summary>Adds five toadstools of different heights.</summary>
     public static void AddToadstools(this Site site, Paint cap)
     {
         foreach (var (index, bearing) in EvenBearings(count: 5, first: site.RandomFloat(0, 70)).Index())
@@ -531,7 +542,7 @@ internal static class Roadside
         }
     }
 
-    /// <summary>A raised stone with glowing runes on its southern face.</summary>
+    /// <summary>Adds a standing stone with glowing runes on its southern side.</summary>
     public static void AddStandingStone(this Site site, float height)
     {
         var shape = site.Shape;
@@ -588,7 +599,7 @@ internal static class Roadside
         }
     }
 
-    /// <summary>Two raised stones and one across them.</summary>
+    /// <summary>Adds two standing stones with a third one across them.</summary>
     public static void AddStoneGateway(this Site site, float height)
     {
         foreach (int side in BothSides)
@@ -600,7 +611,7 @@ internal static class Roadside
         );
     }
 
-    /// <summary>A cave between boulders.</summary>
+    /// <summary>Adds the entrance of a cave between boulders. Two eyes glow inside.</summary>
     public static void AddCave(this Site site)
     {
         site.BuildAt(Up(0.3f), bearing: 0, () => site.AddRock(1.6f), scale: 2.1f);
@@ -615,7 +626,7 @@ internal static class Roadside
         site.BuildAt(new(1, 0, -3), bearing: 30, site.AddBones, scale: 1.4f);
     }
 
-    /// <summary>What is left of something large.</summary>
+    /// <summary>Adds the ribs, the spine and the horned skull of a large animal.</summary>
     public static void AddRibcage(this Site site)
     {
         site.Shape.With(Ivory * 0.85f).Rod(new(0, 0.14f, -1), new(0, 0.1f, 1.1f), radius: 0.09f, endRadius: 0.05f);

@@ -1,10 +1,11 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The solids that places are made of, beyond those that figures need too.</summary>
+/// <summary>More basic shapes for places, and methods that change what is built.</summary>
 internal static class ShapeExtensions
 {
     /// <summary>
-    /// A box with worn edges. Its bevels borrow the normals of its faces, so it has no more corners than a plain one.
+    /// Adds a box with bevelled edges. The bevels are shaded like the faces beside them, so the box needs no more
+    /// corners than one without bevels.
     /// </summary>
     public static void BevelledBox(
         this Shape shape,
@@ -30,6 +31,7 @@ internal static class ShapeExtensions
         shape.Placed(centre, turn ?? Quaternion.Identity, scale: 1, () => shape.Add(block));
     }
 
+    /// <summary>Adds a rectangular beam between two points.</summary>
     public static void Beam(this Shape shape, Vector3 from, Vector3 to, float width, float? depth = null) =>
         shape.Box(
             (from + to) / 2,
@@ -38,7 +40,8 @@ internal static class ShapeExtensions
         );
 
     /// <summary>
-    /// Turns a profile about the vertical: round all the way, and crisp from one stretch to the next.
+    /// Turns a profile around a vertical axis. The result is smooth all the way round, but has an edge at each point of
+    /// the profile.
     /// </summary>
     public static void Lathe(this Shape shape, Vector3 foot, int sides, params (float Radius, float Height)[] profile)
     {
@@ -55,6 +58,7 @@ internal static class ShapeExtensions
         }
     }
 
+    /// <summary>Runs the model with flat shading, which shows each triangle.</summary>
     public static void BuildFaceted(this Shape shape, Action model)
     {
         bool before = shape.Faceted;
@@ -63,7 +67,8 @@ internal static class ShapeExtensions
         shape.Faceted = before;
     }
 
-    /// <summary>Models, and paints what was added by where each corner lies in the model's own space.</summary>
+    /// <summary>Runs the model, and then changes the paint of each corner that it has added. <paramref name="paintAt"/>
+    /// gets the position of the corner, in the coordinates of the model, and its paint.</summary>
     public static void BuildPainted(this Shape shape, Action model, Func<Vector3, Paint, Paint> paintAt)
     {
         Matrix4x4.Invert(shape.Placement, out var back);
@@ -75,18 +80,21 @@ internal static class ShapeExtensions
         );
     }
 
-    /// <summary>A flat face, clockwise as it is seen.</summary>
+    /// <summary>Adds a flat polygon. Its corners are clockwise, seen from the visible side.</summary>
     public static void Face(this Shape shape, params Vector3[] points)
     {
         for (int i = 2; i < points.Length; i++)
             shape.Triangle(shape.At(points[0]), shape.At(points[i - 1]), shape.At(points[i]));
     }
 
-    /// <summary>Models upright and facing south what is written as if it lay on the ground, north being up.</summary>
+    /// <summary>
+    /// Runs a model that lies on the ground, such as a <see cref="FlatStar"/>, and tilts it up so that it faces south.
+    /// Its north becomes the top.
+    /// </summary>
     public static void BuildUpright(this Shape shape, Vector3 centre, Action model) =>
         shape.Placed(centre, Turns.Euler(pitch: -90), scale: 1, model);
 
-    /// <summary>A star lying on the ground, with one flank of each ray darker.</summary>
+    /// <summary>Adds a star that lies on the ground. One half of each ray is darker.</summary>
     public static void FlatStar(this Shape shape, Vector3 centre, int rays, float outer, float inner, float first = 0)
     {
         var paint = shape.Paint;
@@ -98,11 +106,11 @@ internal static class ShapeExtensions
         }
     }
 
-    /// <summary>A ring lying on the ground.</summary>
+    /// <summary>Adds a ring that lies on the ground.</summary>
     public static void FlatRing(this Shape shape, Vector3 centre, float radius, float width, int sides = 48) =>
         shape.Lathe(centre, sides, (radius + width / 2, 0), (radius - width / 2, 0));
 
-    /// <summary>A line lying on the ground.</summary>
+    /// <summary>Adds a straight line that lies on the ground.</summary>
     public static void FlatLine(this Shape shape, Vector3 from, Vector3 to, float width)
     {
         var side = Polygon.OutwardNormal(from.XZ(), to.XZ()).AtHeight(0) * width / 2;

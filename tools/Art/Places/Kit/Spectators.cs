@@ -2,19 +2,21 @@ using System.Xml.Linq;
 
 namespace Orvane.Art.Places;
 
-/// <summary>People who watch from afar: a coat, a face and hair, seen as one of many.</summary>
+/// <summary>
+/// People in the stands of an arena. They are simple models, because players only see them from far away.
+/// </summary>
 internal static class Spectators
 {
     private const int Kinds = 5;
 
-    /// <summary>One seat in so many stays empty.</summary>
+    /// <summary>One of this many seats is empty. In each row it is another one.</summary>
     private const int EmptySeat = 4;
 
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
     /// <summary>
-    /// Rows of so many seats on a curve round the place, here and there an empty one. All copies of a row rise and
-    /// cheer together, which costs no more than one figure.
+    /// Creates several rows of seated people. Each row is a prop that is curved around the centre of the place. All
+    /// copies of a row stand up and cheer together, which costs no more than one figure.
     /// </summary>
     public static Prop[] CreateSpectatorRows(
         this Site site,
@@ -54,7 +56,7 @@ internal static class Spectators
                 }),
         ];
 
-    // Nobody sees them from behind, so they have no backs.
+    /// <summary>Adds a person without a back, because nobody sees them from behind.</summary>
     private static void AddSpectator(this Site site, Paint cloth, Paint hair, bool waves)
     {
         var skin = (Paint)0xE0B08C;

@@ -3,7 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A ring of sand under full stands. Towards the camera they are left out, so that they never hide a fighter.
+/// The duel arena: a ring of sand, surrounded by full stands. On the side of the camera there are none, because they
+/// would hide the fighters.
 /// </summary>
 internal static class Arena
 {
@@ -34,6 +35,7 @@ internal static class Arena
 
     private static bool IsTowardsCamera(float bearing) => bearing is > 120 and < 240;
 
+    /// <summary>Adds the sand, the paving around it, and chalk marks for the two fighters.</summary>
     private static void AddFloor(Site site)
     {
         site.AddTerrain(spot =>
@@ -53,7 +55,7 @@ internal static class Arena
         chalk.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
         chalk.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
 
-        // Where the two begin. A ring of colour would read as a warning.
+        // The starting positions of the two fighters. They are white, because coloured rings warn of attacks.
         foreach (int way in BothSides)
             chalk.FlatRing(new(way * 4.8f, Land.InlayHeight, way * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
 
@@ -64,6 +66,7 @@ internal static class Arena
             site.PlaceOnSlope(site.PickRandom(pebbles), spot, scale: site.RandomFloat(0.5f, 0.9f));
     }
 
+    /// <summary>Adds the stands with banners and braziers, and a low railing on the side of the camera.</summary>
     private static void AddStands(Site site)
     {
         static float Bay(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
@@ -115,6 +118,7 @@ internal static class Arena
         }
     }
 
+    /// <summary>Fills each tier of the stands with rows of people.</summary>
     private static void AddSpectators(Site site)
     {
         const int seats = 6;
@@ -148,7 +152,8 @@ internal static class Arena
     }
 
     /// <summary>
-    /// Stands behind whoever ends a fight at the open side, farther out than the fight's camera ever is.
+    /// Adds tents and trees outside of the open side. Players see them behind a fighter who stands there. They are
+    /// further away than the camera ever is.
     /// </summary>
     private static void AddTentsOutside(Site site)
     {

@@ -1,14 +1,15 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A trampled heath with a blue camp in the west, a red one in the east, and a ring of standing stones between them.
+/// The battlefield: a heath with a blue camp in the west, a red camp in the east, and a paved stone circle between
+/// them.
 /// </summary>
 internal static class Battlefield
 {
     private const float CircleRadius = 8.4f;
     private const float CampDistance = 30;
 
-    /// <summary>The land is this much longer from west to east than an ordinary stage's.</summary>
+    /// <summary>The land of an ordinary stage is multiplied by this to make it longer from west to east.</summary>
     private static readonly Vector2 Stretch = new(2, 1);
     private static readonly Vector2 GroundRadii = new(36, 11.5f);
     private static readonly Paint Blue = 0x2450A4;
@@ -38,13 +39,14 @@ internal static class Battlefield
         return site;
     }
 
-    /// <summary>About how many metres beyond the walkable ground.</summary>
+    /// <summary>Returns about how many metres a position is outside of the walkable ground.</summary>
     private static float DistanceBeyondGround(Vector2 spot) =>
         ((spot / (GroundRadii + new Vector2(4, 1))).Length() - 1) * 15;
 
     private static float DistanceFromCamp(Vector2 spot) =>
         Vector2.Distance(new(MathF.Abs(spot.X), spot.Y), new(CampDistance, 0));
 
+    /// <summary>Returns the height of the land. It has hills in the north and is lower below the paving.</summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         + Noise(spot, size: 15, seed: 5)
@@ -53,6 +55,9 @@ internal static class Battlefield
             * SmoothStep(-30, 4, spot.Y)
         - Land.PavingDepth * SmoothStep(CircleRadius + 0.8f, CircleRadius - 1.5f, spot.Length());
 
+    /// <summary>
+    /// Returns how much of the ground is bare earth, from 0 to 1: on the road, around the circle and in the camps.
+    /// </summary>
     private static float BarenessAt(Vector2 spot)
     {
         float fray = Noise(spot, size: 2.8f, seed: 31) * 2.4f;
@@ -68,6 +73,7 @@ internal static class Battlefield
         );
     }
 
+    /// <summary>Mixes the paints of grass and earth.</summary>
     private static Paint GroundPaintAt(Vector2 spot)
     {
         var grass = Blend(0x506638, 0x767C40, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
@@ -77,6 +83,9 @@ internal static class Battlefield
         return grass.MixedWith(earth, BarenessAt(spot));
     }
 
+    /// <summary>
+    /// Adds the paved circle in the centre, which is half blue and half red, and the ruins around it.
+    /// </summary>
     private static void AddStoneCircle(Site site)
     {
         site.AddPavingRings([2.2f, 2.8f, 4, 5.2f, 6.4f, 7, CircleRadius], length: 1.4f, (ring, spot) =>
@@ -84,7 +93,8 @@ internal static class Battlefield
                 ? (site.RandomStonePaint() * 0.6f).MixedWith(spot.X < 0 ? Blue : Red, 0.6f)
                 : site.RandomStonePaint() * 0.78f
         );
-        // Not golden, or it would seem to shine through the golden giant who stands on it.
+
+        // The star is not golden, because a golden giant stands on it and would seem to be transparent.
         site.Floor.With(0x5C6478).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2, inner: 0.9f);
         foreach (int side in BothSides)
         {
@@ -103,6 +113,7 @@ internal static class Battlefield
         site.BuildObstacle(new(0, 15.5f), bearing: 0, () => site.AddWall(length: 9, height: 3.4f, ruin: 0.55f));
     }
 
+    /// <summary>Adds a team's camp. The side is -1 for the west and 1 for the east.</summary>
     private static void AddCamp(Site site, int side, Paint colour)
     {
         Vector2 Spot(float away, float north) => new(side * away, north);
@@ -166,6 +177,7 @@ internal static class Battlefield
         }
     }
 
+    /// <summary>Adds trees, rocks and bushes around the walkable ground.</summary>
     private static void AddWoods(Site site)
     {
         var pine = site.CreateProp("pine", () => site.AddPine(dark: 0x1F4236, light: 0x4A7848));
@@ -204,6 +216,7 @@ internal static class Battlefield
         }
     }
 
+    /// <summary>Adds heather, grass and stones, through which players walk.</summary>
     private static void AddHeath(Site site)
     {
         bool Grows(Vector2 spot) =>

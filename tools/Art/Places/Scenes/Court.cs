@@ -1,7 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The ruined court of a palace at sundown: a ring of pillars round a floor with eight posts for the fighters.
+/// The ruined court of a palace at sunset: a paved floor with marks for eight fighters, surrounded by pillars.
 /// </summary>
 internal static class Court
 {
@@ -43,6 +43,7 @@ internal static class Court
             .MixedWith(0x4C5830, SmoothStep(0.55f, 0.75f, Noise(spot, size: 3, seed: 13)) * 0.7f)
             .MixedWith(0x483A2C, SmoothStep(Radius + 1, Radius - 2, spot.Length()));
 
+    /// <summary>Adds the paving with red rings, a star in the centre, and a mark for each fighter.</summary>
     private static void AddFloor(Site site)
     {
         Paint red = 0x5E4240;
@@ -71,7 +72,10 @@ internal static class Court
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
     }
 
-    // The camera looks north, so the southern pillars have fallen.
+    /// <summary>
+    /// Adds pillars, banners, braziers and walls around the floor. The camera looks north, so the southern pillars are
+    /// low ruins.
+    /// </summary>
     private static void AddColonnade(Site site)
     {
         foreach (int side in BothSides)
@@ -107,7 +111,7 @@ internal static class Court
         site.BuildObstacle(new(0, 18), bearing: 0, () => site.AddStairs(width: 6, steps: 4, landing: 4));
     }
 
-    /// <summary>Three steps of old stone under the walls, full of people. Towards the camera there are none.</summary>
+    /// <summary>Adds three rows of stone benches full of people. On the side of the camera there are none.</summary>
     private static void AddBenches(Site site)
     {
         const float front = 17.5f;
@@ -142,6 +146,7 @@ internal static class Court
         }
     }
 
+    /// <summary>Adds rubble, rocks, trees and grass outside of the court.</summary>
     private static void AddSurroundings(Site site)
     {
         var rubble = site.CreateProps("rubble", count: 2, site.AddRubble);

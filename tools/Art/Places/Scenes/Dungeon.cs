@@ -3,7 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The hall of a buried king: torchlit arcades and tombs round a seal, a throne to the north, a chasm to the south.
+/// The underground hall of a buried king: arcades with torches and tombs, a throne in the north, and a chasm in the
+/// south.
 /// </summary>
 internal static class Dungeon
 {
@@ -14,6 +15,10 @@ internal static class Dungeon
 
     private static readonly Paint Ghostly = Paint.Glowing(0x389C94, glow: 0.4f);
 
+    /// <summary>
+    /// Builds the hall. The light of the four furnace grates is painted on the floor, because the game only shows eight
+    /// lamps at a time, and the torches and braziers already need these.
+    /// </summary>
     public static Site Build()
     {
         var site = new Site("dungeon", Palette.Dungeon, Polygon.Regular(Sides, radius: Radius - 1), seed: 41);
@@ -24,7 +29,6 @@ internal static class Dungeon
         AddChasm(site);
         foreach (var spot in (Vector2[])[new(-7.2f, 6), new(7.2f, 6), new(-7.2f, -6), new(7.2f, -6)])
         {
-            // Painted on, since only eight lamps shine at a time, and torches and braziers take them all.
             site.BuildAt(spot.AtHeight(Land.InlayHeight), bearing: 0, () => AddFurnaceGrate(site));
             foreach (ref var corner in site.Floor.Corners)
             {
@@ -40,6 +44,7 @@ internal static class Dungeon
         return site;
     }
 
+    /// <summary>Adds the square tiles, and in the centre a round seal with glowing runes.</summary>
     private static void AddFloor(Site site)
     {
         const float tile = 1.2f;
@@ -76,6 +81,7 @@ internal static class Dungeon
         AddCarpet(site, from: -16.5f, to: -SealRadius - 0.5f);
     }
 
+    /// <summary>Adds a floor tile. Some large ones are cracked into two pieces.</summary>
     private static void AddTile(Site site, Polygon tile, Paint stone)
     {
         var crack = Polar(site.RandomFloat(0, 360), 1);
@@ -88,6 +94,7 @@ internal static class Dungeon
             site.AddPavingStone(piece.WithoutShortEdges(0.1f), stone);
     }
 
+    /// <summary>Adds a red carpet with golden stripes between two positions from south to north.</summary>
     private static void AddCarpet(Site site, float from, float to)
     {
         var cloth = site.Palette.Cloth;
@@ -116,7 +123,7 @@ internal static class Dungeon
         }
     }
 
-    // Bars over a furnace: warmth in the middle of the hall from something that can be walked on.
+    /// <summary>Adds iron bars over a glowing hole in the floor. Players can walk over them.</summary>
     private static void AddFurnaceGrate(Site site)
     {
         var shape = site.Shape;
@@ -128,6 +135,9 @@ internal static class Dungeon
         site.AddAmbience("sparks", Vector3.Zero);
     }
 
+    /// <summary>
+    /// Adds the northern half of the hall: walls with barred arches, and pillars with torches or banners.
+    /// </summary>
     private static void AddArcades(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
@@ -168,6 +178,7 @@ internal static class Dungeon
         }
     }
 
+    /// <summary>Adds the throne with a horned skull above it, and a large sword on each side.</summary>
     private static void AddThrone(Site site)
     {
         site.BuildObstacle(new(0, 14.7f), bearing: 0, () =>
@@ -191,6 +202,7 @@ internal static class Dungeon
         }
     }
 
+    /// <summary>Adds tombs along the walls, rubble and bones.</summary>
     private static void AddTombs(Site site)
     {
         var tomb = site.CreateProp("tomb", site.AddTomb);
@@ -210,6 +222,7 @@ internal static class Dungeon
         }
     }
 
+    /// <summary>Adds the southern edge of the hall, and the dark chasm with rocks behind it.</summary>
     private static void AddChasm(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);

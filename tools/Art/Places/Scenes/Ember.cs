@@ -1,7 +1,7 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An island of cracked basalt in a lava lake, with a horned gate to the north and the volcano behind it.
+/// An island of black rock in a lake of lava, with a horned gate in the north and a volcano behind it.
 /// </summary>
 internal static class Ember
 {
@@ -35,6 +35,9 @@ internal static class Ember
         return site;
     }
 
+    /// <summary>
+    /// Returns the height of the land: the island with a path to the north, lava around it, and hills beyond.
+    /// </summary>
     private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
@@ -55,6 +58,7 @@ internal static class Ember
         Blend(0x383544, 0x524E5E, Noise(spot, size: 3, seed: 8))
             .MixedWith(Heat, SmoothStep(-0.15f, -1.1f, HeightAt(spot)));
 
+    /// <summary>Returns the paint of the lava, with brighter streams.</summary>
     private static Paint LavaPaintAt(Vector2 spot)
     {
         float flow = Noise(spot, size: 2.6f, seed: 12);
@@ -66,6 +70,7 @@ internal static class Ember
             .MixedWith(Paint.Glowing(0xFF5014, glow: 0.7f), SmoothStep(0.5f, 0.75f, flow));
     }
 
+    /// <summary>Adds dark pieces of slag that float on the lava.</summary>
     private static void AddSlag(Site site)
     {
         var floes = Land.Flagstones(reach: 30, size: 1.25f)
@@ -89,6 +94,10 @@ internal static class Ember
         }
     }
 
+    /// <summary>
+    /// Adds the floor: a seal with glowing runes in the centre, and irregular plates around it. Along a few lines, the
+    /// joints between the plates glow.
+    /// </summary>
     private static void AddBasaltPlates(Site site)
     {
         const float seal = 3.6f;
@@ -111,7 +120,7 @@ internal static class Ember
                 site.AddPavingStone(fitted, site.RandomStonePaint(), bevel: 0.08f);
         }
 
-        // Heat shows in the joints along a few winding veins, so that most of the ground stays calm.
+        // Only joints along a few winding lines glow. Glowing joints everywhere would distract from the fight.
         foreach (ref var corner in site.Floor.Corners[start..])
         {
             float vein = SmoothStep(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.XZ(), size: 9, seed: 15) - 0.5f));
@@ -122,6 +131,7 @@ internal static class Ember
         }
     }
 
+    /// <summary>Adds stairs, two large curved horns, and a horned skull behind them.</summary>
     private static void AddGate(Site site)
     {
         site.BuildObstacle(new(0, 15.2f), bearing: 0, () => site.AddStairs(width: 6.4f, steps: 3, landing: 3));
@@ -155,6 +165,7 @@ internal static class Ember
         );
     }
 
+    /// <summary>Adds a group of six-sided columns that are hot at their foot.</summary>
     private static void AddBasaltColumns(Site site)
     {
         Vector2[] spots =
@@ -189,6 +200,7 @@ internal static class Ember
         }
     }
 
+    /// <summary>Adds basalt columns, dead trees, crystals, rocks and bones around the floor.</summary>
     private static void AddSurroundings(Site site)
     {
         var columns = site.CreateProps("columns", count: 3, () => AddBasaltColumns(site));
@@ -242,6 +254,7 @@ internal static class Ember
             site.PlaceOnSlope(bones, spot);
     }
 
+    /// <summary>Adds a volcano with streams of lava on the horizon.</summary>
     private static void AddVolcano(Site site, Vector3 foot)
     {
         const int columns = 64;

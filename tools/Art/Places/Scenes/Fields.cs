@@ -1,7 +1,8 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A ruined sun temple in autumn meadows, with a pond to the east, a mill to the west and the town's castle far ahead.
+/// The ruins of a temple in autumn meadows, with a pond in the east, a windmill in the west, and the town's castle far
+/// away in the north.
 /// </summary>
 internal static class Fields
 {
@@ -32,12 +33,17 @@ internal static class Fields
         return site;
     }
 
+    /// <summary>Returns the distance from the middle of the road, which winds from south to north.</summary>
     private static float DistanceFromRoad(Vector2 spot) =>
         MathF.Abs(spot.X - 3 * MathF.Sin(spot.Y * 0.13f) * SmoothStep(12, 30, MathF.Abs(spot.Y + 4) - 8));
 
+    /// <summary>Returns the distance from the centre of the pond, whose shore is uneven.</summary>
     private static float DistanceFromPond(Vector2 spot) =>
         Vector2.Distance(spot, PondCentre) + (Noise(spot, size: 5, seed: 8) - 0.5f) * 3;
 
+    /// <summary>
+    /// Returns the height of the land: flat where players fight, with hills further away and the pond below them.
+    /// </summary>
     private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
@@ -57,6 +63,9 @@ internal static class Fields
         );
     }
 
+    /// <summary>
+    /// Returns how much of the ground is bare earth, from 0 to 1: around the plaza, on the road and at the pond.
+    /// </summary>
     private static float BarenessAt(Vector2 spot)
     {
         float fray = Noise(spot, size: 2.5f, seed: 31) * 2.2f;
@@ -67,6 +76,7 @@ internal static class Fields
         return MathF.Max(trodden, SmoothStep(6.8f, 5.6f, DistanceFromPond(spot)));
     }
 
+    /// <summary>Mixes the paints of grass, dry grass and earth.</summary>
     private static Paint GroundPaintAt(Vector2 spot)
     {
         var grass = Blend(0x4C6C3A, 0x6C8442, SmoothStep(0.35f, 0.65f, Noise(spot, size: 7, seed: 20)))
@@ -77,6 +87,7 @@ internal static class Fields
         return grass.MixedWith(earth, BarenessAt(spot));
     }
 
+    /// <summary>Adds the water of the pond, with water lilies.</summary>
     private static void AddPond(Site site)
     {
         const int cells = 18;
@@ -98,6 +109,7 @@ internal static class Fields
         }
     }
 
+    /// <summary>Adds the round plaza in the centre, and single flagstones on the road and around the plaza.</summary>
     private static void AddPaving(Site site)
     {
         site.AddPavingRings([2.1f, 2.6f, 3.8f, 5, 5.6f, 6.8f, 7.9f, 9], length: 1.45f, (ring, spot) =>
@@ -122,6 +134,10 @@ internal static class Fields
         }
     }
 
+    /// <summary>
+    /// Adds the ruins of the temple: an arch with a golden sun in the north, and pillars, walls and rubble around the
+    /// plaza.
+    /// </summary>
     private static void AddRuins(Site site)
     {
         foreach (int side in BothSides)
@@ -165,6 +181,7 @@ internal static class Fields
         }
     }
 
+    /// <summary>Adds a golden disc with rays, which looks the same from both sides.</summary>
     private static void AddSunDisc(Site site)
     {
         foreach (float roll in EvenBearings(2))
@@ -178,6 +195,7 @@ internal static class Fields
         }
     }
 
+    /// <summary>Adds the windmill with a house, a cart, fences and haystacks.</summary>
     private static void AddFarm(Site site)
     {
         site.BuildObstacle(MillPosition, bearing: -25, site.AddWindmill);
@@ -202,6 +220,7 @@ internal static class Fields
         }
     }
 
+    /// <summary>Adds trees, rocks and bushes. They leave the view to the castle and the windmill free.</summary>
     private static void AddWoods(Site site)
     {
         bool Suits(Vector2 spot, float height) =>
@@ -276,6 +295,7 @@ internal static class Fields
         }
     }
 
+    /// <summary>Adds flowers, grass, reeds and pebbles, through which players walk.</summary>
     private static void AddMeadow(Site site)
     {
         Prop[] flowers =
@@ -293,7 +313,7 @@ internal static class Fields
             site.PlaceOnSlope(flowers[(int)(Noise(spot, size: 7, seed: 71) * 7) % 3], spot);
         }
 
-        // The only grass that the low quality levels keep.
+        // Low quality levels show only this grass.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );

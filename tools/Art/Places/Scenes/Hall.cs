@@ -3,13 +3,15 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The armoury behind the inventory and the item book: a gilded round to stand on, before an arcade hung with banners.
+/// The armoury that is the background of the inventory: a round floor with golden rings, in front of a row of arches
+/// with banners.
 /// </summary>
 internal static class Hall
 {
     private const float WallDistance = 6;
     private const float BayWidth = 4;
 
+    /// <summary>Builds the floor, a wall with arches, and pillars with banners and braziers in front of it.</summary>
     public static Site Build()
     {
         var site = new Site("hall", Palette.Tower, Polygon.Regular(sides: 12, radius: 5), seed: 77)

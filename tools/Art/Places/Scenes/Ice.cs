@@ -1,11 +1,11 @@
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// A frozen lake in a snowed-in pass, under a crystal as high as a tower; beside it a wyrm's ribs and a hunters' camp.
+/// A frozen lake in the mountains, with a huge crystal in the north, the skeleton of a wyrm and a hunters' camp.
 /// </summary>
 internal static class Ice
 {
-    /// <summary>The radius of the clear ice in the middle, into which the shrine's keepers cut their sign.</summary>
+    /// <summary>Radius of the clear ice in the centre, on which a snowflake is engraved.</summary>
     private const float ClearIceRadius = 3.5f;
 
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, glow: 0.04f);
@@ -33,6 +33,9 @@ internal static class Ice
 
     private static float DistanceFromShore(Vector2 spot) => spot.Length() - 7 - Noise(spot, size: 6, seed: 4) * 7;
 
+    /// <summary>
+    /// Returns the height of the land: the flat lake, its shore, and snowdrifts and hills further away.
+    /// </summary>
     private static float HeightAt(Vector2 spot)
     {
         float away = spot.Length();
@@ -49,6 +52,7 @@ internal static class Ice
         return Blend(0x84A4D8, 0xB0C8F0, SmoothStep(0.25f, 0.7f, blown * 0.6f + Noise(spot, size: 7, seed: 10) * 0.4f));
     }
 
+    /// <summary>Covers the lake with ice floes, which are lighter towards the shore.</summary>
     private static void AddLake(Site site)
     {
         foreach (
@@ -73,6 +77,7 @@ internal static class Ice
         AddSnowflake(site.Floor);
     }
 
+    /// <summary>Adds the clear ice in the centre with a large snowflake.</summary>
     private static void AddSnowflake(Shape floor)
     {
         floor.BuildPainted(
@@ -107,6 +112,7 @@ internal static class Ice
         }
     }
 
+    /// <summary>Adds stairs to a huge glowing crystal, with pillars, banners and walls on both sides.</summary>
     private static void AddShrine(Site site)
     {
         site.BuildObstacle(new(0, 15.2f), bearing: 0, () => site.AddStairs(width: 6.4f, steps: 3, landing: 2));
@@ -133,6 +139,7 @@ internal static class Ice
         }
     }
 
+    /// <summary>Adds the ribs and the horned skull of a wyrm.</summary>
     private static void AddWyrmSkeleton(Site site)
     {
         var shape = site.Shape.With(Palette.Ivory);
@@ -159,6 +166,7 @@ internal static class Ice
         );
     }
 
+    /// <summary>Adds crystals, rocks, pines and dry grass around the lake.</summary>
     private static void AddSurroundings(Site site)
     {
         var crystals = site.CreateProps("crystals", count: 2, () => site.AddCrystals(CrystalRoot, site.Palette.Glow));

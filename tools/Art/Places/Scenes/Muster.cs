@@ -3,13 +3,17 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The hall in which a raid gathers: three gilded rounds between braziers, before a wall of gates and banners.
+/// The hall in which the players of a raid gather: three golden circles to stand on, in front of a wall with gates and
+/// banners.
 /// </summary>
 internal static class Muster
 {
     private const float WallDistance = 6;
     private const float BayWidth = 4;
 
+    /// <summary>
+    /// Builds the floor with the three circles, a wall with gates, and pillars, banners and braziers in front of it.
+    /// </summary>
     public static Site Build()
     {
         var site = new Site("muster", Palette.Tower, Polygon.Regular(sides: 12, radius: 5), seed: 78)

@@ -3,10 +3,12 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// What the wyrm has carried together beside its crater: a nest with its clutch, a hoard, and whoever came for it.
+/// Objects beside the crater of the wyrm: its nest with eggs, its treasure, and the bones of those who tried to steal
+/// it.
 /// </summary>
 internal static class Roost
 {
+    /// <summary>Builds everything as a single mesh, and returns the model.</summary>
     public static byte[] CreateModel()
     {
         var site = new Site("roost", Palette.Ember, Polygon.Regular(sides: 4, radius: 1), seed: 31);
@@ -26,6 +28,7 @@ internal static class Roost
         return file.ToBytes();
     }
 
+    /// <summary>Adds a nest of branches with three large eggs.</summary>
     private static void AddNest(Site site)
     {
         foreach (float bearing in EvenBearings(26))
@@ -56,6 +59,7 @@ internal static class Roost
         }
     }
 
+    /// <summary>Adds heaps of gold, single coins, a crate and two swords.</summary>
     private static void AddHoard(Site site)
     {
         foreach (var (x, z, size) in new[] { (0f, 0f, 1.5f), (-1.2f, -0.3f, 0.9f), (1.3f, 0.1f, 1) })

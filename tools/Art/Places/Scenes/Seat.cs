@@ -1,8 +1,9 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The cushioned stool on which a hero waits to be chosen.</summary>
+/// <summary>The stool with a cushion on which a hero sits in the character selection.</summary>
 internal static class Seat
 {
+    /// <summary>Returns the model of a round stone stool with a golden rim and a red cushion.</summary>
     public static byte[] CreateModel()
     {
         var shape = new Shape();

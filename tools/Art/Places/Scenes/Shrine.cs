@@ -2,11 +2,14 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The crypt behind the ancient force screen: a pedestal in a half round of pillars, by candlelight.</summary>
+/// <summary>
+/// The crypt that is the background of the ancient force screen: a pedestal with pillars and candles around it.
+/// </summary>
 internal static class Shrine
 {
     private const float WallDistance = 7;
 
+    /// <summary>Builds the floor with golden runes, the pedestal, a wall, pillars and candles.</summary>
     public static Site Build()
     {
         var site = new Site("shrine", Palette.Tower, Polygon.Regular(sides: 12, radius: 5), seed: 91)

@@ -3,7 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// Behind the costume shop: a pedestal on a rug, before a curtain, with dressed dummies and bolts of cloth.
+/// The background of the costume shop: a pedestal on a rug, in front of a curtain, with dress dummies and shelves of
+/// cloth.
 /// </summary>
 internal static class TailorsCorner
 {
@@ -12,6 +13,7 @@ internal static class TailorsCorner
 
     private static readonly Paint[] Cloths = [0x9A2C58, 0x1C6C7C, 0xB08838, 0x48248C, 0xA8A090, 0x2C4C8C];
 
+    /// <summary>Builds the wooden floor, the rug with the pedestal, the curtain and the furniture.</summary>
     public static Site Build()
     {
         var site = new Site("tailor", Palette.Town, Polygon.Regular(sides: 12, radius: 3), seed: 78)
@@ -51,6 +53,7 @@ internal static class TailorsCorner
         return site;
     }
 
+    /// <summary>Adds a dummy that wears a gown with a sash.</summary>
     private static void AddDressDummy(Site site, Paint gown, Paint sash)
     {
         site.Shape.With(Wood)
@@ -70,6 +73,7 @@ internal static class TailorsCorner
         site.Shape.With(Gold).Lathe(Up(0.33f), sides: 12, (0.48f, 0), (0.45f, 0.07f));
     }
 
+    /// <summary>Adds shelves with rolls of cloth in random colours.</summary>
     private static void AddShelves(Site site)
     {
         foreach (int side in BothSides)

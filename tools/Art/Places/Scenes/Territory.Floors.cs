@@ -1,10 +1,11 @@
 namespace Orvane.Art.Places;
 
-// What is underfoot: players see more of it than of anything else.
+// The floors. Players see more of them than of anything else.
 internal static partial class Territory
 {
     /// <summary>
-    /// How a ground is divided into stones, with the paint of each and of its joint. Without any, the bed lies bare.
+    /// Describes the floor of a territory. It is divided into stones, and the ground below shows where a stone is
+    /// missing.
     /// </summary>
     private sealed record Flooring(
         Func<Polygon, IEnumerable<Polygon>> StonesOf,
@@ -13,13 +14,16 @@ internal static partial class Territory
         Func<Vector2, Paint>? JointPaintAt = null
     )
     {
-        /// <summary>Between two stones, in metres.</summary>
+        /// <summary>Width of the gap between two stones at a position, in metres.</summary>
         public Func<Vector2, float> GapAt { get; init; } = _ => 0.024f;
 
-        /// <summary>Patterns let into it, all over the court.</summary>
+        /// <summary>Adds patterns on top of the floor.</summary>
         public Action<Site> AddInlay { get; init; } = _ => { };
     }
 
+    /// <summary>
+    /// Paves the courtyard and the bridge, and adds a round carpet with the territory's emblem in the centre.
+    /// </summary>
     private static void AddPaving(Site site, TerritoryStyle look)
     {
         foreach (var ground in (Polygon[])[Courtyard, Bridge])
@@ -70,7 +74,7 @@ internal static partial class Territory
         });
     }
 
-    /// <summary>Long slabs across the way.</summary>
+    /// <summary>Divides the ground into rows of long slabs.</summary>
     private static IEnumerable<Polygon> LongSlabs(Polygon ground)
     {
         var low = ground.Corners[0];
@@ -83,7 +87,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Stones like the scales of a wyrm, or with equal sides the cells of a comb.</summary>
+    /// <summary>Divides the ground into stones that look like scales.</summary>
     private static IEnumerable<Polygon> Scales(Polygon ground)
     {
         const float half = 0.78f;
@@ -110,6 +114,7 @@ internal static partial class Territory
         }
     }
 
+    /// <summary>Divides the ground into squares that are turned by 45 degrees.</summary>
     private static IEnumerable<Polygon> Diamonds(Polygon ground)
     {
         const float half = 1.25f;
@@ -128,11 +133,12 @@ internal static partial class Territory
         }
     }
 
+    /// <summary>Divides the ground into irregular stones.</summary>
     private static IEnumerable<Polygon> Flagstones(Polygon ground, float size) =>
         Land.Flagstones(reach: (ground.Corners[2] - ground.Centre).Length() + 2, size)
             .Select(stone => new Polygon([.. stone.Corners.Select(corner => corner + ground.Centre)]));
 
-    /// <summary>Rings round the seal.</summary>
+    /// <summary>Divides the ground into rings around the centre of the courtyard.</summary>
     private static IEnumerable<Polygon> Rings(Polygon ground)
     {
         const float width = 1.35f;

@@ -2,9 +2,12 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// What all six are built of.
+// The walls, the gate and the great tower, which all six territories have.
 internal static partial class Territory
 {
+    /// <summary>
+    /// Adds the broken gate, the low wall beside it, and the railings of the bridge with lights and banners.
+    /// </summary>
     private static void AddGate(Site site, TerritoryStyle look)
     {
         var rail = site.CreateProp("balustrade", () => site.AddBalustrade(3.2f));
@@ -50,7 +53,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>One leaf, swung inwards on its hinge at the origin.</summary>
+    /// <summary>Adds one half of the gate, which is open. Its hinge is at the origin.</summary>
     private static void AddGateDoor(Site site)
     {
         foreach (float z in EvenlySpaced(first: 0.2f, last: 1.8f, count: 5))
@@ -62,6 +65,9 @@ internal static partial class Territory
             site.Shape.With(Iron).Box(new(0, y, 1), new(0.22f, 0.14f, 2));
     }
 
+    /// <summary>
+    /// Adds the walls around the courtyard, with banners, lights, supplies and a tower at each northern corner.
+    /// </summary>
     private static void AddWalls(Site site, TerritoryStyle look)
     {
         const float Bay = (BackZ - FrontZ) / 4;
@@ -85,7 +91,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>It stands back between two turrets, and what is before it is to be seen.</summary>
+    /// <summary>Adds the great tower with a barred door between two turrets.</summary>
     private static void AddGreatTower(Site site, Paint roof) =>
         site.BuildAt(new(0, 0, BackZ + TowerSetback), bearing: 0, () =>
         {

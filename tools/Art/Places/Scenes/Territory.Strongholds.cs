@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The three territories that are fought for by the strongest.
+// The territories 4 to 6, over which the strongest guilds fight.
 internal static partial class Territory
 {
     private static readonly Palette Storm = new(
@@ -32,7 +32,7 @@ internal static partial class Territory
     );
     private static readonly Paint Spark = Paint.Glowing(0xE8B040, glow: 0.5f);
 
-    /// <summary>Wet slate, over which gold leads the lightning away.</summary>
+    /// <summary>Builds a territory with a floor of wet slate, on which golden lines lead lightning away.</summary>
     public static Site BuildStormgate() =>
         Build(
             new(
@@ -70,7 +70,7 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>The sky of one winter's night, from the gate to the tower.</summary>
+    /// <summary>Builds a territory whose floor shows stars and the phases of the moon.</summary>
     public static Site BuildLongnight() =>
         Build(
             new(
@@ -114,7 +114,7 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Scales of stone and the gold of a hundred cities, which nobody has swept up.</summary>
+    /// <summary>Builds a territory with a floor of stone scales, on which gold coins lie.</summary>
     public static Site BuildWyrmsSeat() =>
         Build(
             new(
@@ -160,6 +160,7 @@ internal static partial class Territory
             }
         );
 
+    /// <summary>Adds golden zigzag lines that run from the centre to the walls and over the bridge.</summary>
     private static void AddLightningConductors(Site site)
     {
         var floor = site.Floor.With(Paint.Glowing(0xA87418, glow: 0.2f));
@@ -198,6 +199,7 @@ internal static partial class Territory
         }
     }
 
+    /// <summary>Adds an iron pole with copper rings and a glowing ball on top.</summary>
     private static void AddCoil(Site site, float height)
     {
         var shape = site.Shape;
@@ -219,7 +221,7 @@ internal static partial class Territory
         shape.With(Spark).Ball(Up(height), new(height * 0.09f), sides: 9, bands: 5);
     }
 
-    /// <summary>What comes through it has flattened the heath for miles.</summary>
+    /// <summary>Adds an arch with a blue vortex between two coils.</summary>
     private static void AddStormGate(Site site)
     {
         var shape = site.Shape;
@@ -249,6 +251,7 @@ internal static partial class Territory
         site.AddLamp(new(0, 1.6f, -1.8f), colour: 0xA8D0FF, range: 9, intensity: 0.7f, halo: 0.4f);
     }
 
+    /// <summary>Adds stars all over the floor, and a row of moons in different phases from south to north.</summary>
     private static void AddStarsAndMoons(Site site)
     {
         var floor = site.Floor;
@@ -289,6 +292,7 @@ internal static partial class Territory
         }
     }
 
+    /// <summary>Adds a dead tree with five lanterns.</summary>
     private static void AddLanternTree(Site site, float size) =>
         site.BuildAt(
             Up(-0.3f),
@@ -319,9 +323,7 @@ internal static partial class Territory
             size
         );
 
-    /// <summary>
-    /// It was fetched down so that the night would never end, and hangs in the cradle that was forged for it.
-    /// </summary>
+    /// <summary>Adds a glowing moon in a golden frame, with a lantern tree on each side.</summary>
     private static void AddMoon(Site site)
     {
         var shape = site.Shape;
@@ -359,6 +361,7 @@ internal static partial class Territory
         site.AddAmbience("glitter", heart);
     }
 
+    /// <summary>Scatters coins on the floor, more of them towards the great tower and the walls.</summary>
     private static void AddCoins(Site site)
     {
         var coins = site.CreateProps("coins", count: 3, () =>
@@ -385,7 +388,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>The last of the old wyrms still sits on what he gathered. Kings have used him as a throne.</summary>
+    /// <summary>Adds the huge skull of a wyrm on heaps of gold.</summary>
     private static void AddWyrmSkull(Site site)
     {
         var shape = site.Shape;

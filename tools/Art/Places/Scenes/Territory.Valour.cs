@@ -3,14 +3,13 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-// The three territories of Valour. A giant fell there, and each keeps a piece of his arms: the sword, the helmet, the
-// shield.
+// The territories 1 to 3. A giant died there, and each has a piece of his equipment as its landmark.
 internal static partial class Territory
 {
     private static readonly Paint Snow = 0x9CB8E4;
     private static readonly Paint Heat = Paint.Glowing(0xD8380C, glow: 0.4f);
 
-    /// <summary>A lawn with poppies on either side of the way.</summary>
+    /// <summary>Builds a territory with a lawn and poppies on both sides of a paved way.</summary>
     public static Site BuildField() =>
         Build(
             new(
@@ -56,7 +55,7 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>Snow has drifted over the court, and the fountain has frozen.</summary>
+    /// <summary>Builds a territory whose courtyard is covered with ice and snow.</summary>
     public static Site BuildSnows() =>
         Build(
             new(
@@ -108,7 +107,7 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>The ground has burst in rings round the spot where the shield came down.</summary>
+    /// <summary>Builds a territory of dark stone with glowing cracks around the centre.</summary>
     public static Site BuildCrater() =>
         Build(
             new(
@@ -181,13 +180,16 @@ internal static partial class Territory
             }
         );
 
-    /// <summary>From 0 to 1: along a few veins, and in a ring about the seal.</summary>
+    /// <summary>
+    /// Returns how hot the ground is, from 0 to 1: along a few lines, and in a ring around the centre.
+    /// </summary>
     private static float HeatAt(Vector2 spot) =>
         MathF.Max(
             SmoothStep(0.05f, 0.015f, MathF.Abs(Noise(spot, size: 8, seed: 12) - 0.5f)),
             SmoothStep(0.9f, 0.2f, MathF.Abs(spot.Length() + Noise(spot, size: 3, seed: 13) * 3 - 8.8f))
         );
 
+    /// <summary>Adds poppies and grass on the lawn.</summary>
     private static void AddMeadow(Site site)
     {
         var poppies = site.CreateProps("poppies", count: 2, () =>
@@ -213,6 +215,7 @@ internal static partial class Territory
             site.PlaceProp(grass, spot.AtHeight(-0.02f));
     }
 
+    /// <summary>Returns random positions on the lawn.</summary>
     private static IEnumerable<Vector2> LawnSpots(Site site, int count, float room) =>
         site.RandomSpots(count, nearest: 6.8f, furthest: 20, room, spot =>
             MathF.Abs(spot.X) is > 3.9f and < HalfWidth - 0.7f
@@ -220,6 +223,7 @@ internal static partial class Territory
             && Noise(spot, size: 3, seed: 9) < 0.58f
         );
 
+    /// <summary>Adds snowdrifts, lost swords and shields, and cracks in the ice.</summary>
     private static void AddSnowdrifts(Site site)
     {
         var drift = site.CreateProps("drift", count: 2, () =>
@@ -242,7 +246,7 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(drift), spot.AtHeight(-0.03f), scale: site.RandomFloat(0.8f, 1.3f));
         }
 
-        // Nobody has come for the arms of those who lost.
+        // Weapons of defeated fighters.
         Prop[] arms =
         [
             site.CreateProp("lost_sword", () =>
@@ -264,7 +268,7 @@ internal static partial class Territory
             site.PlaceProp(site.PickRandom(arms), spot.AtHeight(0), scale: site.RandomFloat(0.9f, 1.1f));
         }
 
-        // The ice has cracked under those who fought on it.
+        // Cracks in the ice.
         site.Floor.With(0xD0E8FF);
         foreach (float bearing in EvenBearings(count: 6, first: 14))
         {
@@ -287,7 +291,9 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Its point is in the ground and its hilt within reach of anybody tall enough.</summary>
+    /// <summary>
+    /// Adds a giant's sword that leans with its point in the ground, with small swords and poppies around it.
+    /// </summary>
     private static void AddGiantsSword(Site site)
     {
         Vector3 point = new(3.9f, -0.3f, 0.9f);
@@ -315,9 +321,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>
-    /// It has lain there for so long that the snow covers its crown, and yet something looks out of it.
-    /// </summary>
+    /// <summary>Adds a giant's horned helmet that is half covered with snow. Two eyes glow inside.</summary>
     private static void AddGiantsHelmet(Site site)
     {
         var shape = site.Shape;
@@ -398,7 +402,7 @@ internal static partial class Territory
         site.AddAmbience("glitter", new(0, 1.5f, -0.5f));
     }
 
-    /// <summary>It leans where it was dropped, and burns where it was struck.</summary>
+    /// <summary>Adds a giant's round shield with glowing cracks, which leans in a pool of lava.</summary>
     private static void AddGiantsShield(Site site)
     {
         var shape = site.Shape;

@@ -3,9 +3,9 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// What the guilds fight over: a bridge across the moat, a gate that has been broken, and a courtyard before the great
-/// tower. All six share one ground, and each has a floor, a light and a wonder of its own. The gate's wall is low,
-/// since the camera looks over it at whoever has just come through.
+/// The six territories over which guilds fight: a bridge over a moat, a broken gate, and a courtyard in front of a
+/// great tower. All have the same ground, so that no guild has an advantage, but each has its own floor, light and
+/// landmark. The wall beside the gate is low, because the camera looks over it at players who have just come in.
 /// </summary>
 internal static partial class Territory
 {
@@ -17,7 +17,9 @@ internal static partial class Territory
     private const float MoatLevel = -1.7f;
     private const float WallHeight = 4.2f;
 
-    /// <summary>How far the great tower stands back, to make room for the wonder.</summary>
+    /// <summary>
+    /// The great tower stands this much further back than the northern wall, to make room for the landmark.
+    /// </summary>
     private const float TowerSetback = 4.6f;
 
     private static readonly Polygon Courtyard = Polygon.Rectangle(
@@ -29,7 +31,7 @@ internal static partial class Territory
         new(BridgeHalfWidth, FrontZ)
     );
 
-    /// <summary>What tells one from the others.</summary>
+    /// <summary>Everything in which a territory differs from the others.</summary>
     private sealed record TerritoryStyle(
         string Name,
         string Emblem,
@@ -43,21 +45,27 @@ internal static partial class Territory
         public required Flooring Floor { get; init; }
 
         /// <summary>
-        /// Before the great tower, nine metres wide and four deep. Players see its lower three metres.
+        /// Adds the landmark in front of the great tower. It can be nine metres wide and four metres deep. Players see
+        /// its lower three metres.
         /// </summary>
         public required Action<Site> AddLandmark { get; init; }
 
-        /// <summary>In the moat on either side of the bridge, which it faces.</summary>
+        /// <summary>Adds an object in the moat on each side of the bridge. It faces the bridge.</summary>
         public required Action<Site> AddMoatDecoration { get; init; }
 
-        /// <summary>Under the walls of the court, two metres wide and one deep.</summary>
+        /// <summary>
+        /// Adds objects below the walls of the courtyard. They can be two metres wide and one metre deep.
+        /// </summary>
         public required Action<Site> AddSupplies { get; init; }
 
+        /// <summary>Adds a tree outside of the walls.</summary>
         public required Action<Site> AddTree { get; init; }
 
+        /// <summary>Adds a light at the gate, on the bridge and below the walls.</summary>
         public Action<Site> AddLight { get; init; } = site => site.AddBrazier();
     }
 
+    /// <summary>Builds a territory in this style.</summary>
     private static Site Build(TerritoryStyle look)
     {
         var site = new Site(
@@ -73,7 +81,8 @@ internal static partial class Territory
             Polygon.Rectangle(new(1 - BridgeHalfWidth, BridgeEndZ), new(BridgeHalfWidth - 1, FrontZ + 1.5f))
         );
 
-        // They alone take ground from the fighters, and come first, so that the dice fall alike for all six.
+        // The only obstacles on the walkable ground. They are built first, while all territories have drawn the same
+        // random numbers, so that they are the same everywhere.
         foreach (int side in BothSides)
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 
@@ -96,6 +105,7 @@ internal static partial class Territory
         return site;
     }
 
+    /// <summary>Returns the height of the land, which is lower in the moat and has hills behind the walls.</summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         - Land.PavingDepth
@@ -105,6 +115,7 @@ internal static partial class Territory
             * SmoothStep(24, 55, spot.Length())
             * SmoothStep(FrontZ, FrontZ + 12, spot.Y);
 
+    /// <summary>Adds the liquid of the moat, and an object on each side of the bridge.</summary>
     private static void AddMoat(Site site, TerritoryStyle look)
     {
         site.Liquid.Sheet(columns: 48, rows: 16, (column, row) =>

@@ -3,7 +3,7 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The top of a tower above the clouds at nightfall: a dial of gold runes, obelisks, and a gate of turning rings.
+/// The top of a tower above the clouds at nightfall: a floor with golden runes, obelisks, and a gate of turning rings.
 /// </summary>
 internal static class Tower
 {
@@ -24,6 +24,7 @@ internal static class Tower
         return site;
     }
 
+    /// <summary>Adds the floor of coloured rings, with two circles of golden runes and stars.</summary>
     private static void AddDial(Site site)
     {
         Paint night = 0x404664;
@@ -76,6 +77,7 @@ internal static class Tower
         });
     }
 
+    /// <summary>Adds the edge of the tower with a railing, obelisks, banners and braziers.</summary>
     private static void AddRim(Site site)
     {
         float side = 2 * (Radius - 0.3f) * MathF.Tan(MathF.PI / Sides);
@@ -113,6 +115,7 @@ internal static class Tower
         }
     }
 
+    /// <summary>Adds stairs to a round gate of stone, in which two rings turn around a glowing crystal.</summary>
     private static void AddRingGate(Site site)
     {
         const float ring = 3.3f;
@@ -150,6 +153,7 @@ internal static class Tower
         });
     }
 
+    /// <summary>Adds a golden ring.</summary>
     private static void AddHoop(Site site, float radius, Quaternion turn) =>
         site.Shape.Placed(Vector3.Zero, turn, scale: 1, () =>
             site
@@ -165,6 +169,7 @@ internal static class Tower
                 )
         );
 
+    /// <summary>Adds the sea of clouds, the moon, the tops of other towers, and floating rocks.</summary>
     private static void AddSky(Site site)
     {
         Land.AddTerrainMesh(site.Liquid, cell: 2.2f, spot =>

@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// The square below the castle gate: a fountain for the champion's statue, houses on three sides, a canal on the
-/// fourth.
+/// The town's square below the castle: a fountain for the statue of the champion, houses on three sides, and a canal in
+/// the south.
 /// </summary>
 internal static class Town
 {
@@ -13,12 +13,13 @@ internal static class Town
     private const float GateZ = 21;
 
     /// <summary>
-    /// How far from the middle the people stand who send players on their way; what tells their trade is behind them.
+    /// Distance from the centre at which NPCs stand who open a game mode. Behind each is an object that fits the mode.
     /// </summary>
     private const float NpcDistance = 12.2f;
 
     /// <summary>
-    /// So much further stand the last on either side, or they would be between the camera and whoever is at the next.
+    /// The outermost NPC on each side stands this much further away. Otherwise they would be between the camera and
+    /// players who talk to the next one.
     /// </summary>
     private const float OuterNpcOffset = 1.7f;
 
@@ -34,6 +35,10 @@ internal static class Town
         ("npc_raid", 106, OuterNpcOffset, AddPortal),
     ];
 
+    /// <summary>
+    /// Builds the town. The objects behind the NPCs are turned halfway to the camera, which would otherwise see those
+    /// on the left and right from the side.
+    /// </summary>
     public static Site Build()
     {
         var square = Polygon.Regular(sides: 12, radius: 19).Clip(-Vector2.UnitY, limit: -QuayZ - 1.2f);
@@ -45,7 +50,6 @@ internal static class Town
         {
             site.AddMarker(id, Polar(bearing, NpcDistance + further).AtHeight(0), bearing: bearing + 180);
 
-            // Turned half towards the camera, which would else see those at the sides edge on.
             site.BuildObstacle(Polar(bearing, NpcDistance + further + 2.8f), bearing: bearing * 0.55f, () =>
                 stand(site)
             );
@@ -66,6 +70,9 @@ internal static class Town
         return site;
     }
 
+    /// <summary>
+    /// Returns the height of the land, which is lower in the canal and has hills outside of the town.
+    /// </summary>
     private static float HeightAt(Vector2 spot) =>
         Land.GroundHeight
         - Land.PavingDepth
@@ -76,6 +83,7 @@ internal static class Town
         Blend(0x4C6C3A, 0x6C8442, Noise(spot, size: 6, seed: 2))
             .MixedWith(0x80735E, spot.Y < QuayZ - CanalWidth ? 0 : SmoothStep(27, 23, spot.Length()));
 
+    /// <summary>Adds the round paving around the fountain, and flagstones on the rest of the square.</summary>
     private static void AddPaving(Site site)
     {
         Paint brick = 0x8C6456;
@@ -114,6 +122,7 @@ internal static class Town
         }
     }
 
+    /// <summary>Adds the fountain with four spouts. The statue of the champion stands on its pedestal.</summary>
     private static void AddFountain(Site site)
     {
         var shape = site.Shape;
@@ -166,6 +175,9 @@ internal static class Town
         site.AddMarker("sculpture_pos", Up(1.66f), bearing: 180);
     }
 
+    /// <summary>
+    /// Adds houses around the square and behind it, street lanterns, and lines of flags between them.
+    /// </summary>
     private static void AddHouses(Site site)
     {
         Prop[] houses =
@@ -216,9 +228,9 @@ internal static class Town
                 );
             }
 
-            // Further out than the people, before whose heads they would stand, and none south of the last of them,
-            // whom the camera sees from there. Those on the quay stand far apart: whoever arrives is seen from between
-            // them.
+            // The lanterns are further out than the NPCs, whose heads they would hide. There are none to the south of
+            // the last NPC, because the camera looks from there. The two at the canal are far apart, because players
+            // arrive between them.
             const float lanterns = NpcDistance + 1.3f;
             foreach (float bearing in (float[])[38, 70, 94, 145])
             {
@@ -234,6 +246,7 @@ internal static class Town
         }
     }
 
+    /// <summary>Adds the town's wall in the north, with a gate between two towers.</summary>
     private static void AddTownWall(Site site)
     {
         foreach (int side in BothSides)
@@ -269,6 +282,7 @@ internal static class Town
         });
     }
 
+    /// <summary>Adds the canal with a railing on both banks.</summary>
     private static void AddCanal(Site site)
     {
         site.Liquid.With(new Paint(Paint.Rgb(0x2C6488), Metal: 0.2f, Gloss: 0.9f))
@@ -290,9 +304,12 @@ internal static class Town
         }
     }
 
+    /// <summary>
+    /// Adds two market stalls and some crates. They are far from the centre, so that the awnings don't hide the
+    /// southern NPCs.
+    /// </summary>
     private static void AddMarket(Site site)
     {
-        // Far out, or their awnings would hide who stands at the southern posts.
         site.BuildObstacle(new(-15.4f, -9.6f), bearing: -70, () =>
             site.AddMarketStall(site.Palette.Cloth, 0xC8342C, 0x8CB040, 0xE89A2C)
         );
@@ -304,6 +321,7 @@ internal static class Town
             site.PlaceObstacle(site.PickRandom(wares), Polar(bearing, 18.2f), scale: 1, bearing);
     }
 
+    /// <summary>Adds flower beds with trees on the square, and trees and bushes outside of the town.</summary>
     private static void AddGardens(Site site)
     {
         Prop[] trees =
@@ -363,6 +381,7 @@ internal static class Town
         }
     }
 
+    /// <summary>Adds a horned skull on a base, for the Trial of Valour.</summary>
     private static void AddTrophy(Site site)
     {
         site.AddStone(Up(0.2f), new(2.4f, 0.5f, 2), askew: 0);
@@ -370,9 +389,11 @@ internal static class Town
         site.BuildAt(Up(1), bearing: 0, () => site.AddSkull(Paint.Glowing(0xFF5A28), isHorned: true), scale: 1.4f);
     }
 
+    /// <summary>Adds a tent, for the Battlefield.</summary>
     private static void AddWarTent(Site site) =>
         site.BuildAt(new(0, 0, 0.6f), bearing: 0, () => site.AddTent(site.Palette.Cloth, 0xE0D2B0));
 
+    /// <summary>Adds three swords on a rack below a shield, for the arena.</summary>
     private static void AddWeaponRack(Site site)
     {
         var shape = site.Shape;
@@ -390,6 +411,7 @@ internal static class Town
         });
     }
 
+    /// <summary>Adds a signpost and a cart, for adventures.</summary>
     private static void AddSignpost(Site site)
     {
         site.BuildAt(new(0.6f, 0, 0.9f), bearing: 15, site.AddCart);
@@ -404,6 +426,7 @@ internal static class Town
         }
     }
 
+    /// <summary>Adds three banners, for the guilds.</summary>
     private static void AddGuildBanners(Site site)
     {
         Paint[] cloths = [0x2B4E92, site.Palette.Cloth, 0x2E7048];
@@ -418,6 +441,7 @@ internal static class Town
         }
     }
 
+    /// <summary>Adds a board with notes, for the Daily Dungeon.</summary>
     private static void AddNoticeBoard(Site site)
     {
         var shape = site.Shape;
@@ -438,6 +462,7 @@ internal static class Town
         }
     }
 
+    /// <summary>Adds an obelisk with a turning ring of crystals, for the Tower of Kaya.</summary>
     private static void AddRuneStone(Site site)
     {
         site.AddObelisk(Palette.Tower.Glow);
@@ -451,6 +476,7 @@ internal static class Town
         });
     }
 
+    /// <summary>Adds an arch with a glowing portal, for raids.</summary>
     private static void AddPortal(Site site)
     {
         foreach (int side in BothSides)

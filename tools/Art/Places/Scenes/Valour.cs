@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An old field of honour at daybreak: poppies round the trodden turf, the swords of the fallen in their ranks, and a
-/// giant's blade on the mound to the north.
+/// The place of the Trial of Valour at sunrise: a meadow with poppies, rows of old swords, and a giant's sword on a
+/// mound in the north.
 /// </summary>
 internal static class Valour
 {
@@ -46,6 +46,7 @@ internal static class Valour
         return Land.GroundHeight + hills + 1.6f * SmoothStep(6, 2, Vector2.Distance(spot, MoundCentre));
     }
 
+    /// <summary>Returns how much of the ground is bare earth, from 0 to 1. Most of it is in the centre.</summary>
     private static float BarenessAt(Vector2 spot) =>
         SmoothStep(
             BareGroundRadius + 1.6f,
@@ -58,6 +59,7 @@ internal static class Valour
             .MixedWith(0x385C44, SmoothStep(0.55f, 0.75f, Noise(spot, size: 2.4f, seed: 51)) * 0.6f)
             .MixedWith(Blend(0x70604C, 0x84745C, Noise(spot, size: 1.6f, seed: 52)), BarenessAt(spot));
 
+    /// <summary>Adds paving with an emblem in the centre, and flagstones that lead to the north.</summary>
     private static void AddStoneRing(Site site)
     {
         site.AddPavingRings([1.5f, 2.1f, 2.9f], length: 1.2f, (ring, spot) =>
@@ -75,6 +77,10 @@ internal static class Valour
         }
     }
 
+    /// <summary>
+    /// Adds the mound with the giant's sword, stairs, braziers and four flags. All flags wave in the direction of the
+    /// wind, so their poles are not turned.
+    /// </summary>
     private static void AddMemorial(Site site)
     {
         site.BuildObstacle(MoundCentre, bearing: 0, () =>
@@ -97,7 +103,6 @@ internal static class Valour
         foreach (int side in BothSides)
             site.BuildObstacleFacingCentre(bearing: side * 9, distance: 15.8f, site.AddBrazier);
 
-        // They all fly the way of the wind, whichever way their poles were set up.
         foreach (var (number, bearing) in new[] { -38, -18, 15, 34 }.Index())
         {
             site.BuildObstacle(Polar(bearing, 15.2f), bearing: 0, () =>
@@ -106,6 +111,7 @@ internal static class Valour
         }
     }
 
+    /// <summary>Adds curved rows of old swords on both sides of the meadow.</summary>
     private static void AddRowsOfSwords(Site site)
     {
         Prop[] swords =
@@ -138,6 +144,7 @@ internal static class Valour
         }
     }
 
+    /// <summary>Adds two tents, crates, a cart and fences.</summary>
     private static void AddCamp(Site site)
     {
         site.BuildObstacleFacingCentre(bearing: -97, distance: 18.4f, () =>
@@ -152,6 +159,7 @@ internal static class Valour
             site.BuildObstacleFacingCentre(bearing, distance: 16.5f, () => site.AddFence(5));
     }
 
+    /// <summary>Adds trees, rocks, poppies and grass. They leave the view to the mound free.</summary>
     private static void AddMeadow(Site site)
     {
         bool BlocksView(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
@@ -189,7 +197,7 @@ internal static class Valour
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
         }
 
-        // The only grass that the low quality levels keep.
+        // Low quality levels show only this grass.
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
