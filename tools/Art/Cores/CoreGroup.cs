@@ -3,8 +3,8 @@ using SharpGLTF.Schema2;
 namespace Orvane.Art.Cores;
 
 /// <summary>
-/// Generates the crystal that guilds defend in a plunder, and the plinth below it, which stays when the crystal has been
-/// destroyed.
+/// Generates the crystal that guilds defend in a plunder, and the plinth below it, which stays when the crystal has
+/// been destroyed.
 /// </summary>
 internal sealed class CoreGroup : ArtGroup
 {
@@ -82,8 +82,8 @@ internal sealed class CoreGroup : ArtGroup
     }
 
     /// <summary>
-    /// Adds a clip in which the crystal shakes, bursts and disappears. It bursts early, because the game says at once that
-    /// the core has been destroyed.
+    /// Adds a clip in which the crystal shakes, bursts and disappears. It bursts early, because the game says at once
+    /// that the core has been destroyed.
     /// </summary>
     private static void AddDeathClip(GlbFile file, Node body)
     {
@@ -128,7 +128,9 @@ internal sealed class CoreGroup : ArtGroup
         Vector3 PointAt(float share) => centre + new Vector3(0, share * height, 0);
     }
 
-    /// <summary>Creates a round base with a glowing ring and six bent metal spikes. Players can walk over its edge.</summary>
+    /// <summary>
+    /// Creates a round base with a glowing ring and six bent metal spikes. Players can walk over its edge.
+    /// </summary>
     private static byte[] CreatePlinth()
     {
         var shape = new Shape { Faceted = true };

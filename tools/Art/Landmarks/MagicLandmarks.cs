@@ -150,15 +150,14 @@ internal static class MagicLandmarks
                 shape.With(light).Rod(new(x, foot, 0), new(x, top, 0), radius: 0.08f, sides: 4);
             }
         });
-        foreach (
-            var (x, z, size) in new[]
-            {
-                (-2.8f, -0.8f, 0.8f),
-                (-1.3f, -1.2f, 0.5f),
-                (2.4f, -0.3f, 0.9f),
-                (1.2f, -1, 0.55f),
-            }
-        )
+        (float X, float Z, float Size)[] crystals =
+        [
+            (-2.8f, -0.8f, 0.8f),
+            (-1.3f, -1.2f, 0.5f),
+            (2.4f, -0.3f, 0.9f),
+            (1.2f, -1, 0.55f),
+        ];
+        foreach (var (x, z, size) in crystals)
         {
             site.BuildAt(
                 new(x, -0.1f, z),
@@ -294,17 +293,16 @@ internal static class MagicLandmarks
                     );
             }
 
-            foreach (
-                var (from, over, to) in new[]
-                {
-                    (0.34f, 12f, 30f),
-                    (0.36f, 75, 62),
-                    (0.32f, 145, 160),
-                    (0.36f, 205, 188),
-                    (0.34f, 262, 280),
-                    (0.36f, 318, 305),
-                }
-            )
+            (float From, float Over, float To)[] cracks =
+            [
+                (0.34f, 12f, 30f),
+                (0.36f, 75, 62),
+                (0.32f, 145, 160),
+                (0.36f, 205, 188),
+                (0.34f, 262, 280),
+                (0.36f, 318, 305),
+            ];
+            foreach (var (from, over, to) in cracks)
             {
                 Vector3 At(float angle, float size) => new(Rim(angle, size), -0.13f);
                 shape
@@ -349,15 +347,14 @@ internal static class MagicLandmarks
                     new(-0.1f, 0)
                 );
         });
-        foreach (
-            var (x, z, size) in new[]
-            {
-                (-2.7f, -0.5f, 1.05f),
-                (2.7f, -0.4f, 1.15f),
-                (-1.6f, -1.2f, 0.6f),
-                (1.7f, -1.25f, 0.55f),
-            }
-        )
+        (float X, float Z, float Size)[] crystals =
+        [
+            (-2.7f, -0.5f, 1.05f),
+            (2.7f, -0.4f, 1.15f),
+            (-1.6f, -1.2f, 0.6f),
+            (1.7f, -1.25f, 0.55f),
+        ];
+        foreach (var (x, z, size) in crystals)
         {
             site.BuildAt(
                 new(x, -0.1f, z),
@@ -403,14 +400,13 @@ internal static class MagicLandmarks
                         );
                 })
             );
-            foreach (
-                var (from, over, to) in new[]
-                {
-                    (new Vector2(0.05f, 0.75f), new Vector2(-0.22f, 0.25f), new Vector2(0.12f, -0.95f)),
-                    (new(-0.22f, 0.25f), new(-0.75f, 0.1f), new(-1.1f, 0.5f)),
-                    (new(0, -0.1f), new(0.55f, 0.15f), new(1.05f, -0.05f)),
-                }
-            )
+            (Vector2 From, Vector2 Over, Vector2 To)[] cracks =
+            [
+                (new Vector2(0.05f, 0.75f), new Vector2(-0.22f, 0.25f), new Vector2(0.12f, -0.95f)),
+                (new(-0.22f, 0.25f), new(-0.75f, 0.1f), new(-1.1f, 0.5f)),
+                (new(0, -0.1f), new(0.55f, 0.15f), new(1.05f, -0.05f)),
+            ];
+            foreach (var (from, over, to) in cracks)
             {
                 shape.With(white).Rod(new(from, -0.78f), new(over, -0.9f), radius: 0.06f, endRadius: 0.08f, sides: 4);
                 shape.Rod(new(over, -0.9f), new(to, -0.72f), radius: 0.08f, endRadius: 0.03f, sides: 4);

@@ -236,15 +236,14 @@ internal static class MetalLandmarks
                 );
         }
 
-        foreach (
-            var (x, z, size) in new[]
-            {
-                (-2.4f, -0.5f, 0.8f),
-                (2.4f, -0.3f, 1),
-                (1.5f, -1, 0.5f),
-                (-1.4f, -1.1f, 0.45f),
-            }
-        )
+        (float X, float Z, float Size)[] crystals =
+        [
+            (-2.4f, -0.5f, 0.8f),
+            (2.4f, -0.3f, 1),
+            (1.5f, -1, 0.5f),
+            (-1.4f, -1.1f, 0.45f),
+        ];
+        foreach (var (x, z, size) in crystals)
         {
             site.BuildAt(
                 new(x, -0.1f, z),

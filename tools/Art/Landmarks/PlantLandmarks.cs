@@ -37,18 +37,18 @@ internal static class PlantLandmarks
                 );
         }
         shape.Ball(new(0.1f, -0.04f, -1.9f), new(1.9f, 0.14f, 0.65f), sides: 16, bands: 2, lowest: 0);
-        foreach (
-            var (x, y, z, size) in new[]
-            {
-                (0.4f, 1.5f, -0.3f, 0.24f),
-                (-0.5f, 1.5f, 0.1f, 0.17f),
-                (-0.8f, 0.1f, -2.1f, 0.16f),
-                (0.9f, 0.1f, -1.8f, 0.2f),
-            }
-        )
+        (float X, float Y, float Z, float Size)[] bubbles =
+        [
+            (0.4f, 1.5f, -0.3f, 0.24f),
+            (-0.5f, 1.5f, 0.1f, 0.17f),
+            (-0.8f, 0.1f, -2.1f, 0.16f),
+            (0.9f, 0.1f, -1.8f, 0.2f),
+        ];
+        foreach (var (x, y, z, size) in bubbles)
         {
             shape.With(pale).Ball(new(x, y, z), new(size), sides: 8, bands: 5);
         }
+
         foreach (int side in BothSides)
             shape.With(Palette.Timber).Beam(new(side * 1.45f, 0, 0.35f), new(side * 1.2f, 3, 0.2f), width: 0.22f);
         shape.With(Palette.Timber).Rod(new(-1.5f, 2.5f, 0.25f), new(1.5f, 2.35f, 0.25f), radius: 0.13f);
@@ -176,15 +176,14 @@ internal static class PlantLandmarks
         Paint deep = 0x8C1444;
         Paint bright = 0xE85890;
         Paint briar = 0x2C5034;
-        foreach (
-            var (from, over, to) in new[]
-            {
-                (new Vector3(-3, -0.2f, -0.3f), new Vector3(-2.4f, 3, 0.6f), new Vector3(0, 0.6f, 0.8f)),
-                (new(3, -0.2f, 0), new(2.6f, 3.1f, 0.9f), new(0.2f, 0.6f, 0.8f)),
-                (new(-2.3f, -0.2f, -1.5f), new(-1.2f, 1.7f, -1.2f), new(1.4f, -0.2f, -1.6f)),
-                (new(2.8f, -0.2f, -1.3f), new(1.6f, 1.3f, -1.1f), new(0.6f, 0.2f, -0.6f)),
-            }
-        )
+        (Vector3 From, Vector3 Over, Vector3 To)[] stems =
+        [
+            (new Vector3(-3, -0.2f, -0.3f), new Vector3(-2.4f, 3, 0.6f), new Vector3(0, 0.6f, 0.8f)),
+            (new(3, -0.2f, 0), new(2.6f, 3.1f, 0.9f), new(0.2f, 0.6f, 0.8f)),
+            (new(-2.3f, -0.2f, -1.5f), new(-1.2f, 1.7f, -1.2f), new(1.4f, -0.2f, -1.6f)),
+            (new(2.8f, -0.2f, -1.3f), new(1.6f, 1.3f, -1.1f), new(0.6f, 0.2f, -0.6f)),
+        ];
+        foreach (var (from, over, to) in stems)
         {
             Vector3 On(float share) =>
                 Vector3.Lerp(Vector3.Lerp(from, over, share), Vector3.Lerp(over, to, share), share);
@@ -229,16 +228,15 @@ internal static class PlantLandmarks
         shape.Placed(new(0, 1.45f, 0.1f), Turns.Euler(pitch: -42), scale: 1, () =>
         {
             shape.With(briar * 1.2f).Lathe(Up(-0.75f), sides: 10, (0.2f, -0.5f), (0.7f, 0.1f));
-            foreach (
-                var (ring, (count, reach, lean, height)) in new[]
-                {
-                    (6, 1.2f, 62f, 0f),
-                    (6, 0.95f, 44, 0.12f),
-                    (5, 0.66f, 26, 0.25f),
-                    (4, 0.4f, 10, 0.35f),
-                    (3, 0.2f, -4, 0.42f),
-                }.Index()
-            )
+            (int Count, float Reach, float Lean, float Height)[] petals =
+            [
+                (6, 1.2f, 62f, 0f),
+                (6, 0.95f, 44, 0.12f),
+                (5, 0.66f, 26, 0.25f),
+                (4, 0.4f, 10, 0.35f),
+                (3, 0.2f, -4, 0.42f),
+            ];
+            foreach (var (ring, (count, reach, lean, height)) in petals.Index())
             {
                 foreach (float bearing in EvenBearings(count, first: ring * 31))
                 {

@@ -156,15 +156,14 @@ internal static class StatueLandmarks
         }
 
         shape.With(0x140C0C).Ball(new(1.62f, 2.35f, -0.78f), new(0.09f), sides: 6, bands: 3);
-        foreach (
-            var (x, z, size) in new[]
-            {
-                (-2.9f, -0.9f, 0.75f),
-                (-0.6f, -1.5f, 0.5f),
-                (1.6f, 0.9f, 0.7f),
-                (-2.6f, 0.9f, 0.95f),
-            }
-        )
+        (float X, float Z, float Size)[] crystals =
+        [
+            (-2.9f, -0.9f, 0.75f),
+            (-0.6f, -1.5f, 0.5f),
+            (1.6f, 0.9f, 0.7f),
+            (-2.6f, 0.9f, 0.95f),
+        ];
+        foreach (var (x, z, size) in crystals)
         {
             site.BuildAt(
                 new(x, -0.1f, z),

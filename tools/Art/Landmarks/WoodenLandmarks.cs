@@ -477,21 +477,25 @@ internal static class WoodenLandmarks
                 () => shape.With(Gold).Lathe(Vector3.Zero, sides: 14, (1.08f, -0.22f), (1.14f, 0), (1.08f, 0.22f))
             );
         }
-        foreach (
-            var (x, z, cloth) in new[]
-            {
-                (-2.75f, 1, 0xA82C2C),
-                (-1, 1.3f, 0x2C5CA0),
-                (0.8f, 1.3f, 0xC08C28),
-                (2.8f, 1, 0x3C7C48),
-            }
-        )
+        (float X, float Z, int Cloth)[] banners =
+        [
+            (-2.75f, 1, 0xA82C2C),
+            (-1, 1.3f, 0x2C5CA0),
+            (0.8f, 1.3f, 0xC08C28),
+            (2.8f, 1, 0x3C7C48),
+        ];
+        foreach (var (x, z, cloth) in banners)
         {
             site.BuildAt(new(x, -0.9f, z), bearing: 0, () => site.AddBanner(cloth), scale: 1.05f);
         }
-        foreach (
-            var (x, bearing, cloth) in new[] { (-2.3f, 20, 0x2C5CA0), (-0.1f, -6, 0xA82C2C), (2.3f, -22, 0xC08C28) }
-        )
+
+        (float X, int Bearing, int Cloth)[] shields =
+        [
+            (-2.3f, 20, 0x2C5CA0),
+            (-0.1f, -6, 0xA82C2C),
+            (2.3f, -22, 0xC08C28),
+        ];
+        foreach (var (x, bearing, cloth) in shields)
         {
             site.AddShield(new(x, 0.52f, -1.15f), bearing, cloth);
         }

@@ -4,7 +4,10 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Paints the lairs of the bosses on the map. Each is about 180 units wide and 170 high. The middle of its foot is at the origin.</summary>
+/// <summary>
+/// Paints the lairs of the bosses on the map. Each is about 180 units wide and 170 high. The middle of its foot is at
+/// the origin.
+/// </summary>
 internal static class BossLairs
 {
     private const int Lamp = 0xFFD870;

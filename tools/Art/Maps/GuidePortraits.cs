@@ -4,7 +4,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>The portrait of a person who says something about a stage. The fields are the colours and the method that paints hair or hat.</summary>
+/// <summary>
+/// The portrait of a person who says something about a stage. The fields are the colours and the method that paints
+/// hair or hat.
+/// </summary>
 internal sealed record GuidePortrait(
     Stuff Ground,
     Stuff Skin,

@@ -4,7 +4,9 @@ using static Orvane.Art.Maps.MapRegion;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>Paints trees, rocks and buildings for the map. The foot of each is at the origin, and the light comes from the left.</summary>
+/// <summary>
+/// Paints trees, rocks and buildings for the map. The foot of each is at the origin, and the light comes from the left.
+/// </summary>
 internal static class MapScenery
 {
     public static void Oak(Pen pen, MapRegion land) =>

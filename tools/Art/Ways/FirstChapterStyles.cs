@@ -362,17 +362,16 @@ internal static class FirstChapterStyles
     private static void AddSpiderWoodLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
-        foreach (
-            var (clearing, bearing, distance, size) in new[]
-            {
-                (0, 0f, 3.2f, 5.4f),
-                (0, 42, 3, 4),
-                (1, 55, 3.2f, 4.6f),
-                (2, 0, 4, 6.4f),
-                (2, -42, 3.4f, 4.6f),
-                (2, 44, 3.4f, 4.6f),
-            }
-        )
+        (int Clearing, float Bearing, float Distance, float Size)[] besideClearings =
+        [
+            (0, 0f, 3.2f, 5.4f),
+            (0, 42, 3, 4),
+            (1, 55, 3.2f, 4.6f),
+            (2, 0, 4, 6.4f),
+            (2, -42, 3.4f, 4.6f),
+            (2, 44, 3.4f, 4.6f),
+        ];
+        foreach (var (clearing, bearing, distance, size) in besideClearings)
         {
             scenery.AddBesideClearing(
                 clearing,
@@ -517,9 +516,8 @@ internal static class FirstChapterStyles
     /// <summary>Adds a pile of five logs.</summary>
     private static void AddLogs(Site site)
     {
-        foreach (
-            var (x, height) in new[] { (-0.45f, 0.22f), (0f, 0.22f), (0.45f, 0.22f), (-0.22f, 0.6f), (0.22f, 0.6f) }
-        )
+        (float X, float Height)[] parts = [(-0.45f, 0.22f), (0f, 0.22f), (0.45f, 0.22f), (-0.22f, 0.6f), (0.22f, 0.6f)];
+        foreach (var (x, height) in parts)
         {
             site.Shape.With(Palette.Wood * site.RandomFloat(0.7f, 0.9f))
                 .Rod(new(x, height, -0.95f), new(x, height, 0.95f), radius: 0.22f);

@@ -204,9 +204,8 @@ internal static class Houses
         {
             var shape = site.Shape;
             shape.With(Timber).Box(Vector3.Zero, new(0.95f, 1.15f, 0.12f));
-            foreach (
-                var low in (Vector2[])[new(-0.37f, -0.47f), new(0.03f, -0.47f), new(-0.37f, 0.03f), new(0.03f, 0.03f)]
-            )
+            Vector2[] panes = [new(-0.37f, -0.47f), new(0.03f, -0.47f), new(-0.37f, 0.03f), new(0.03f, 0.03f)];
+            foreach (var low in panes)
             {
                 shape
                     .With(Pane)

@@ -277,9 +277,8 @@ internal static class Masonry
                     (radius * 1.2f, eaves)
                 );
             shape.With(roof * 0.7f).Lathe(Up(eaves), sides: 14, (radius, 0), (radius * 1.45f, 0));
-            foreach (
-                var (tier, (low, high)) in new[] { (1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0) }.Index()
-            )
+            (float Low, float High)[] roofTiers = [(1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0)];
+            foreach (var (tier, (low, high)) in roofTiers.Index())
             {
                 shape
                     .With(roof * (0.92f + tier * 0.07f))
@@ -312,17 +311,16 @@ internal static class Masonry
         site.Shape.Box(new(0, 8, 4), new(15, 20, 8));
         foreach (float x in EvenlySpaced(first: -16, last: 16, count: 17))
             site.Shape.Box(new(x, 10.5f, -2.6f), new(1.1f, 1.1f, 0.8f));
-        foreach (
-            var (x, z, radius, height) in new[]
-            {
-                (0, 5, 4f, 33),
-                (-8, 0, 2.6f, 24),
-                (8, 1, 2.8f, 27),
-                (3, -4, 2, 19),
-                (-17, 0, 2.7f, 18),
-                (17, 0, 2.7f, 19),
-            }
-        )
+        (int X, int Z, float Radius, int Height)[] turrets =
+        [
+            (0, 5, 4f, 33),
+            (-8, 0, 2.6f, 24),
+            (8, 1, 2.8f, 27),
+            (3, -4, 2, 19),
+            (-17, 0, 2.7f, 18),
+            (17, 0, 2.7f, 19),
+        ];
+        foreach (var (x, z, radius, height) in turrets)
         {
             site.AddTurret(new(x, -6, z), radius, height, roof);
         }

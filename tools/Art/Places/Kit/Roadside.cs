@@ -386,15 +386,14 @@ internal static class Roadside
     /// <summary>Adds four sacks.</summary>
     public static void AddSacks(this Site site)
     {
-        foreach (
-            var (x, z, height) in new[]
-            {
-                (-0.4f, 0.1f, 0f),
-                (0.42f, 0.2f, 0),
-                (0.02f, -0.45f, 0),
-                (0.05f, 0.1f, 0.55f),
-            }
-        )
+        (float X, float Z, float Height)[] sacks =
+        [
+            (-0.4f, 0.1f, 0f),
+            (0.42f, 0.2f, 0),
+            (0.02f, -0.45f, 0),
+            (0.05f, 0.1f, 0.55f),
+        ];
+        foreach (var (x, z, height) in sacks)
         {
             site.BuildAt(new(x, height, z), bearing: site.RandomFloat(0, 90), () =>
                 site

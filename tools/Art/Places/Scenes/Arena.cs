@@ -177,11 +177,10 @@ internal static class Arena
         }
 
         var trees = site.CreateProps("tree", count: 2, () => site.AddTree(Plants.Green, isFar: true));
-        foreach (
-            var spot in site.RandomSpots(count: 20, nearest: 39, furthest: 52, room: 3.4f, spot =>
-                MathF.Abs(BearingOf(spot)) > 118
-            )
-        )
+        var treeSpots = site.RandomSpots(count: 20, nearest: 39, furthest: 52, room: 3.4f, spot =>
+            MathF.Abs(BearingOf(spot)) > 118
+        );
+        foreach (var spot in treeSpots)
         {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1.3f, 1.9f));
         }

@@ -123,15 +123,14 @@ internal static class Battlefield
             (ring, _) => (site.RandomStonePaint() * 0.7f).MixedWith(colour, ring == 2 ? 0.75f : 0.1f),
             Spot(CampDistance, north: 0)
         );
-        foreach (
-            var spot in (Vector2[])
-                [
-                    Spot(away: 26, north: 10.6f),
-                    Spot(away: 31, north: 8.8f),
-                    Spot(away: 35.6f, north: 6),
-                    Spot(away: 46, north: 2),
-                ]
-        )
+        Vector2[] tents =
+        [
+            Spot(away: 26, north: 10.6f),
+            Spot(away: 31, north: 8.8f),
+            Spot(away: 35.6f, north: 6),
+            Spot(away: 46, north: 2),
+        ];
+        foreach (var spot in tents)
         {
             site.BuildObstacle(
                 spot,
@@ -140,15 +139,14 @@ internal static class Battlefield
                 scale: site.RandomFloat(1, 1.15f)
             );
         }
-        foreach (
-            var spot in (Vector2[])
-                [
-                    Spot(away: 28.4f, north: 7.3f),
-                    Spot(away: 33.4f, north: 4.8f),
-                    Spot(away: 22.5f, north: 9.4f),
-                    Spot(away: 15, north: 11),
-                ]
-        )
+        Vector2[] banners =
+        [
+            Spot(away: 28.4f, north: 7.3f),
+            Spot(away: 33.4f, north: 4.8f),
+            Spot(away: 22.5f, north: 9.4f),
+            Spot(away: 15, north: 11),
+        ];
+        foreach (var spot in banners)
         {
             site.BuildObstacle(spot, bearing: 0, () => site.AddBanner(colour));
         }
@@ -160,16 +158,19 @@ internal static class Battlefield
         site.BuildObstacle(Spot(away: 24.5f, north: -9.4f), bearing: side * -16, () => site.AddFence(5));
         site.BuildObstacle(Spot(away: 18, north: -10.9f), bearing: side * -9, () => site.AddFence(4));
         var bones = site.CreateProp($"bones_{side + 1}", site.AddBones);
-        foreach (
-            var spot in (Vector2[])[Spot(away: 12, north: -5), Spot(away: 18, north: 6), Spot(away: 20, north: -6.5f)]
-        )
+        Vector2[] boneSpots = [Spot(away: 12, north: -5), Spot(away: 18, north: 6), Spot(away: 20, north: -6.5f)];
+        foreach (var spot in boneSpots)
         {
             site.PlaceOnSlope(bones, spot);
         }
-        foreach (
-            var spot in (Vector2[])
-                [Spot(away: 11.5f, north: 11.4f), Spot(away: 13, north: -11.2f), Spot(away: 17, north: 10.6f)]
-        )
+
+        Vector2[] swords =
+        [
+            Spot(away: 11.5f, north: 11.4f),
+            Spot(away: 13, north: -11.2f),
+            Spot(away: 17, north: 10.6f),
+        ];
+        foreach (var spot in swords)
         {
             site.BuildObstacle(spot, bearing: site.RandomFloat(0, 60), () =>
                 site.BuildAt(Up(0.9f), bearing: 0, () => site.AddSword(Palette.Steel, colour), scale: 0.9f)
@@ -188,29 +189,28 @@ internal static class Battlefield
             site.CreateProp("golden_tree", () => site.AddTree(Plants.Golden)),
             site.CreateProp("dead_tree", () => site.AddDeadTree(bark: 0x4A3C34, tips: 0x7C6C58)),
         ];
-        foreach (
-            var spot in site.RandomSpots(count: 90, nearest: 17, furthest: 62, room: 1.8f, spot =>
-                DistanceBeyondGround(spot) is > 4 and < 30 && spot.Y > -2
-            )
-        )
+        var treeSpots = site.RandomSpots(count: 90, nearest: 17, furthest: 62, room: 1.8f, spot =>
+            DistanceBeyondGround(spot) is > 4 and < 30 && spot.Y > -2
+        );
+        foreach (var spot in treeSpots)
         {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(0.9f, 1.4f));
         }
+
         var rocks = site.CreateProps("rock", count: 3, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
-        foreach (
-            var spot in site.RandomSpots(count: 36, nearest: 13, furthest: 46, room: 1.2f, spot =>
-                DistanceBeyondGround(spot) is > 1 and < 9
-            )
-        )
+        var rockSpots = site.RandomSpots(count: 36, nearest: 13, furthest: 46, room: 1.2f, spot =>
+            DistanceBeyondGround(spot) is > 1 and < 9
+        );
+        foreach (var spot in rockSpots)
         {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
         }
+
         var bush = site.CreateProp("bush", () => site.AddBush(Plants.Golden with { Dark = Plants.Green.Dark }));
-        foreach (
-            var spot in site.RandomSpots(count: 44, nearest: 13, furthest: 46, room: 0.7f, spot =>
-                DistanceBeyondGround(spot) is > 0.3f and < 6
-            )
-        )
+        var bushSpots = site.RandomSpots(count: 44, nearest: 13, furthest: 46, room: 0.7f, spot =>
+            DistanceBeyondGround(spot) is > 0.3f and < 6
+        );
+        foreach (var spot in bushSpots)
         {
             site.PlaceObstacle(bush, spot, scale: site.RandomFloat(0.8f, 1.3f));
         }
@@ -223,14 +223,14 @@ internal static class Battlefield
             DistanceBeyondGround(spot) < 6
             && EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f);
         var heather = site.CreateProp("heather", () => site.AddFlowers(0xB07CC8));
-        foreach (
-            var spot in site.RandomSpots(count: 70, nearest: 9, furthest: 42, room: 0.5f, spot =>
-                Grows(spot) && Noise(spot, size: 4, seed: 23) > 0.55f
-            )
-        )
+        var heatherSpots = site.RandomSpots(count: 70, nearest: 9, furthest: 42, room: 0.5f, spot =>
+            Grows(spot) && Noise(spot, size: 4, seed: 23) > 0.55f
+        );
+        foreach (var spot in heatherSpots)
         {
             site.PlaceOnSlope(heather, spot);
         }
+
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34482C, tip: 0x7C8840, radius: 0.6f, tufts: 12, height: 0.28f)
         );
@@ -245,11 +245,10 @@ internal static class Battlefield
         foreach (var spot in site.RandomSpots(count: 480, nearest: 9, furthest: 46, room: 0.55f, Grows))
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
-        foreach (
-            var spot in site.RandomSpots(count: 30, nearest: 9, furthest: 35, room: 0.8f, spot =>
-                BarenessAt(spot) > 0.5f && DistanceFromCamp(spot) > 3.6f
-            )
-        )
+        var pebbleSpots = site.RandomSpots(count: 30, nearest: 9, furthest: 35, room: 0.8f, spot =>
+            BarenessAt(spot) > 0.5f && DistanceFromCamp(spot) > 3.6f
+        );
+        foreach (var spot in pebbleSpots)
         {
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
         }

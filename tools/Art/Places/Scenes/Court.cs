@@ -160,14 +160,14 @@ internal static class Court
             site.CreateProp("tree", () => site.AddTree(Plants.Golden)),
             site.CreateProp("dead_tree", () => site.AddDeadTree(bark: 0x54402E, tips: 0x80684C)),
         ];
-        foreach (
-            var spot in site.RandomSpots(count: 34, nearest: 22, furthest: 52, room: 2.2f, spot =>
-                !Land.WouldHideFighters(spot * 0.85f, height: 6)
-            )
-        )
+        var treeSpots = site.RandomSpots(count: 34, nearest: 22, furthest: 52, room: 2.2f, spot =>
+            !Land.WouldHideFighters(spot * 0.85f, height: 6)
+        );
+        foreach (var spot in treeSpots)
         {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(0.9f, 1.4f));
         }
+
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x4C4C28, tip: 0xA09448, radius: 0.6f, tufts: 12, height: 0.32f)
         );

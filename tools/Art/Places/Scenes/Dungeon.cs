@@ -214,9 +214,10 @@ internal static class Dungeon
         foreach (var spot in site.RandomSpots(count: 10, nearest: 15.7f, furthest: 16.6f, room: 0.6f))
             site.PlaceObstacle(site.PickRandom(rubble), spot, scale: 0.9f);
         Prop[] litter = [site.CreateProp("bones", site.AddBones), site.CreateProp("chips", site.AddPebbles)];
-        foreach (
-            var spot in site.RandomSpots(count: 18, nearest: 7, furthest: 15, room: 1, spot => MathF.Abs(spot.X) > 2.2f)
-        )
+        var litterSpots = site.RandomSpots(count: 18, nearest: 7, furthest: 15, room: 1, spot =>
+            MathF.Abs(spot.X) > 2.2f
+        );
+        foreach (var spot in litterSpots)
         {
             site.PlaceOnSlope(site.PickRandom(litter), spot);
         }

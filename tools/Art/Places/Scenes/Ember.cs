@@ -212,11 +212,10 @@ internal static class Ember
                 scale: MathF.Abs(bearing) > 120 ? 0.65f : site.RandomFloat(0.95f, 1.25f)
             );
         }
-        foreach (
-            var spot in site.RandomSpots(count: 44, nearest: 22, furthest: 60, room: 2.6f, spot =>
-                !Land.WouldHideFighters(spot, height: 6) && MathF.Abs(spot.X) > 5
-            )
-        )
+        var columnSpots = site.RandomSpots(count: 44, nearest: 22, furthest: 60, room: 2.6f, spot =>
+            !Land.WouldHideFighters(spot, height: 6) && MathF.Abs(spot.X) > 5
+        );
+        foreach (var spot in columnSpots)
         {
             site.PlaceObstacle(
                 site.PickRandom(columns),
@@ -228,11 +227,10 @@ internal static class Ember
         var trees = site.CreateProps("dead_tree", count: 2, () => site.AddDeadTree(bark: 0x2C2830, tips: 0x583430));
         foreach (float bearing in (float[])[-113, -56, 54, 74])
             site.PlaceObstacle(site.PickRandom(trees), Polar(bearing, 16.5f), scale: site.RandomFloat(0.9f, 1.1f));
-        foreach (
-            var spot in site.RandomSpots(count: 18, nearest: 24, furthest: 50, room: 1.5f, spot =>
-                HeightAt(spot) > -0.1f && !Land.WouldHideFighters(spot, height: 5)
-            )
-        )
+        var treeSpots = site.RandomSpots(count: 18, nearest: 24, furthest: 50, room: 1.5f, spot =>
+            HeightAt(spot) > -0.1f && !Land.WouldHideFighters(spot, height: 5)
+        );
+        foreach (var spot in treeSpots)
         {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1, 1.6f));
         }

@@ -171,11 +171,10 @@ internal static class Fields
             site.AddWall(length: 4.5f, height: 1.8f, ruin: 0.7f)
         );
         var rubble = site.CreateProps("rubble", count: 2, site.AddRubble);
-        foreach (
-            var spot in site.RandomSpots(count: 14, nearest: 15.8f, furthest: 19.5f, room: 0.8f, spot =>
-                BarenessAt(spot) < 0.2f
-            )
-        )
+        var rubbleSpots = site.RandomSpots(count: 14, nearest: 15.8f, furthest: 19.5f, room: 0.8f, spot =>
+            BarenessAt(spot) < 0.2f
+        );
+        foreach (var spot in rubbleSpots)
         {
             site.PlaceObstacle(site.PickRandom(rubble), spot);
         }
@@ -210,11 +209,10 @@ internal static class Fields
                 .Shape.With(0xA4884A)
                 .Lathe(Vector3.Zero, sides: 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f))
         );
-        foreach (
-            var spot in site.RandomSpots(count: 5, nearest: 28, furthest: 42, room: 1.6f, spot =>
-                Vector2.Distance(spot, MillPosition) < 15 && DistanceFromRoad(spot) > 5
-            )
-        )
+        var stackSpots = site.RandomSpots(count: 5, nearest: 28, furthest: 42, room: 1.6f, spot =>
+            Vector2.Distance(spot, MillPosition) < 15 && DistanceFromRoad(spot) > 5
+        );
+        foreach (var spot in stackSpots)
         {
             site.PlaceObstacle(stack, spot, scale: site.RandomFloat(0.7f, 1));
         }
@@ -242,11 +240,10 @@ internal static class Fields
                 scale: site.RandomFloat(1, 1.25f)
             );
         }
-        foreach (
-            var spot in site.RandomSpots(count: 46, nearest: 21, furthest: 52, room: 2.1f, spot =>
-                Suits(spot, height: 6) && !BlocksView(spot)
-            )
-        )
+        var orangeSpots = site.RandomSpots(count: 46, nearest: 21, furthest: 52, room: 2.1f, spot =>
+            Suits(spot, height: 6) && !BlocksView(spot)
+        );
+        foreach (var spot in orangeSpots)
         {
             site.PlaceObstacle(
                 site.PickRandom(Noise(spot, size: 14, seed: 60) > 0.5f ? orange : others),
@@ -254,24 +251,23 @@ internal static class Fields
                 scale: site.RandomFloat(0.9f, 1.4f)
             );
         }
-        foreach (
-            var spot in site.RandomSpots(count: 60, nearest: 30, furthest: 80, room: 1.8f, spot =>
-                Suits(spot, height: 8) && !BlocksView(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
-            )
-        )
+        var pineSpots = site.RandomSpots(count: 60, nearest: 30, furthest: 80, room: 1.8f, spot =>
+            Suits(spot, height: 8) && !BlocksView(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
+        );
+        foreach (var spot in pineSpots)
         {
             site.PlaceObstacle(pine, spot, scale: site.RandomFloat(1, 1.6f));
         }
 
         var rocks = site.CreateProps("rock", count: 3, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
-        foreach (
-            var spot in site.RandomSpots(count: 26, nearest: 16.6f, furthest: 40, room: 1.3f, spot =>
-                Suits(spot, height: 1)
-            )
-        )
+        var rockSpots = site.RandomSpots(count: 26, nearest: 16.6f, furthest: 40, room: 1.3f, spot =>
+            Suits(spot, height: 1)
+        );
+        foreach (var spot in rockSpots)
         {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.3f));
         }
+
         foreach (float bearing in EvenBearings(13))
         {
             site.PlaceObstacle(
@@ -285,11 +281,10 @@ internal static class Fields
             site.CreateProp("bush", () => site.AddBush(Plants.Green, berries: 0xD8443A)),
             site.CreateProp("autumn_bush", () => site.AddBush(Plants.Golden with { Dark = Plants.Green.Dark })),
         ];
-        foreach (
-            var spot in site.RandomSpots(count: 36, nearest: 16.4f, furthest: 25, room: 0.7f, spot =>
-                Suits(spot, height: 0.5f)
-            )
-        )
+        var bushSpots = site.RandomSpots(count: 36, nearest: 16.4f, furthest: 25, room: 0.7f, spot =>
+            Suits(spot, height: 0.5f)
+        );
+        foreach (var spot in bushSpots)
         {
             site.PlaceObstacle(site.PickRandom(bushes), spot, scale: site.RandomFloat(0.8f, 1.3f));
         }
@@ -304,11 +299,10 @@ internal static class Fields
                 (petals, i) => site.CreateProp($"flowers_{i}", () => site.AddFlowers(petals))
             ),
         ];
-        foreach (
-            var spot in site.RandomSpots(count: 64, nearest: 10, furthest: 22, room: 0.45f, spot =>
-                BarenessAt(spot) < 0.2f && Noise(spot, size: 4, seed: 70) > 0.5f
-            )
-        )
+        var flowerSpots = site.RandomSpots(count: 64, nearest: 10, furthest: 22, room: 0.45f, spot =>
+            BarenessAt(spot) < 0.2f && Noise(spot, size: 4, seed: 70) > 0.5f
+        );
+        foreach (var spot in flowerSpots)
         {
             site.PlaceOnSlope(flowers[(int)(Noise(spot, size: 7, seed: 71) * 7) % 3], spot);
         }
@@ -317,47 +311,46 @@ internal static class Fields
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );
-        foreach (
-            var spot in site.RandomSpots(count: 80, nearest: 10, furthest: 22, room: 0.7f, spot =>
-                BarenessAt(spot) < 0.5f
-            )
-        )
+        var tuftSpots = site.RandomSpots(count: 80, nearest: 10, furthest: 22, room: 0.7f, spot =>
+            BarenessAt(spot) < 0.5f
+        );
+        foreach (var spot in tuftSpots)
         {
             site.PlaceOnSlope(tufts, spot);
         }
+
         var grass = site.CreateProps(
             "grass",
             count: 2,
             () => site.AddGrass(root: 0x3C6032, tip: 0x8CA64E, radius: 1.15f, tufts: 40, height: 0.34f),
             isDetail: true
         );
-        foreach (
-            var spot in site.RandomSpots(count: 520, nearest: 10, furthest: 28, room: 0.45f, spot =>
-                EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f)
-            )
-        )
+        var grassSpots = site.RandomSpots(count: 520, nearest: 10, furthest: 28, room: 0.45f, spot =>
+            EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f)
+        );
+        foreach (var spot in grassSpots)
         {
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
         }
+
         var reeds = site.CreateProp(
             "reeds",
             () => site.AddGrass(root: 0x3F6A34, tip: 0xA8A848, radius: 0.5f, tufts: 9, height: 1.1f),
             isDetail: true
         );
-        foreach (
-            var spot in site.RandomSpots(count: 18, nearest: 17, furthest: 32, room: 0.35f, spot =>
-                DistanceFromPond(spot) is > 5 and < 5.9f
-            )
-        )
+        var reedSpots = site.RandomSpots(count: 18, nearest: 17, furthest: 32, room: 0.35f, spot =>
+            DistanceFromPond(spot) is > 5 and < 5.9f
+        );
+        foreach (var spot in reedSpots)
         {
             site.PlaceOnSlope(reeds, spot);
         }
+
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
-        foreach (
-            var spot in site.RandomSpots(count: 24, nearest: 9, furthest: 24, room: 0.8f, spot =>
-                BarenessAt(spot) > 0.5f
-            )
-        )
+        var pebbleSpots = site.RandomSpots(count: 24, nearest: 9, furthest: 24, room: 0.8f, spot =>
+            BarenessAt(spot) > 0.5f
+        );
+        foreach (var spot in pebbleSpots)
         {
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
         }

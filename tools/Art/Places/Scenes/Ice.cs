@@ -178,57 +178,55 @@ internal static class Ice
                 scale: MathF.Abs(bearing) > 130 ? 0.55f : site.RandomFloat(0.85f, 1.2f)
             );
         }
-        foreach (
-            var spot in site.RandomSpots(count: 10, nearest: 22, furthest: 42, room: 2, spot =>
-                !Land.WouldHideFighters(spot, height: 5)
-            )
-        )
+        var crystalSpots = site.RandomSpots(count: 10, nearest: 22, furthest: 42, room: 2, spot =>
+            !Land.WouldHideFighters(spot, height: 5)
+        );
+        foreach (var spot in crystalSpots)
         {
             site.PlaceObstacle(site.PickRandom(crystals), spot, scale: site.RandomFloat(1.2f, 2.4f));
         }
 
         var crags = site.CreateProps("crag", count: 3, () => site.AddRock(site.RandomFloat(1, 1.5f)));
-        foreach (
-            var spot in site.RandomSpots(count: 22, nearest: 27, furthest: 46, room: 3.2f, spot =>
-                !Land.WouldHideFighters(spot, height: 8)
-            )
-        )
+        var cragSpots = site.RandomSpots(count: 22, nearest: 27, furthest: 46, room: 3.2f, spot =>
+            !Land.WouldHideFighters(spot, height: 8)
+        );
+        foreach (var spot in cragSpots)
         {
             site.PlaceObstacle(site.PickRandom(crags), spot, scale: site.RandomFloat(2, 4));
         }
+
         var pines = site.CreateProps("pine", count: 2, () =>
             site.AddPine(dark: 0x173E44, light: 0x2F6A62, site.Palette.Cover)
         );
-        foreach (
-            var spot in site.RandomSpots(count: 72, nearest: 19.5f, furthest: 58, room: 1.5f, spot =>
-                !Land.WouldHideFighters(spot, height: 7) && MathF.Abs(BearingOf(spot)) > 9
-            )
-        )
+        var pineSpots = site.RandomSpots(count: 72, nearest: 19.5f, furthest: 58, room: 1.5f, spot =>
+            !Land.WouldHideFighters(spot, height: 7) && MathF.Abs(BearingOf(spot)) > 9
+        );
+        foreach (var spot in pineSpots)
         {
             site.PlaceObstacle(site.PickRandom(pines), spot, scale: site.RandomFloat(0.8f, 1.45f));
         }
+
         foreach (var spot in site.RandomSpots(count: 34, nearest: 16.2f, furthest: 25, room: 0.9f))
             site.PlaceObstacle(site.PickRandom(crags), spot, scale: site.RandomFloat(0.3f, 0.85f));
 
         var pebbles = site.CreateProp("pebbles", site.AddPebbles);
-        foreach (
-            var spot in site.RandomSpots(count: 10, nearest: 10, furthest: 18, room: 1, spot =>
-                DistanceFromShore(spot) > 0.8f
-            )
-        )
+        var pebbleSpots = site.RandomSpots(count: 10, nearest: 10, furthest: 18, room: 1, spot =>
+            DistanceFromShore(spot) > 0.8f
+        );
+        foreach (var spot in pebbleSpots)
         {
             site.PlaceOnSlope(pebbles, spot);
         }
+
         var stalks = site.CreateProp(
             "stalks",
             () => site.AddGrass(root: 0x6A6458, tip: 0xB8A47C, radius: 0.45f, tufts: 6, height: 0.38f),
             isDetail: true
         );
-        foreach (
-            var spot in site.RandomSpots(count: 70, nearest: 10, furthest: 24, room: 0.5f, spot =>
-                DistanceFromShore(spot) > 1.2f && Noise(spot, size: 4, seed: 30) > 0.48f
-            )
-        )
+        var stalkSpots = site.RandomSpots(count: 70, nearest: 10, furthest: 24, room: 0.5f, spot =>
+            DistanceFromShore(spot) > 1.2f && Noise(spot, size: 4, seed: 30) > 0.48f
+        );
+        foreach (var spot in stalkSpots)
         {
             site.PlaceOnSlope(stalks, spot);
         }

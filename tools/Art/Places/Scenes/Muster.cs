@@ -26,10 +26,13 @@ internal static class Muster
         );
         site.BuildInto(site.Floor, () =>
         {
-            foreach (
-                var stand in (Vector3[])
-                    [new(0, Land.InlayHeight, 0), new(-2.2f, Land.InlayHeight, 0.6f), new(2.2f, Land.InlayHeight, 0.6f)]
-            )
+            Vector3[] runes =
+            [
+                new(0, Land.InlayHeight, 0),
+                new(-2.2f, Land.InlayHeight, 0.6f),
+                new(2.2f, Land.InlayHeight, 0.6f),
+            ];
+            foreach (var stand in runes)
             {
                 site.Floor.With(Gold).FlatRing(stand, radius: 0.9f, width: 0.04f);
                 foreach (float bearing in EvenBearings(10))

@@ -53,19 +53,18 @@ internal static class Shrine
             site.PlaceProp(wall, new(place * 4, 0, WallDistance));
 
         var pillar = site.CreateProp("pillar", () => site.AddPillar(height: 6, radius: 0.34f));
-        foreach (
-            var foot in (Vector3[])
-                [new(-2.3f, 0, 2.4f), new(-2.4f, 0, 5.4f), new(1.1f, 0, 3.6f), new(4.4f, 0, 4), new(7, 0, 3)]
-        )
+        Vector3[] pillarPositions = [new(-2.3f, 0, 2.4f), new(-2.4f, 0, 5.4f), new(1.1f, 0, 3.6f), new(4.4f, 0, 4), new(7, 0, 3)];
+        foreach (var foot in pillarPositions)
         {
             site.PlaceProp(pillar, foot);
         }
-        foreach (
-            var foot in (Vector3[])[new(-1.2f, 0, 0.7f), new(0.95f, 0, 0.9f), new(-1.9f, 0, 4), new(0.2f, 0, 4.6f)]
-        )
+
+        Vector3[] candles = [new(-1.2f, 0, 0.7f), new(0.95f, 0, 0.9f), new(-1.9f, 0, 4), new(0.2f, 0, 4.6f)];
+        foreach (var foot in candles)
         {
             site.AddCandles(foot);
         }
+
         return site;
     }
 }

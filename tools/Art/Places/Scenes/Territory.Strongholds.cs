@@ -257,11 +257,10 @@ internal static partial class Territory
         var floor = site.Floor;
         Paint pale = Paint.Glowing(0x98A4CC, glow: 0.12f);
         Paint gold = Paint.Glowing(0xC08C38, glow: 0.1f);
-        foreach (
-            var spot in site.RandomSpots(count: 70, nearest: 6, furthest: 20, room: 0.7f, spot =>
-                MathF.Abs(spot.X) < HalfWidth - 1 && spot.Y is > FrontZ and < BackZ
-            )
-        )
+        var spots = site.RandomSpots(count: 70, nearest: 6, furthest: 20, room: 0.7f, spot =>
+            MathF.Abs(spot.X) < HalfWidth - 1 && spot.Y is > FrontZ and < BackZ
+        );
+        foreach (var spot in spots)
         {
             floor
                 .With(site.RandomFloat() < 0.7f ? pale : gold)
@@ -300,16 +299,15 @@ internal static partial class Territory
             () =>
             {
                 site.AddDeadTree(bark: 0x2C2C50, tips: 0x8C9CD8);
-                foreach (
-                    var (bearing, reach, height) in new[]
-                    {
-                        (170f, 1.2f, 2.3f),
-                        (120, 1.3f, 1.9f),
-                        (225, 1.3f, 2),
-                        (60, 1.1f, 2.6f),
-                        (290, 1.1f, 2.7f),
-                    }
-                )
+                (float Bearing, float Reach, float Height)[] hangingLanterns =
+                [
+                    (170f, 1.2f, 2.3f),
+                    (120, 1.3f, 1.9f),
+                    (225, 1.3f, 2),
+                    (60, 1.1f, 2.6f),
+                    (290, 1.1f, 2.7f),
+                ];
+                foreach (var (bearing, reach, height) in hangingLanterns)
                 {
                     site.AddHangingLantern(
                         Polar(bearing, reach).AtHeight(height),
@@ -373,16 +371,15 @@ internal static partial class Territory
                     .Lathe(spot, sides: 7, (0.12f, 0), (0.11f, 0.035f), (0, 0.035f));
             }
         });
-        foreach (
-            var spot in site.RandomSpots(count: 70, nearest: 5.5f, furthest: 20, room: 0.5f, spot =>
-                MathF.Abs(spot.X) < HalfWidth - 1
-                && spot.Y is > FrontZ and < BackZ
-                && Noise(spot, size: 5, seed: 33)
-                    + SmoothStep(2, 16, spot.Y) * 0.25f
-                    + SmoothStep(6, 12, MathF.Abs(spot.X)) * 0.2f
-                    > 0.6f
-            )
-        )
+        var coinSpots = site.RandomSpots(count: 70, nearest: 5.5f, furthest: 20, room: 0.5f, spot =>
+            MathF.Abs(spot.X) < HalfWidth - 1
+            && spot.Y is > FrontZ and < BackZ
+            && Noise(spot, size: 5, seed: 33)
+                + SmoothStep(2, 16, spot.Y) * 0.25f
+                + SmoothStep(6, 12, MathF.Abs(spot.X)) * 0.2f
+                > 0.6f
+        );
+        foreach (var spot in coinSpots)
         {
             site.PlaceProp(site.PickRandom(coins), spot.AtHeight(0.02f), scale: site.RandomFloat(0.9f, 1.4f));
         }

@@ -237,11 +237,10 @@ internal static partial class Territory
                     lowest: 0
                 )
         );
-        foreach (
-            var spot in site.RandomSpots(count: 40, nearest: 8, furthest: 20, room: 0.8f, spot =>
-                MathF.Abs(spot.X) is > 5 and < HalfWidth - 1 && spot.Y is > FrontZ and < BackZ
-            )
-        )
+        var driftSpots = site.RandomSpots(count: 40, nearest: 8, furthest: 20, room: 0.8f, spot =>
+            MathF.Abs(spot.X) is > 5 and < HalfWidth - 1 && spot.Y is > FrontZ and < BackZ
+        );
+        foreach (var spot in driftSpots)
         {
             site.PlaceProp(site.PickRandom(drift), spot.AtHeight(-0.03f), scale: site.RandomFloat(0.8f, 1.3f));
         }
@@ -259,11 +258,10 @@ internal static partial class Territory
                     site.Shape.With(Gold).Lathe(Vector3.Zero, sides: 10, (0.14f, 0.1f), (0.1f, 0.17f), (0, 0.18f));
                 })),
         ];
-        foreach (
-            var spot in site.RandomSpots(count: 26, nearest: 6, furthest: 20, room: 1, spot =>
-                MathF.Abs(spot.X) is > 3 and < HalfWidth - 2 && spot.Y > FrontZ && spot.Y < 15
-            )
-        )
+        var armSpots = site.RandomSpots(count: 26, nearest: 6, furthest: 20, room: 1, spot =>
+            MathF.Abs(spot.X) is > 3 and < HalfWidth - 2 && spot.Y > FrontZ && spot.Y < 15
+        );
+        foreach (var spot in armSpots)
         {
             site.PlaceProp(site.PickRandom(arms), spot.AtHeight(0), scale: site.RandomFloat(0.9f, 1.1f));
         }
@@ -302,9 +300,14 @@ internal static partial class Territory
             site.AddSword(Steel, Gold)
         );
         site.AddBoulders((75, 3.6f, 0.9f), (100, 4.4f, 0.7f), (-65, 2.2f, 0.8f), (-100, 3.4f, 0.6f));
-        foreach (
-            var (x, z, lean) in new[] { (-2.2f, -1.5f, 8), (-0.6f, -1.7f, -7), (1.2f, -1.5f, 5), (2.6f, -1.3f, -9) }
-        )
+        (float X, float Z, int Lean)[] swords =
+        [
+            (-2.2f, -1.5f, 8),
+            (-0.6f, -1.7f, -7),
+            (1.2f, -1.5f, 5),
+            (2.6f, -1.3f, -9),
+        ];
+        foreach (var (x, z, lean) in swords)
         {
             site.Shape.Placed(new(x, 0, z), Turns.Euler(pitch: 0, yaw: lean * 3, roll: lean), scale: 0.95f, () =>
                 site.AddSword(0x8C8C94, Timber)
@@ -381,15 +384,14 @@ internal static partial class Territory
             });
         });
         shape.With(Snow).Ball(new(0, -0.1f, 0.4f), new(4.2f, 0.6f, 1.9f), sides: 16, bands: 3, lowest: 0);
-        foreach (
-            var (x, z, size) in new[]
-            {
-                (-3.6f, -0.6f, 0.8f),
-                (3.7f, -0.5f, 0.95f),
-                (2.2f, -1.3f, 0.45f),
-                (-2.4f, -1.2f, 0.5f),
-            }
-        )
+        (float X, float Z, float Size)[] crystals =
+        [
+            (-3.6f, -0.6f, 0.8f),
+            (3.7f, -0.5f, 0.95f),
+            (2.2f, -1.3f, 0.45f),
+            (-2.4f, -1.2f, 0.5f),
+        ];
+        foreach (var (x, z, size) in crystals)
         {
             site.BuildAt(
                 new(x, -0.1f, z),
@@ -430,16 +432,15 @@ internal static partial class Territory
                         );
                 }
                 shape.With(molten);
-                foreach (
-                    var (from, over, to) in new[]
-                    {
-                        (20f, 38f, 30f),
-                        (110, 92, 104),
-                        (165, 180, 172),
-                        (238, 222, 236),
-                        (300, 318, 312),
-                    }
-                )
+                (float From, float Over, float To)[] cracks =
+                [
+                    (20f, 38f, 30f),
+                    (110, 92, 104),
+                    (165, 180, 172),
+                    (238, 222, 236),
+                    (300, 318, 312),
+                ];
+                foreach (var (from, over, to) in cracks)
                 {
                     Vector3 At(float bearing, float reach) => Polar(bearing, reach).AtHeight(0.58f - reach * 0.155f);
                     shape.Rod(At(from, reach: 0.75f), At(over, reach: 1.5f), radius: 0.06f, endRadius: 0.09f, sides: 4);

@@ -206,18 +206,17 @@ internal static class Tower
         }
 
         var spire = site.CreateProp("spire", () => site.AddTurret(Vector3.Zero, radius: 2.6f, height: 18, 0x443C7C));
-        foreach (
-            var (bearing, distance, scale) in new[]
-            {
-                (-32, 48, 0.9f),
-                (-22, 84, 1.25f),
-                (27, 58, 1),
-                (40, 40, 0.7f),
-                (-70, 44, 1),
-                (85, 50, 1.1f),
-                (170, 70, 1),
-            }
-        )
+        (int Bearing, int Distance, float Scale)[] spires =
+        [
+            (-32, 48, 0.9f),
+            (-22, 84, 1.25f),
+            (27, 58, 1),
+            (40, 40, 0.7f),
+            (-70, 44, 1),
+            (85, 50, 1.1f),
+            (170, 70, 1),
+        ];
+        foreach (var (bearing, distance, scale) in spires)
         {
             site.PlaceProp(spire, Polar(bearing, distance).AtHeight(CloudLevel - 4), scale, Quaternion.Identity);
         }

@@ -363,14 +363,14 @@ internal static class Town
                 site.PlaceProp(site.PickRandom(flowers), (spot + Polar(side, 0.7f)).AtHeight(0.5f));
         }
 
-        foreach (
-            var spot in site.RandomSpots(count: 44, nearest: 24, furthest: 66, room: 2.4f, spot =>
-                !Land.WouldHideFighters(spot, height: 7) && HeightAt(spot) > -0.2f && MathF.Abs(spot.X) > 4
-            )
-        )
+        var treeSpots = site.RandomSpots(count: 44, nearest: 24, furthest: 66, room: 2.4f, spot =>
+            !Land.WouldHideFighters(spot, height: 7) && HeightAt(spot) > -0.2f && MathF.Abs(spot.X) > 4
+        );
+        foreach (var spot in treeSpots)
         {
             site.PlaceObstacle(trees[site.RandomFloat() < 0.25f ? 0 : 1], spot, scale: site.RandomFloat(1.1f, 1.6f));
         }
+
         foreach (float x in EvenlySpaced(first: -26, last: 26, count: 19))
         {
             site.PlaceObstacle(

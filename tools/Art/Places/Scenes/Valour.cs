@@ -165,11 +165,10 @@ internal static class Valour
         bool BlocksView(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
         var birch = site.CreateProps("birch", count: 2, () => site.AddTree(Plants.Green));
         var golden = site.CreateProp("golden_tree", () => site.AddTree(Plants.Golden));
-        foreach (
-            var spot in site.RandomSpots(count: 44, nearest: 26, furthest: 56, room: 2.2f, spot =>
-                !BlocksView(spot) && !Land.WouldHideFighters(spot, height: 6)
-            )
-        )
+        var birchSpots = site.RandomSpots(count: 44, nearest: 26, furthest: 56, room: 2.2f, spot =>
+            !BlocksView(spot) && !Land.WouldHideFighters(spot, height: 6)
+        );
+        foreach (var spot in birchSpots)
         {
             site.PlaceObstacle(
                 site.RandomFloat() < 0.75f ? site.PickRandom(birch) : golden,
@@ -178,21 +177,19 @@ internal static class Valour
             );
         }
         var rocks = site.CreateProps("rock", count: 2, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
-        foreach (
-            var spot in site.RandomSpots(count: 20, nearest: 16.6f, furthest: 40, room: 1.2f, spot =>
-                !Land.WouldHideFighters(spot, height: 1)
-            )
-        )
+        var rockSpots = site.RandomSpots(count: 20, nearest: 16.6f, furthest: 40, room: 1.2f, spot =>
+            !Land.WouldHideFighters(spot, height: 1)
+        );
+        foreach (var spot in rockSpots)
         {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
         }
 
         var poppies = site.CreateProps("poppies", count: 2, () => site.AddFlowers(Poppy, blooms: 8, heart: 0x24080C));
-        foreach (
-            var spot in site.RandomSpots(count: 240, nearest: 8.5f, furthest: 26, room: 0.4f, spot =>
-                BarenessAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
-            )
-        )
+        var poppySpots = site.RandomSpots(count: 240, nearest: 8.5f, furthest: 26, room: 0.4f, spot =>
+            BarenessAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
+        );
+        foreach (var spot in poppySpots)
         {
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
         }
@@ -201,14 +198,14 @@ internal static class Valour
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34542C, tip: 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f)
         );
-        foreach (
-            var spot in site.RandomSpots(count: 80, nearest: 9, furthest: 22, room: 0.7f, spot =>
-                BarenessAt(spot) < 0.5f
-            )
-        )
+        var tuftSpots = site.RandomSpots(count: 80, nearest: 9, furthest: 22, room: 0.7f, spot =>
+            BarenessAt(spot) < 0.5f
+        );
+        foreach (var spot in tuftSpots)
         {
             site.PlaceOnSlope(tufts, spot);
         }
+
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
         foreach (var spot in site.RandomSpots(count: 30, nearest: 3.5f, furthest: 12, room: 0.7f))
             site.PlaceOnSlope(pebbles, spot, scale: 0.7f);
@@ -218,11 +215,10 @@ internal static class Valour
             () => site.AddGrass(root: 0x446434, tip: 0x98A858, radius: 1.15f, tufts: 40, height: 0.36f),
             isDetail: true
         );
-        foreach (
-            var spot in site.RandomSpots(count: 480, nearest: 5, furthest: 28, room: 0.45f, spot =>
-                BarenessAt(spot) < 0.45f
-            )
-        )
+        var grassSpots = site.RandomSpots(count: 480, nearest: 5, furthest: 28, room: 0.45f, spot =>
+            BarenessAt(spot) < 0.45f
+        );
+        foreach (var spot in grassSpots)
         {
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
         }
