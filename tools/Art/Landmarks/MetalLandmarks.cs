@@ -11,8 +11,21 @@ internal static class MetalLandmarks
     public static void BuildStormBell(this Site site)
     {
         var shape = site.Shape;
-        Paint bronze = Bronze * 0.9f;
-        Paint spark = Paint.Glowing(0xFFE060, glow: 0.9f);
+
+        AddBellPillars(site);
+
+        shape.With(Palette.Timber).Beam(new(-2.9f, 3.35f, 0.3f), new(2.9f, 3.2f, 0.3f), width: 0.5f);
+        shape.With(Palette.Iron).Chain(new(0, 3.3f, 0.3f), new(0, 2.75f, 0.3f), size: 0.5f);
+        AddBell(site);
+        site.AddBoulders((-110, 2.9f, 0.6f), (95, 3, 0.5f));
+        site.AddAmbience("sparks", new(0, 1.6f, -1.2f));
+        site.AddLamp(new(0, 1.7f, -2), colour: 0xFFE070, range: 6, intensity: 0.8f, halo: 1.2f);
+    }
+
+    /// <summary>Adds a pillar with a lightning rod on each side.</summary>
+    private static void AddBellPillars(Site site)
+    {
+        var shape = site.Shape;
         foreach (int side in BothSides)
         {
             site.BuildAt(new(side * 2.35f, 0, 0.3f), bearing: side * 4, () =>
@@ -31,9 +44,14 @@ internal static class MetalLandmarks
                     thickness: 0.14f
                 );
         }
+    }
 
-        shape.With(Palette.Timber).Beam(new(-2.9f, 3.35f, 0.3f), new(2.9f, 3.2f, 0.3f), width: 0.5f);
-        shape.With(Palette.Iron).Chain(new(0, 3.3f, 0.3f), new(0, 2.75f, 0.3f), size: 0.5f);
+    /// <summary>Adds the bell with a glowing crack.</summary>
+    private static void AddBell(Site site)
+    {
+        var shape = site.Shape;
+        Paint spark = Paint.Glowing(0xFFE060, glow: 0.9f);
+        Paint bronze = Bronze * 0.9f;
         shape.Placed(new(0, 0.35f, 0.3f), Turns.Euler(pitch: -9, yaw: 0, roll: 7), scale: 1.42f, () =>
         {
             shape.With(bronze * 0.4f).Lathe(Vector3.Zero, sides: 18, (0, 0.05f), (1.1f, 0));
@@ -63,9 +81,6 @@ internal static class MetalLandmarks
             foreach (var (from, to) in crack.Zip(crack.Skip(1)))
                 shape.Rod(from, to, radius: 0.05f, endRadius: 0.035f, sides: 4);
         });
-        site.AddBoulders((-110, 2.9f, 0.6f), (95, 3, 0.5f));
-        site.AddAmbience("sparks", new(0, 1.6f, -1.2f));
-        site.AddLamp(new(0, 1.7f, -2), colour: 0xFFE070, range: 6, intensity: 0.8f, halo: 1.2f);
     }
 
     /// <summary>Builds an anvil for giants, with a glowing blade on it and a hammer beside it.</summary>
@@ -74,6 +89,17 @@ internal static class MetalLandmarks
         var shape = site.Shape;
         Paint iron = new(Paint.Rgb(0x4C5470), Metal: 0.6f, Gloss: 0.5f);
         site.AddStone(Up(0.15f), new(4.4f, 0.55f, 2.9f), askew: 0);
+        AddAnvilBody(site, iron);
+        AddHotBlade(site);
+        AddHammer(site, iron);
+        site.AddAmbience("sparks", new(0.3f, 2.6f, -0.4f));
+        site.AddLamp(new(0.3f, 3, -1), colour: 0xFF9840, range: 7, intensity: 1, halo: 1.4f);
+    }
+
+    /// <summary>Adds the anvil with its horn.</summary>
+    private static void AddAnvilBody(Site site, Paint iron)
+    {
+        var shape = site.Shape;
         shape.With(iron * 0.8f).BevelledBox(Up(0.65f), new(2.9f, 0.5f, 1.9f), bevel: 0.14f);
         shape
             .With(iron * 0.9f)
@@ -105,6 +131,12 @@ internal static class MetalLandmarks
                 ],
                 sides: 10
             );
+    }
+
+    /// <summary>Adds a blade that still glows.</summary>
+    private static void AddHotBlade(Site site)
+    {
+        var shape = site.Shape;
         Paint hot = Paint.Glowing(0xD83C08, glow: 0.5f);
         shape.Placed(new(1.75f, 2.56f, -0.35f), Turns.Euler(pitch: 0, yaw: -72), scale: 1, () =>
             shape.BuildFaceted(() =>
@@ -127,6 +159,12 @@ internal static class MetalLandmarks
                     )
             )
         );
+    }
+
+    /// <summary>Adds a large hammer that leans against the anvil.</summary>
+    private static void AddHammer(Site site, Paint iron)
+    {
+        var shape = site.Shape;
         shape.Placed(new(2.55f, 0.3f, -1.15f), Turns.Euler(pitch: 8, yaw: 25, roll: -14), scale: 1, () =>
         {
             shape.With(Palette.Wood).Rod(Up(0.2f), Up(2.9f), radius: 0.13f, endRadius: 0.12f, sides: 8);
@@ -134,8 +172,6 @@ internal static class MetalLandmarks
             shape.With(iron * 1.3f).BevelledBox(new(0.78f, 0.35f, 0), new(0.3f, 1, 1), bevel: 0.08f);
             shape.BevelledBox(new(-0.78f, 0.35f, 0), new(0.3f, 1, 1), bevel: 0.08f);
         });
-        site.AddAmbience("sparks", new(0.3f, 2.6f, -0.4f));
-        site.AddLamp(new(0.3f, 3, -1), colour: 0xFF9840, range: 7, intensity: 1, halo: 1.4f);
     }
 
     /// <summary>Builds a padlock as high as a man, with chains that run into the ground, and its key.</summary>
@@ -145,6 +181,15 @@ internal static class MetalLandmarks
         Paint iron = new(Paint.Rgb(0x54505C), Metal: 0.55f, Gloss: 0.45f);
         shape.With(iron * 0.85f).Chain(new(-0.9f, 2.3f, 0.5f), new(-3, 0, 0.9f), size: 0.78f);
         shape.Chain(new(0.9f, 2.3f, 0.5f), new(3, 0, 0.7f), size: 0.78f);
+        AddLock(site, iron);
+        AddKey(site);
+        site.AddLamp(new(0, 1.2f, -1.6f), colour: 0xFF8030, range: 6, intensity: 0.9f, halo: 1);
+    }
+
+    /// <summary>Adds the padlock with a glowing keyhole.</summary>
+    private static void AddLock(Site site, Paint iron)
+    {
+        var shape = site.Shape;
         shape.Placed(new(0, 1.02f, 0), Turns.Euler(pitch: -14, yaw: 8, roll: -5), scale: 1, () =>
         {
             shape
@@ -172,6 +217,12 @@ internal static class MetalLandmarks
                 new(-0.2f, -0.42f, -0.605f)
             );
         });
+    }
+
+    /// <summary>Adds the key, which lies on the ground.</summary>
+    private static void AddKey(Site site)
+    {
+        var shape = site.Shape;
         shape.Placed(new(2.1f, 0.12f, -1.2f), Turns.Euler(pitch: 90, yaw: 62), scale: 1, () =>
         {
             shape.With(Palette.Gold).BentBar(Vector3.Zero, width: 0.34f, height: 0.34f, thickness: 0.09f, steps: 10);
@@ -179,16 +230,42 @@ internal static class MetalLandmarks
             shape.Box(new(0.2f, -1.55f, 0), new(0.36f, 0.14f, 0.12f));
             shape.Box(new(0.16f, -1.25f, 0), new(0.28f, 0.14f, 0.12f));
         });
-        site.AddLamp(new(0, 1.2f, -1.6f), colour: 0xFF8030, range: 6, intensity: 0.9f, halo: 1);
     }
 
     /// <summary>Builds the face of a tower clock that lies on the ground and has frozen there.</summary>
     public static void BuildStoppedClock(this Site site)
     {
+        var shape = site.Shape;
+
+        AddClockFace(site);
+        AddIceSpikes(site);
+
+        (float X, float Z, float Size)[] crystals =
+        [
+            (-2.4f, -0.5f, 0.8f),
+            (2.4f, -0.3f, 1),
+            (1.5f, -1, 0.5f),
+            (-1.4f, -1.1f, 0.45f),
+        ];
+        foreach (var (x, z, size) in crystals)
+        {
+            site.BuildAt(
+                new(x, -0.1f, z),
+                bearing: 0,
+                () => site.AddCrystals(0xC08CA8, Paint.Glowing(0xFFD8C8, glow: 0.2f)),
+                size
+            );
+        }
+        site.AddGear(new(2.2f, 0.35f, -1.25f), radius: 0.72f, Turns.Euler(pitch: -70, yaw: 20));
+        site.AddGear(new(-2.5f, 0.5f, 0.9f), radius: 0.95f, Turns.Euler(pitch: -25, yaw: -30));
+    }
+
+    /// <summary>Adds the dial with its numbers, and the hands at six o'clock.</summary>
+    private static void AddClockFace(Site site)
+    {
+        Paint dial = 0xE0D4DC;
         const float radius = 2.15f;
         var shape = site.Shape;
-        Paint dial = 0xE0D4DC;
-        Paint ice = 0xB8D4F0;
         shape.Placed(new(0, 1.25f, 0.35f), Turns.Euler(pitch: -20, yaw: 0, roll: -6), scale: 1, () =>
             shape.BuildUpright(Vector3.Zero, () =>
             {
@@ -220,6 +297,13 @@ internal static class MetalLandmarks
                 shape.With(Palette.Gold).Ball(Up(0.26f), new(0.2f, 0.14f, 0.2f), sides: 8, bands: 3, lowest: 0);
             })
         );
+    }
+
+    /// <summary>Adds ice that holds the lower edge of the clock.</summary>
+    private static void AddIceSpikes(Site site)
+    {
+        var shape = site.Shape;
+        Paint ice = 0xB8D4F0;
         foreach (float x in EvenlySpaced(first: -2.3f, last: 2.3f, count: 15))
         {
             float size = site.RandomFloat(0.25f, 0.7f);
@@ -235,25 +319,6 @@ internal static class MetalLandmarks
                     sides: 5
                 );
         }
-
-        (float X, float Z, float Size)[] crystals =
-        [
-            (-2.4f, -0.5f, 0.8f),
-            (2.4f, -0.3f, 1),
-            (1.5f, -1, 0.5f),
-            (-1.4f, -1.1f, 0.45f),
-        ];
-        foreach (var (x, z, size) in crystals)
-        {
-            site.BuildAt(
-                new(x, -0.1f, z),
-                bearing: 0,
-                () => site.AddCrystals(0xC08CA8, Paint.Glowing(0xFFD8C8, glow: 0.2f)),
-                size
-            );
-        }
-        site.AddGear(new(2.2f, 0.35f, -1.25f), radius: 0.72f, Turns.Euler(pitch: -70, yaw: 20));
-        site.AddGear(new(-2.5f, 0.5f, 0.9f), radius: 0.95f, Turns.Euler(pitch: -25, yaw: -30));
     }
 
     /// <summary>Adds a gear wheel with ten teeth.</summary>

@@ -9,8 +9,23 @@ internal static class PlantLandmarks
     public static void BuildRottenWell(this Site site)
     {
         var shape = site.Shape;
-        Paint slime = Paint.Glowing(0x5CA818, glow: 0.3f);
-        Paint pale = Paint.Glowing(0xA8D840, glow: 0.45f);
+
+        AddWellWall(site);
+
+        AddSlime(site);
+
+        AddWellFrame(site);
+        site.AddToadstool(new(-2.35f, 0, 0.1f), height: 2.5f, 0xA83C78, lean: 6);
+        site.AddToadstool(new(2.3f, 0, 0.5f), height: 2.9f, 0x6C4C98, lean: -8);
+        site.AddToadstool(new(-2.85f, 0, -0.95f), height: 1.2f, 0x6C4C98, lean: 10);
+        site.AddToadstool(new(2.5f, 0, -0.85f), height: 1.45f, 0xA83C78, lean: -12);
+        site.AddToadstool(new(1.75f, 0, -1.35f), height: 0.8f, 0xC86090, lean: 4);
+        site.AddLamp(new(0, 1.9f, -1.2f), colour: 0xA8F050, range: 7, intensity: 0.9f, halo: 0.8f);
+    }
+
+    /// <summary>Adds three rings of stones.</summary>
+    private static void AddWellWall(Site site)
+    {
         for (int course = 0; course < 3; course++)
         {
             foreach (float bearing in EvenBearings(count: 11, first: course * 16))
@@ -20,7 +35,14 @@ internal static class PlantLandmarks
                 );
             }
         }
+    }
 
+    /// <summary>Adds the slime in the well, three streams over its edge, and a puddle with bubbles.</summary>
+    private static void AddSlime(Site site)
+    {
+        var shape = site.Shape;
+        Paint pale = Paint.Glowing(0xA8D840, glow: 0.45f);
+        Paint slime = Paint.Glowing(0x5CA818, glow: 0.3f);
         shape.With(slime).Ball(Up(1.2f), new(1.25f, 0.35f, 1.25f), sides: 14, bands: 3, lowest: 0);
         foreach (var (bearing, width) in new[] { (180f, 0.5f), (215, 0.3f), (140, 0.36f) })
         {
@@ -48,16 +70,15 @@ internal static class PlantLandmarks
         {
             shape.With(pale).Ball(new(x, y, z), new(size), sides: 8, bands: 5);
         }
+    }
 
+    /// <summary>Adds two posts and the beam above the well.</summary>
+    private static void AddWellFrame(Site site)
+    {
+        var shape = site.Shape;
         foreach (int side in BothSides)
             shape.With(Palette.Timber).Beam(new(side * 1.45f, 0, 0.35f), new(side * 1.2f, 3, 0.2f), width: 0.22f);
         shape.With(Palette.Timber).Rod(new(-1.5f, 2.5f, 0.25f), new(1.5f, 2.35f, 0.25f), radius: 0.13f);
-        site.AddToadstool(new(-2.35f, 0, 0.1f), height: 2.5f, 0xA83C78, lean: 6);
-        site.AddToadstool(new(2.3f, 0, 0.5f), height: 2.9f, 0x6C4C98, lean: -8);
-        site.AddToadstool(new(-2.85f, 0, -0.95f), height: 1.2f, 0x6C4C98, lean: 10);
-        site.AddToadstool(new(2.5f, 0, -0.85f), height: 1.45f, 0xA83C78, lean: -12);
-        site.AddToadstool(new(1.75f, 0, -1.35f), height: 0.8f, 0xC86090, lean: 4);
-        site.AddLamp(new(0, 1.9f, -1.2f), colour: 0xA8F050, range: 7, intensity: 0.9f, halo: 0.8f);
     }
 
     /// <summary>Builds the burnt nest of a drake, with broken eggshells.</summary>
@@ -97,8 +118,23 @@ internal static class PlantLandmarks
     {
         var shape = site.Shape;
         Paint bark = 0x342C34;
-        Paint tip = 0x5C5060;
+
         Paint glow = Paint.Glowing(0xF0A848, glow: 0.45f);
+        AddTrunkAndRoots(site, bark);
+
+        // Branches that bend down under the lanterns, so that players see all of them.
+        AddBranchesWithLanterns(site, bark, glow);
+
+        foreach (var (x, z) in new[] { (-1.5f, -1.2f), (0.4f, -1.55f), (2.1f, -1), (-2.5f, -0.4f) })
+            site.AddHangingLantern(new(x, 0.6f, z), cord: 0.01f, size: 0.5f, glow);
+        site.AddLamp(new(-1.6f, 1.5f, -1.8f), colour: 0xFFB058, range: 7, intensity: 0.8f, halo: 0);
+        site.AddLamp(new(1.7f, 1.5f, -1.8f), colour: 0xFFB058, range: 7, intensity: 0.8f, halo: 0);
+    }
+
+    /// <summary>Adds the trunk and seven roots.</summary>
+    private static void AddTrunkAndRoots(Site site, Paint bark)
+    {
+        var shape = site.Shape;
         shape
             .With(bark)
             .Tube(
@@ -125,8 +161,13 @@ internal static class PlantLandmarks
                     sides: 6
                 );
         }
+    }
 
-        // Branches that bend down under the lanterns, so that players see all of them.
+    /// <summary>Adds six branches that bend down under their lanterns.</summary>
+    private static void AddBranchesWithLanterns(Site site, Paint bark, Paint glow)
+    {
+        var shape = site.Shape;
+        Paint tip = 0x5C5060;
         (Vector3 Bend, Vector3 End)[] boughs =
         [
             (new(-1.9f, 3.3f, 0), new(-3.3f, 1.9f, -0.5f)),
@@ -162,20 +203,24 @@ internal static class PlantLandmarks
                     steps: 3
                 );
         }
-
-        foreach (var (x, z) in new[] { (-1.5f, -1.2f), (0.4f, -1.55f), (2.1f, -1), (-2.5f, -0.4f) })
-            site.AddHangingLantern(new(x, 0.6f, z), cord: 0.01f, size: 0.5f, glow);
-        site.AddLamp(new(-1.6f, 1.5f, -1.8f), colour: 0xFFB058, range: 7, intensity: 0.8f, halo: 0);
-        site.AddLamp(new(1.7f, 1.5f, -1.8f), colour: 0xFFB058, range: 7, intensity: 0.8f, halo: 0);
     }
 
     /// <summary>Builds a rose as wide as a cart, on thick thorny stems.</summary>
     public static void BuildRose(this Site site)
     {
         var shape = site.Shape;
-        Paint deep = 0x8C1444;
-        Paint bright = 0xE85890;
+
         Paint briar = 0x2C5034;
+        AddThornyStems(site, briar);
+
+        AddBlossom(site, briar);
+        site.AddLamp(new(0, 2.2f, -1.6f), colour: 0xFFA0C8, range: 5, intensity: 0.5f, halo: 0);
+    }
+
+    /// <summary>Adds four bent stems with thorns and leaves.</summary>
+    private static void AddThornyStems(Site site, Paint briar)
+    {
+        var shape = site.Shape;
         (Vector3 From, Vector3 Over, Vector3 To)[] stems =
         [
             (new Vector3(-3, -0.2f, -0.3f), new Vector3(-2.4f, 3, 0.6f), new Vector3(0, 0.6f, 0.8f)),
@@ -224,7 +269,14 @@ internal static class PlantLandmarks
                 }
             }
         }
+    }
 
+    /// <summary>Adds the blossom with five rings of petals.</summary>
+    private static void AddBlossom(Site site, Paint briar)
+    {
+        var shape = site.Shape;
+        Paint bright = 0xE85890;
+        Paint deep = 0x8C1444;
         shape.Placed(new(0, 1.45f, 0.1f), Turns.Euler(pitch: -42), scale: 1, () =>
         {
             shape.With(briar * 1.2f).Lathe(Up(-0.75f), sides: 10, (0.2f, -0.5f), (0.7f, 0.1f));
@@ -251,7 +303,6 @@ internal static class PlantLandmarks
 
             shape.With(Paint.Glowing(0xFFD060, glow: 0.6f)).Ball(Up(0.3f), new(0.2f), sides: 7, bands: 4);
         });
-        site.AddLamp(new(0, 2.2f, -1.6f), colour: 0xFFA0C8, range: 5, intensity: 0.5f, halo: 0);
     }
 
     /// <summary>Adds an upright petal that is hollow on its southern side and darker at its foot.</summary>

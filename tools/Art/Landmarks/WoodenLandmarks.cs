@@ -14,8 +14,24 @@ internal static class WoodenLandmarks
     public static void BuildThunderKeg(this Site site)
     {
         var shape = site.Shape;
-        Paint oak = 0x9C5C34;
+
         Paint spark = Paint.Glowing(0xFFE050, glow: 0.9f);
+        AddKegCart(site);
+
+        AddKeg(site);
+        AddLightningSign(site, spark);
+        site.AddCoinHeap(new(1.9f, -0.02f, -1.1f), radius: 0.95f);
+        AddSmallBarrels(site, spark);
+
+        AddFuse(site);
+        site.AddAmbience("sparks", new(1, 3.35f, -0.2f));
+        site.AddLamp(new(0, 2.2f, -2), colour: 0xFFE070, range: 5, intensity: 0.6f, halo: 0.8f);
+    }
+
+    /// <summary>Adds the cart with four wheels.</summary>
+    private static void AddKegCart(Site site)
+    {
+        var shape = site.Shape;
         foreach (int side in BothSides)
         {
             shape
@@ -24,7 +40,13 @@ internal static class WoodenLandmarks
             foreach (float x in (float[])[-1.35f, 1.35f])
                 site.AddWheel(new(x, 0.62f, side * 1.15f + 0.3f), radius: 0.72f);
         }
+    }
 
+    /// <summary>Adds the giant barrel with golden hoops.</summary>
+    private static void AddKeg(Site site)
+    {
+        var shape = site.Shape;
+        Paint oak = 0x9C5C34;
         shape.Placed(new(0, 1.85f, 0.3f), Turns.Euler(pitch: 0, yaw: 0, roll: 90), scale: 1, () =>
         {
             shape.BuildPainted(
@@ -51,6 +73,12 @@ internal static class WoodenLandmarks
                 shape.With(Gold).Lathe(Up(height - 0.11f), sides: 20, (girth, 0), (girth, 0.22f));
             }
         });
+    }
+
+    /// <summary>Adds a glowing lightning bolt on the front of the barrel.</summary>
+    private static void AddLightningSign(Site site, Paint spark)
+    {
+        var shape = site.Shape;
         shape
             .With(spark)
             .Extrude(
@@ -64,13 +92,23 @@ internal static class WoodenLandmarks
                 new(-0.45f, -0.1f),
                 new(-0.1f, 0.78f)
             );
-        site.AddCoinHeap(new(1.9f, -0.02f, -1.1f), radius: 0.95f);
+    }
+
+    /// <summary>Adds three barrels with glowing tops.</summary>
+    private static void AddSmallBarrels(Site site, Paint spark)
+    {
+        var shape = site.Shape;
         foreach (var (x, z, size) in new[] { (-2.55f, -0.9f, 1.15f), (-1.75f, -1.35f, 0.85f), (-2.75f, 0.5f, 1.3f) })
         {
             site.BuildAt(new(x, 0, z), bearing: 0, () => site.AddBarrel(Vector3.Zero), size);
             shape.With(spark).Ball(new(x, size * 0.95f, z), new(0.14f), sides: 6, bands: 3);
         }
+    }
 
+    /// <summary>Adds the fuse on top of the giant barrel.</summary>
+    private static void AddFuse(Site site)
+    {
+        var shape = site.Shape;
         shape
             .With(0xC8B890)
             .Tube(
@@ -81,8 +119,6 @@ internal static class WoodenLandmarks
                 ],
                 sides: 5
             );
-        site.AddAmbience("sparks", new(1, 3.35f, -0.2f));
-        site.AddLamp(new(0, 2.2f, -2), colour: 0xFFE070, range: 5, intensity: 0.6f, halo: 0.8f);
     }
 
     /// <summary>Builds the winding tower of a mine, whose wheel turns, and a mine cart with glowing crystals.</summary>
@@ -90,7 +126,20 @@ internal static class WoodenLandmarks
     {
         var shape = site.Shape;
         Paint glow = Paint.Glowing(0xA8E828, glow: 0.8f);
-        Paint sulphur = 0xC8B420;
+
+        AddShaft(site);
+        AddWindingTower(site);
+        AddMineCart(site, glow);
+        site.AddHangingLantern(new(-2.05f, 1.1f, -0.4f), cord: 0.1f, size: 0.42f, glow);
+        site.AddHangingLantern(new(0.15f, 1.6f, -0.3f), cord: 0.15f, size: 0.42f, glow);
+        site.AddAmbience("smoke", new(-0.9f, 0.3f, 0.5f));
+        site.AddLamp(new(0.4f, 1.5f, -1.4f), colour: 0xB8F040, range: 7, intensity: 1, halo: 1);
+    }
+
+    /// <summary>Adds the dark shaft of the mine with a wooden frame.</summary>
+    private static void AddShaft(Site site)
+    {
+        var shape = site.Shape;
         shape.With(0x10140C).Lathe(new(-0.9f, 0.06f, 0.5f), sides: 8, (1.25f, 0), (0, 0));
         foreach (float bearing in EvenBearings(count: 4, first: 45))
         {
@@ -100,6 +149,12 @@ internal static class WoodenLandmarks
                 () => shape.With(Timber * 0.9f).Box(Vector3.Zero, new(2.6f, 0.34f, 0.3f))
             );
         }
+    }
+
+    /// <summary>Adds the tower above the shaft, with its turning wheel and the rope.</summary>
+    private static void AddWindingTower(Site site)
+    {
+        var shape = site.Shape;
         foreach (int side in BothSides)
         {
             shape
@@ -116,6 +171,13 @@ internal static class WoodenLandmarks
         site.BuildTurningPart("winding_wheel", new(-0.9f, 2.95f, 0.5f), new(0, 0, 360), seconds: 12, () =>
             site.AddWheel(Vector3.Zero, radius: 0.78f)
         );
+    }
+
+    /// <summary>Adds a cart on rails with sulphur and glowing crystals.</summary>
+    private static void AddMineCart(Site site, Paint glow)
+    {
+        var shape = site.Shape;
+        Paint sulphur = 0xC8B420;
         shape.Placed(new(1.75f, 0, -0.75f), Turns.Euler(pitch: 0, yaw: 18), scale: 1, () =>
         {
             foreach (int side in BothSides)
@@ -146,10 +208,6 @@ internal static class WoodenLandmarks
             }
             site.BuildAt(Up(1.2f), bearing: 0, () => site.AddCrystals(root: 0x6C8010, glow, count: 5), scale: 0.55f);
         });
-        site.AddHangingLantern(new(-2.05f, 1.1f, -0.4f), cord: 0.1f, size: 0.42f, glow);
-        site.AddHangingLantern(new(0.15f, 1.6f, -0.3f), cord: 0.15f, size: 0.42f, glow);
-        site.AddAmbience("smoke", new(-0.9f, 0.3f, 0.5f));
-        site.AddLamp(new(0.4f, 1.5f, -1.4f), colour: 0xB8F040, range: 7, intensity: 1, halo: 1);
     }
 
     /// <summary>Builds a large war drum in front of a red banner and between two tusks.</summary>
@@ -157,7 +215,29 @@ internal static class WoodenLandmarks
     {
         var shape = site.Shape;
         Paint red = 0xA81C1C;
-        Paint hide = 0xD8BC8C;
+
+        AddPolesAndTusks(site);
+
+        AddWarBanner(site, red);
+
+        AddDrum(site, red);
+
+        foreach (var (x, bearing) in new[] { (-1.85f, 30f), (1.95f, -25f) })
+        {
+            site.BuildAt(
+                new(x, 0, -1.15f),
+                bearing,
+                () => site.AddSkull(Paint.Glowing(0xF06010, glow: 0.5f), isHorned: true),
+                scale: 0.75f
+            );
+        }
+        site.AddLamp(new(0, 2, -1.8f), colour: 0xFF9858, range: 6, intensity: 0.6f, halo: 0);
+    }
+
+    /// <summary>Adds a pole and a large tusk on each side.</summary>
+    private static void AddPolesAndTusks(Site site)
+    {
+        var shape = site.Shape;
         foreach (int side in BothSides)
         {
             shape
@@ -182,7 +262,12 @@ internal static class WoodenLandmarks
                     sides: 7
                 );
         }
+    }
 
+    /// <summary>Adds the red banner between the poles, with two horns as its emblem.</summary>
+    private static void AddWarBanner(Site site, Paint red)
+    {
+        var shape = site.Shape;
         shape.With(Timber).Rod(new(-3.1f, 3.65f, 0.9f), new(3.1f, 3.65f, 0.9f), radius: 0.11f);
         Corner Woven(float x, float y, Paint paint, float before = 0) =>
             shape.At(
@@ -214,7 +299,13 @@ internal static class WoodenLandmarks
             for (int i = 2; i < points.Length; i++)
                 shape.Triangle(points[0], points[side < 0 ? i : i - 1], points[side < 0 ? i - 1 : i]);
         }
+    }
 
+    /// <summary>Adds the drum, which is tilted towards the south.</summary>
+    private static void AddDrum(Site site, Paint red)
+    {
+        var shape = site.Shape;
+        Paint hide = 0xD8BC8C;
         shape.Placed(new(0, 1.05f, -0.45f), Turns.Euler(pitch: -58), scale: 1, () =>
         {
             shape
@@ -235,16 +326,6 @@ internal static class WoodenLandmarks
                     );
             }
         });
-        foreach (var (x, bearing) in new[] { (-1.85f, 30f), (1.95f, -25f) })
-        {
-            site.BuildAt(
-                new(x, 0, -1.15f),
-                bearing,
-                () => site.AddSkull(Paint.Glowing(0xF06010, glow: 0.5f), isHorned: true),
-                scale: 0.75f
-            );
-        }
-        site.AddLamp(new(0, 2, -1.8f), colour: 0xFF9858, range: 6, intensity: 0.6f, halo: 0);
     }
 
     /// <summary>Builds a wrecked ship with a hole in its side. Its lamps still burn.</summary>
@@ -368,6 +449,26 @@ internal static class WoodenLandmarks
     public static void BuildPyre(this Site site)
     {
         var shape = site.Shape;
+        AddBurningBeams(site);
+
+        site.AddFlames(
+            new(0, 0.1f, 0),
+            height: 2.5f,
+            Paint.Glowing(0xC02C04, glow: 0.4f),
+            Paint.Glowing(0xF09018, glow: 0.5f)
+        );
+        AddThrownFurniture(site);
+        AddStrawFigure(site);
+        site.AddAmbience("fire", new(-0.7f, 0.8f, -0.9f));
+        site.AddAmbience("fire", new(0.8f, 1, -0.7f));
+        site.AddAmbience("smoke", Up(3));
+        site.AddFlickeringLamp(new(0, 1.6f, -1.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1.6f);
+    }
+
+    /// <summary>Adds a cone of beams, some of which are already black.</summary>
+    private static void AddBurningBeams(Site site)
+    {
+        var shape = site.Shape;
         foreach (var (index, bearing) in EvenBearings(17).Index())
         {
             float reach = index % 2 == 0 ? 2.3f : 1.6f;
@@ -379,13 +480,12 @@ internal static class WoodenLandmarks
                     width: site.RandomFloat(0.18f, 0.28f)
                 );
         }
+    }
 
-        site.AddFlames(
-            new(0, 0.1f, 0),
-            height: 2.5f,
-            Paint.Glowing(0xC02C04, glow: 0.4f),
-            Paint.Glowing(0xF09018, glow: 0.5f)
-        );
+    /// <summary>Adds two chairs, a wheel and a crate.</summary>
+    private static void AddThrownFurniture(Site site)
+    {
+        var shape = site.Shape;
         site.BuildAt(new(-1.55f, 0.55f, -0.95f), bearing: 35, () => site.AddChair(), scale: 0.95f);
         site.BuildAt(
             new(1.35f, 0.9f, -0.85f),
@@ -397,6 +497,12 @@ internal static class WoodenLandmarks
             site.AddWheel(Vector3.Zero, radius: 0.72f)
         );
         site.BuildAt(new(2.2f, 0, -0.9f), bearing: 20, () => site.AddCrate(Vector3.Zero, bearing: 0, size: 0.85f));
+    }
+
+    /// <summary>Adds a figure of straw with horns and glowing eyes.</summary>
+    private static void AddStrawFigure(Site site)
+    {
+        var shape = site.Shape;
         site.BuildAt(Up(1.9f), bearing: 0, () =>
         {
             shape
@@ -427,17 +533,45 @@ internal static class WoodenLandmarks
                     .Ball(new(0.14f, 1.24f, -0.28f), new(0.09f, 0.06f, 0.05f), sides: 6, bands: 3);
             });
         });
-        site.AddAmbience("fire", new(-0.7f, 0.8f, -0.9f));
-        site.AddAmbience("fire", new(0.8f, 1, -0.7f));
-        site.AddAmbience("smoke", Up(3));
-        site.AddFlickeringLamp(new(0, 1.6f, -1.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1.6f);
     }
 
     /// <summary>Builds a giant horn on a wooden stand, among banners and shields.</summary>
     public static void BuildWarHorn(this Site site)
     {
         var shape = site.Shape;
-        var horn = Ivory * 0.95f;
+
+        AddHornStand(site);
+
+        AddHorn(site);
+
+        (float X, float Z, int Cloth)[] banners =
+        [
+            (-2.75f, 1, 0xA82C2C),
+            (-1, 1.3f, 0x2C5CA0),
+            (0.8f, 1.3f, 0xC08C28),
+            (2.8f, 1, 0x3C7C48),
+        ];
+        foreach (var (x, z, cloth) in banners)
+        {
+            site.BuildAt(new(x, -0.9f, z), bearing: 0, () => site.AddBanner(cloth), scale: 1.05f);
+        }
+
+        (float X, int Bearing, int Cloth)[] shields =
+        [
+            (-2.3f, 20, 0x2C5CA0),
+            (-0.1f, -6, 0xA82C2C),
+            (2.3f, -22, 0xC08C28),
+        ];
+        foreach (var (x, bearing, cloth) in shields)
+        {
+            site.AddShield(new(x, 0.52f, -1.15f), bearing, cloth);
+        }
+    }
+
+    /// <summary>Adds two pairs of crossed beams that carry the horn.</summary>
+    private static void AddHornStand(Site site)
+    {
+        var shape = site.Shape;
         foreach (var (x, height) in new[] { (-1.35f, 1.05f), (1.15f, 1.5f) })
         {
             foreach (int side in BothSides)
@@ -451,7 +585,13 @@ internal static class WoodenLandmarks
                     );
             }
         }
+    }
 
+    /// <summary>Adds the curved horn with golden rings.</summary>
+    private static void AddHorn(Site site)
+    {
+        var shape = site.Shape;
+        var horn = Ivory * 0.95f;
         Ring[] bend =
         [
             new(new(-2.9f, 2.5f, 0), radius: 0.12f),
@@ -476,28 +616,6 @@ internal static class WoodenLandmarks
                 bend[ring].Side,
                 () => shape.With(Gold).Lathe(Vector3.Zero, sides: 14, (1.08f, -0.22f), (1.14f, 0), (1.08f, 0.22f))
             );
-        }
-        (float X, float Z, int Cloth)[] banners =
-        [
-            (-2.75f, 1, 0xA82C2C),
-            (-1, 1.3f, 0x2C5CA0),
-            (0.8f, 1.3f, 0xC08C28),
-            (2.8f, 1, 0x3C7C48),
-        ];
-        foreach (var (x, z, cloth) in banners)
-        {
-            site.BuildAt(new(x, -0.9f, z), bearing: 0, () => site.AddBanner(cloth), scale: 1.05f);
-        }
-
-        (float X, int Bearing, int Cloth)[] shields =
-        [
-            (-2.3f, 20, 0x2C5CA0),
-            (-0.1f, -6, 0xA82C2C),
-            (2.3f, -22, 0xC08C28),
-        ];
-        foreach (var (x, bearing, cloth) in shields)
-        {
-            site.AddShield(new(x, 0.52f, -1.15f), bearing, cloth);
         }
     }
 

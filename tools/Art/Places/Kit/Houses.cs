@@ -101,6 +101,26 @@ internal static class Houses
     public static void AddBalloon(this Site site, Paint stripe, Paint other)
     {
         var shape = site.Shape;
+        AddEnvelope(site, stripe, other);
+
+        shape.With(Wood).Lathe(Vector3.Zero, sides: 8, (0.5f, -0.5f), (0.62f, 0.35f), (0.5f, 0.35f), (0.4f, -0.4f));
+        foreach (float bearing in EvenBearings(count: 4, first: 45))
+        {
+            shape
+                .With(Timber)
+                .Rod(
+                    Polar(bearing, 0.55f).AtHeight(0.3f),
+                    Polar(bearing, 0.5f).AtHeight(2.3f),
+                    radius: 0.03f,
+                    sides: 3
+                );
+        }
+    }
+
+    /// <summary>Adds the round part of the balloon, with twelve stripes.</summary>
+    private static void AddEnvelope(Site site, Paint stripe, Paint other)
+    {
+        var shape = site.Shape;
         (float Radius, float Height)[] profile =
         [
             (0.5f, 2.2f),
@@ -120,19 +140,6 @@ internal static class Houses
                     (column, row) =>
                         shape.At(Polar(bearing + column * 30, profile[row].Radius).AtHeight(profile[row].Height)),
                     bothSides: true
-                );
-        }
-
-        shape.With(Wood).Lathe(Vector3.Zero, sides: 8, (0.5f, -0.5f), (0.62f, 0.35f), (0.5f, 0.35f), (0.4f, -0.4f));
-        foreach (float bearing in EvenBearings(count: 4, first: 45))
-        {
-            shape
-                .With(Timber)
-                .Rod(
-                    Polar(bearing, 0.55f).AtHeight(0.3f),
-                    Polar(bearing, 0.5f).AtHeight(2.3f),
-                    radius: 0.03f,
-                    sides: 3
                 );
         }
     }

@@ -252,19 +252,7 @@ internal static class Masonry
         site.BuildAt(foot, bearing: 0, () =>
         {
             var shape = site.Shape;
-            int courses = (int)MathF.Min(height / 0.8f, 9);
-            foreach (float low in EvenlySpaced(first: 0, last: height - height / courses, courses))
-            {
-                float Girth(float at) => radius * (1 + 0.14f * SmoothStep(height * 0.3f, 0, at));
-                shape
-                    .With(site.RandomStonePaint())
-                    .Lathe(
-                        Vector3.Zero,
-                        sides: 14,
-                        (Girth(low), low),
-                        (Girth(low + height / courses), low + height / courses)
-                    );
-            }
+            AddTurretWall(site, radius, height);
 
             float eaves = height + radius * 0.7f;
             shape
@@ -277,32 +265,65 @@ internal static class Masonry
                     (radius * 1.2f, eaves)
                 );
             shape.With(roof * 0.7f).Lathe(Up(eaves), sides: 14, (radius, 0), (radius * 1.45f, 0));
-            (float Low, float High)[] roofTiers = [(1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0)];
-            foreach (var (tier, (low, high)) in roofTiers.Index())
-            {
-                shape
-                    .With(roof * (0.92f + tier * 0.07f))
-                    .Lathe(
-                        Up(eaves + tier * radius * 0.62f),
-                        sides: 14,
-                        (radius * low, 0),
-                        (radius * high, radius * 0.64f)
-                    );
-            }
+            AddTurretRoof(site, radius, roof, eaves);
             site.BuildAt(Up(eaves + radius * 2.4f), bearing: 0, site.AddPennant, scale: radius * 0.55f);
-            foreach (float bearing in EvenBearings(7))
-            {
-                site.BuildAt(Vector3.Zero, bearing, () =>
-                    shape
-                        .With(Paint.Glowing(0xC98A3C, glow: 0.25f))
-                        .ArchedOpening(
-                            new(0, height + radius * 0.14f, -radius * 1.21f),
-                            radius: radius * 0.1f,
-                            spring: radius * 0.26f
-                        )
-                );
-            }
+            AddTurretWindows(site, radius, height);
         });
+
+    /// <summary>Adds the round wall, which is wider at its foot.</summary>
+    private static void AddTurretWall(Site site, float radius, float height)
+    {
+        var shape = site.Shape;
+        int courses = (int)MathF.Min(height / 0.8f, 9);
+        foreach (float low in EvenlySpaced(first: 0, last: height - height / courses, courses))
+        {
+            float Girth(float at) => radius * (1 + 0.14f * SmoothStep(height * 0.3f, 0, at));
+            shape
+                .With(site.RandomStonePaint())
+                .Lathe(
+                    Vector3.Zero,
+                    sides: 14,
+                    (Girth(low), low),
+                    (Girth(low + height / courses), low + height / courses)
+                );
+        }
+    }
+
+    /// <summary>Adds a pointed roof of four tiers.</summary>
+    private static void AddTurretRoof(Site site, float radius, Paint roof, float eaves)
+    {
+        var shape = site.Shape;
+        (float Low, float High)[] roofTiers = [(1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0)];
+        foreach (var (tier, (low, high)) in roofTiers.Index())
+        {
+            shape
+                .With(roof * (0.92f + tier * 0.07f))
+                .Lathe(
+                    Up(eaves + tier * radius * 0.62f),
+                    sides: 14,
+                    (radius * low, 0),
+                    (radius * high, radius * 0.64f)
+                );
+        }
+    }
+
+    /// <summary>Adds seven lit windows below the roof.</summary>
+    private static void AddTurretWindows(Site site, float radius, float height)
+    {
+        var shape = site.Shape;
+        foreach (float bearing in EvenBearings(7))
+        {
+            site.BuildAt(Vector3.Zero, bearing, () =>
+                shape
+                    .With(Paint.Glowing(0xC98A3C, glow: 0.25f))
+                    .ArchedOpening(
+                        new(0, height + radius * 0.14f, -radius * 1.21f),
+                        radius: radius * 0.1f,
+                        spring: radius * 0.26f
+                    )
+            );
+        }
+    }
 
     /// <summary>Adds a castle that is about 40 m wide, to be seen from far away.</summary>
     public static void AddCastle(this Site site, Paint roof)

@@ -22,6 +22,35 @@ internal static class Plants
         int Fewer(int count) => isFar ? count / 4 : count;
         var shape = site.Shape.With(Bark);
         var crown = Polar(site.RandomFloat(0, 360), 0.35f).AtHeight(3.7f);
+        AddTrunkAndBranches(site, shape, crown);
+
+        site.AddFoliage(
+            crown + Up(0.85f),
+            radius: 1.2f,
+            crown,
+            spread: 1.6f,
+            leaves,
+            sides: isFar ? 7 : 9,
+            sprigs: Fewer(44)
+        );
+        foreach (float bearing in EvenBearings(count: 6, first: site.RandomFloat(0, 60)))
+        {
+            var centre = crown + Polar(bearing, site.RandomFloat(1.1f, 1.4f)).AtHeight(site.RandomFloat(-0.4f, 0.45f));
+            site.AddFoliage(
+                centre,
+                radius: site.RandomFloat(0.78f, 1.05f),
+                crown,
+                spread: 1.6f,
+                leaves,
+                sides: isFar ? 6 : 8,
+                sprigs: Fewer(34)
+            );
+        }
+    }
+
+    /// <summary>Adds the trunk, four roots and four branches.</summary>
+    private static void AddTrunkAndBranches(Site site, Shape shape, Vector3 crown)
+    {
         var root = new Ring(Up(-0.3f), radius: 0.48f) { Paint = Bark * 0.7f };
         shape.Tube(
             [
@@ -49,29 +78,6 @@ internal static class Plants
                 width: 0.1f,
                 thickness: 0.1f,
                 steps: 2
-            );
-        }
-
-        site.AddFoliage(
-            crown + Up(0.85f),
-            radius: 1.2f,
-            crown,
-            spread: 1.6f,
-            leaves,
-            sides: isFar ? 7 : 9,
-            sprigs: Fewer(44)
-        );
-        foreach (float bearing in EvenBearings(count: 6, first: site.RandomFloat(0, 60)))
-        {
-            var centre = crown + Polar(bearing, site.RandomFloat(1.1f, 1.4f)).AtHeight(site.RandomFloat(-0.4f, 0.45f));
-            site.AddFoliage(
-                centre,
-                radius: site.RandomFloat(0.78f, 1.05f),
-                crown,
-                spread: 1.6f,
-                leaves,
-                sides: isFar ? 6 : 8,
-                sprigs: Fewer(34)
             );
         }
     }

@@ -269,6 +269,21 @@ internal static class Roadside
         shape
             .With(site.Palette.OtherStone * 0.6f)
             .Lathe(Vector3.Zero, sides: 10, (2.9f, -1.5f), (2.6f, 1.7f), (2.4f, 1.7f));
+        AddBurntWalls(site);
+
+        shape.With(Paint.Glowing(0xB02808, glow: 0.5f)).ArchedOpening(new(0, 0, -2.78f), radius: 0.6f, spring: 1.5f);
+        shape.With(Soot).Rod(new(0, 6, 1.6f), new(0, 6, -2.9f), radius: 0.24f);
+        shape.Rod(new(-1.9f, 5.8f, 0), new(1.9f, 6.1f, 0), radius: 0.16f);
+        AddBurntSails(site);
+        site.AddAmbience("fire", new(0.9f, 1.7f, -1.4f));
+        site.AddAmbience("smoke", Up(5.5f));
+        site.AddFlickeringLamp(new(0, 1.6f, -3.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1);
+    }
+
+    /// <summary>Adds the walls, which are black at the top and broken at different heights.</summary>
+    private static void AddBurntWalls(Site site)
+    {
+        var shape = site.Shape;
         foreach (var (panel, bearing) in EvenBearings(count: 10, first: 18).Index())
         {
             Vector3 On(float turn, float reach, float height) => Polar(bearing + turn, reach).AtHeight(height);
@@ -303,10 +318,11 @@ internal static class Roadside
                     sides: 5
                 );
         }
+    }
 
-        shape.With(Paint.Glowing(0xB02808, glow: 0.5f)).ArchedOpening(new(0, 0, -2.78f), radius: 0.6f, spring: 1.5f);
-        shape.With(Soot).Rod(new(0, 6, 1.6f), new(0, 6, -2.9f), radius: 0.24f);
-        shape.Rod(new(-1.9f, 5.8f, 0), new(1.9f, 6.1f, 0), radius: 0.16f);
+    /// <summary>Adds four turning sails. One is broken, and only one still has some cloth.</summary>
+    private static void AddBurntSails(Site site)
+    {
         site.BuildTurningPart("burnt_sails", new(0, 6, -2.8f), new(0, 0, 360), seconds: 40, () =>
         {
             foreach (var (index, angle) in EvenBearings(count: 4, first: 20).Index())
@@ -322,9 +338,6 @@ internal static class Roadside
                 });
             }
         });
-        site.AddAmbience("fire", new(0.9f, 1.7f, -1.4f));
-        site.AddAmbience("smoke", Up(5.5f));
-        site.AddFlickeringLamp(new(0, 1.6f, -3.6f), colour: 0xFF8838, range: 9, intensity: 1.2f, halo: 1);
     }
 
     /// <summary>Adds a turning water wheel that faces south. Its axle is at the origin.</summary>

@@ -69,25 +69,24 @@ internal static class Arena
     /// <summary>Adds the stands with banners and braziers, and a low railing on the side of the camera.</summary>
     private static void AddStands(Site site)
     {
-        static float Bay(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
         const float front = Radius + 0.9f;
         const float back = front + (Tiers + 1) * TierDepth;
-        var rail = site.CreateProp("balustrade", () => site.AddBalustrade(Bay(front)));
+        var rail = site.CreateProp("balustrade", () => site.AddBalustrade(BayWidthAt(front)));
         var bay = site.CreateProp("bay", () =>
         {
-            site.AddWall(length: Bay(front), WallHeight);
+            site.AddWall(length: BayWidthAt(front), WallHeight);
             for (int tier = 1; tier <= Tiers; tier++)
             {
                 float height = SeatHeight(tier);
                 site.Shape.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
                     .BevelledBox(
                         new(0, height / 2, tier * TierDepth - 0.2f),
-                        new(Bay(front + (tier + 0.5f) * TierDepth), height, TierDepth)
+                        new(BayWidthAt(front + (tier + 0.5f) * TierDepth), height, TierDepth)
                     );
             }
 
             site.BuildAt(new(0, 0, back - front - 0.4f), bearing: 0, () =>
-                site.AddPaintedWall(length: Bay(back), height: SeatHeight(Tiers) + 1.4f)
+                site.AddPaintedWall(length: BayWidthAt(back), height: SeatHeight(Tiers) + 1.4f)
             );
         });
         foreach (var (index, bearing) in EvenBearings(Bays, first: 180f / Bays).Index())
@@ -117,6 +116,9 @@ internal static class Arena
             site.AddTurret(Polar(way * 119, back - 2.6f).AtHeight(0), radius: 2.4f, height: 5.4f, way < 0 ? Blue : Red);
         }
     }
+
+    /// <summary>Returns the width of one section of the stands at this distance from the centre.</summary>
+    private static float BayWidthAt(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
 
     /// <summary>Fills each tier of the stands with rows of people.</summary>
     private static void AddSpectators(Site site)

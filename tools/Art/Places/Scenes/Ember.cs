@@ -203,6 +203,16 @@ internal static class Ember
     /// <summary>Adds basalt columns, dead trees, crystals, rocks and bones around the floor.</summary>
     private static void AddSurroundings(Site site)
     {
+        AddColumns(site);
+
+        AddDeadTrees(site);
+
+        AddCrystalsAndRocks(site);
+    }
+
+    /// <summary>Adds groups of basalt columns around the floor and in the lava.</summary>
+    private static void AddColumns(Site site)
+    {
         var columns = site.CreateProps("columns", count: 3, () => AddBasaltColumns(site));
         foreach (float bearing in (float[])[-162, -131, -100, -72, -41, 43, 66, 97, 127, 170])
         {
@@ -223,7 +233,11 @@ internal static class Ember
                 scale: site.RandomFloat(0.8f, 1.3f) * spot.Length() / 22
             );
         }
+    }
 
+    /// <summary>Adds dead trees around the floor and on the islands.</summary>
+    private static void AddDeadTrees(Site site)
+    {
         var trees = site.CreateProps("dead_tree", count: 2, () => site.AddDeadTree(bark: 0x2C2830, tips: 0x583430));
         foreach (float bearing in (float[])[-113, -56, 54, 74])
             site.PlaceObstacle(site.PickRandom(trees), Polar(bearing, 16.5f), scale: site.RandomFloat(0.9f, 1.1f));
@@ -234,7 +248,11 @@ internal static class Ember
         {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1, 1.6f));
         }
+    }
 
+    /// <summary>Adds crystals, rocks and bones.</summary>
+    private static void AddCrystalsAndRocks(Site site)
+    {
         var shards = site.CreateProp("shards", () => site.AddCrystals(0x241A34, Paint.Glowing(0xC82C18, glow: 0.3f)));
         var rocks = site.CreateProps("rock", count: 2, () => site.AddRock());
         foreach (var spot in site.RandomSpots(count: 14, nearest: 15.6f, furthest: 17, room: 0.6f))

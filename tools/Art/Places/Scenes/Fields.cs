@@ -221,10 +221,15 @@ internal static class Fields
     /// <summary>Adds trees, rocks and bushes. They leave the view to the castle and the windmill free.</summary>
     private static void AddWoods(Site site)
     {
-        bool Suits(Vector2 spot, float height) =>
-            DistanceFromRoad(spot) > 3.2f && DistanceFromPond(spot) > 6.5f && !Land.WouldHideFighters(spot, height);
-        bool BlocksView(Vector2 spot) => BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
+        AddTrees(site);
 
+        AddRocks(site);
+        AddBushes(site);
+    }
+
+    /// <summary>Adds leaf trees, and pines further away.</summary>
+    private static void AddTrees(Site site)
+    {
         var orange = site.CreateProps("orange_tree", count: 2, () => site.AddTree(Plants.Orange));
         Prop[] others =
         [
@@ -241,7 +246,7 @@ internal static class Fields
             );
         }
         var orangeSpots = site.RandomSpots(count: 46, nearest: 21, furthest: 52, room: 2.1f, spot =>
-            Suits(spot, height: 6) && !BlocksView(spot)
+            CanHavePlant(spot, height: 6) && !IsInFrontOfLandmark(spot)
         );
         foreach (var spot in orangeSpots)
         {
@@ -252,16 +257,20 @@ internal static class Fields
             );
         }
         var pineSpots = site.RandomSpots(count: 60, nearest: 30, furthest: 80, room: 1.8f, spot =>
-            Suits(spot, height: 8) && !BlocksView(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
+            CanHavePlant(spot, height: 8) && !IsInFrontOfLandmark(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
         );
         foreach (var spot in pineSpots)
         {
             site.PlaceObstacle(pine, spot, scale: site.RandomFloat(1, 1.6f));
         }
+    }
 
+    /// <summary>Adds rocks on the meadow and around the pond.</summary>
+    private static void AddRocks(Site site)
+    {
         var rocks = site.CreateProps("rock", count: 3, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
         var rockSpots = site.RandomSpots(count: 26, nearest: 16.6f, furthest: 40, room: 1.3f, spot =>
-            Suits(spot, height: 1)
+            CanHavePlant(spot, height: 1)
         );
         foreach (var spot in rockSpots)
         {
@@ -276,13 +285,18 @@ internal static class Fields
                 scale: site.RandomFloat(0.3f, 0.8f)
             );
         }
+    }
+
+    /// <summary>Adds bushes around the stage.</summary>
+    private static void AddBushes(Site site)
+    {
         Prop[] bushes =
         [
             site.CreateProp("bush", () => site.AddBush(Plants.Green, berries: 0xD8443A)),
             site.CreateProp("autumn_bush", () => site.AddBush(Plants.Golden with { Dark = Plants.Green.Dark })),
         ];
         var bushSpots = site.RandomSpots(count: 36, nearest: 16.4f, furthest: 25, room: 0.7f, spot =>
-            Suits(spot, height: 0.5f)
+            CanHavePlant(spot, height: 0.5f)
         );
         foreach (var spot in bushSpots)
         {
@@ -290,8 +304,27 @@ internal static class Fields
         }
     }
 
+    /// <summary>True if a plant of this height would hide neither the road and the pond nor fighters.</summary>
+    private static bool CanHavePlant(Vector2 spot, float height) =>
+        DistanceFromRoad(spot) > 3.2f && DistanceFromPond(spot) > 6.5f && !Land.WouldHideFighters(spot, height);
+
+    /// <summary>True if a position is between the stage and the windmill or the castle.</summary>
+    private static bool IsInFrontOfLandmark(Vector2 spot) =>
+        BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
+
     /// <summary>Adds flowers, grass, reeds and pebbles, through which players walk.</summary>
     private static void AddMeadow(Site site)
+    {
+        AddFlowers(site);
+
+        // Low quality levels show only this grass.
+        AddGrass(site);
+
+        AddReedsAndPebbles(site);
+    }
+
+    /// <summary>Adds flowers in three colours.</summary>
+    private static void AddFlowers(Site site)
     {
         Prop[] flowers =
         [
@@ -306,8 +339,11 @@ internal static class Fields
         {
             site.PlaceOnSlope(flowers[(int)(Noise(spot, size: 7, seed: 71) * 7) % 3], spot);
         }
+    }
 
-        // Low quality levels show only this grass.
+    /// <summary>Adds grass wherever the ground is not bare.</summary>
+    private static void AddGrass(Site site)
+    {
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x2C4C2C, tip: 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)
         );
@@ -332,7 +368,11 @@ internal static class Fields
         {
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
         }
+    }
 
+    /// <summary>Adds reeds at the pond, and pebbles on bare ground.</summary>
+    private static void AddReedsAndPebbles(Site site)
+    {
         var reeds = site.CreateProp(
             "reeds",
             () => site.AddGrass(root: 0x3F6A34, tip: 0xA8A848, radius: 0.5f, tufts: 9, height: 1.1f),

@@ -30,6 +30,17 @@ internal static class Hall
                 site.AddRune(Polar(bearing, 1.1f).AtHeight(Land.InlayHeight), bearing, size: 0.24f);
         });
 
+        AddArchesAndBanners(site);
+
+        site.BuildAt(new(-3.3f, 0, 4.2f), bearing: 0, site.AddBrazier, scale: 0.8f);
+        site.BuildAt(new(0.7f, 0, 4.2f), bearing: 0, site.AddBrazier, scale: 0.8f);
+        site.BuildAt(new(5.5f, 0, 4.2f), bearing: 0, site.AddCratesAndBarrel);
+        return site;
+    }
+
+    /// <summary>Adds a wall with five arches, and pillars with banners between them.</summary>
+    private static void AddArchesAndBanners(Site site)
+    {
         var bay = site.CreateProp("bay", () =>
         {
             site.AddPaintedWall(length: BayWidth + 0.1f, height: 7, course: 0.6f);
@@ -51,10 +62,5 @@ internal static class Hall
                 scale: 0.7f
             );
         }
-
-        site.BuildAt(new(-3.3f, 0, 4.2f), bearing: 0, site.AddBrazier, scale: 0.8f);
-        site.BuildAt(new(0.7f, 0, 4.2f), bearing: 0, site.AddBrazier, scale: 0.8f);
-        site.BuildAt(new(5.5f, 0, 4.2f), bearing: 0, site.AddCratesAndBarrel);
-        return site;
     }
 }

@@ -40,6 +40,16 @@ internal static class Muster
             }
         });
 
+        AddGatesAndBanners(site);
+
+        foreach (float x in (float[])[-4.6f, -1.6f, 1.6f, 4.6f])
+            site.BuildAt(new(x, 0, 3.6f), bearing: 0, site.AddBrazier, scale: 0.8f);
+        return site;
+    }
+
+    /// <summary>Adds a wall with five gates, and pillars with banners between them.</summary>
+    private static void AddGatesAndBanners(Site site)
+    {
         var gate = site.CreateProp("gate", () =>
         {
             site.AddPaintedWall(length: BayWidth + 0.1f, height: 7, course: 0.6f);
@@ -60,9 +70,5 @@ internal static class Muster
                 scale: 0.7f
             );
         }
-
-        foreach (float x in (float[])[-4.6f, -1.6f, 1.6f, 4.6f])
-            site.BuildAt(new(x, 0, 3.6f), bearing: 0, site.AddBrazier, scale: 0.8f);
-        return site;
     }
 }

@@ -27,6 +27,22 @@ internal static class Shrine
                 site.AddRune(Polar(bearing, 0.96f).AtHeight(Land.InlayHeight), bearing, size: 0.22f);
         });
 
+        AddPedestal(site);
+
+        AddWallAndPillars(site);
+
+        Vector3[] candles = [new(-1.2f, 0, 0.7f), new(0.95f, 0, 0.9f), new(-1.9f, 0, 4), new(0.2f, 0, 4.6f)];
+        foreach (var foot in candles)
+        {
+            site.AddCandles(foot);
+        }
+
+        return site;
+    }
+
+    /// <summary>Adds a round pedestal with a golden ring.</summary>
+    private static void AddPedestal(Site site)
+    {
         site.PlaceProp(site.CreateProp("pedestal", () =>
             {
                 site.Shape.BuildFaceted(() =>
@@ -47,24 +63,27 @@ internal static class Shrine
                 );
                 site.Shape.With(Gold).FlatRing(Up(0.425f), radius: 0.42f, width: 0.03f);
             }), Vector3.Zero);
+    }
 
+    /// <summary>Adds the back wall with pillars in front of it.</summary>
+    private static void AddWallAndPillars(Site site)
+    {
         var wall = site.CreateProp("wall", () => site.AddPaintedWall(length: 4.1f, height: 7, course: 0.6f));
         for (int place = -2; place <= 3; place++)
             site.PlaceProp(wall, new(place * 4, 0, WallDistance));
 
         var pillar = site.CreateProp("pillar", () => site.AddPillar(height: 6, radius: 0.34f));
-        Vector3[] pillarPositions = [new(-2.3f, 0, 2.4f), new(-2.4f, 0, 5.4f), new(1.1f, 0, 3.6f), new(4.4f, 0, 4), new(7, 0, 3)];
+        Vector3[] pillarPositions =
+        [
+            new(-2.3f, 0, 2.4f),
+            new(-2.4f, 0, 5.4f),
+            new(1.1f, 0, 3.6f),
+            new(4.4f, 0, 4),
+            new(7, 0, 3),
+        ];
         foreach (var foot in pillarPositions)
         {
             site.PlaceProp(pillar, foot);
         }
-
-        Vector3[] candles = [new(-1.2f, 0, 0.7f), new(0.95f, 0, 0.9f), new(-1.9f, 0, 4), new(0.2f, 0, 4.6f)];
-        foreach (var foot in candles)
-        {
-            site.AddCandles(foot);
-        }
-
-        return site;
     }
 }

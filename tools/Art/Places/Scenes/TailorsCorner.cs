@@ -20,6 +20,24 @@ internal static class TailorsCorner
         {
             Start = Vector2.Zero,
         };
+        AddFloorAndRug(site);
+        site.Shape.With(Gold)
+            .Lathe(Vector3.Zero, sides: 32, (0.92f, 0), (0.92f, 0.05f), (0.84f, 0.07f), (0.84f, 0.14f), (0, 0.14f));
+        site.Shape.With(0x38204C).Lathe(Up(0.14f), sides: 32, (0.78f, 0), (0.76f, 0.02f), (0, 0.02f));
+
+        AddCurtain(site);
+        site.AddBunting(new(-3.2f, 3.5f, WallDistance - 0.4f), new(1.4f, 3.5f, WallDistance - 0.4f));
+        site.BuildAt(new(-1.75f, 0, 2.2f), bearing: 20, () => AddDressDummy(site, Cloths[0], Cloths[1]));
+        site.BuildAt(new(4.4f, 0, 2.4f), bearing: -10, () => AddDressDummy(site, Cloths[3], Cloths[2]));
+        site.BuildAt(new(0.55f, 0, WallDistance - 0.6f), bearing: 0, () => AddShelves(site));
+        site.BuildAt(new(-2.6f, 0, WallDistance - 0.6f), bearing: 0, () => AddShelves(site));
+        site.AddLamp(new(-0.6f, 2.6f, 2.2f), colour: 0xFFC48A, range: 5, intensity: 0.9f, halo: 0);
+        return site;
+    }
+
+    /// <summary>Adds the wooden floor with a round rug.</summary>
+    private static void AddFloorAndRug(Site site)
+    {
         site.BuildInto(site.Floor, () =>
         {
             for (float x = -6; x < 10; x += 0.4f)
@@ -30,10 +48,11 @@ internal static class TailorsCorner
             site.Floor.With(0x4C1830).Lathe(Vector3.Zero, sides: 32, (1.7f, 0), (1.7f, 0.01f), (0, 0.01f));
             site.Floor.With(Gold).FlatRing(Up(0.02f), radius: 1.55f, width: 0.04f);
         });
-        site.Shape.With(Gold)
-            .Lathe(Vector3.Zero, sides: 32, (0.92f, 0), (0.92f, 0.05f), (0.84f, 0.07f), (0.84f, 0.14f), (0, 0.14f));
-        site.Shape.With(0x38204C).Lathe(Up(0.14f), sides: 32, (0.78f, 0), (0.76f, 0.02f), (0, 0.02f));
+    }
 
+    /// <summary>Adds a curtain with many folds.</summary>
+    private static void AddCurtain(Site site)
+    {
         site.Shape.Sheet(
             Folds,
             rows: 3,
@@ -44,13 +63,6 @@ internal static class TailorsCorner
                 ),
             bothSides: true
         );
-        site.AddBunting(new(-3.2f, 3.5f, WallDistance - 0.4f), new(1.4f, 3.5f, WallDistance - 0.4f));
-        site.BuildAt(new(-1.75f, 0, 2.2f), bearing: 20, () => AddDressDummy(site, Cloths[0], Cloths[1]));
-        site.BuildAt(new(4.4f, 0, 2.4f), bearing: -10, () => AddDressDummy(site, Cloths[3], Cloths[2]));
-        site.BuildAt(new(0.55f, 0, WallDistance - 0.6f), bearing: 0, () => AddShelves(site));
-        site.BuildAt(new(-2.6f, 0, WallDistance - 0.6f), bearing: 0, () => AddShelves(site));
-        site.AddLamp(new(-0.6f, 2.6f, 2.2f), colour: 0xFFC48A, range: 5, intensity: 0.9f, halo: 0);
-        return site;
     }
 
     /// <summary>Adds a dummy that wears a gown with a sash.</summary>

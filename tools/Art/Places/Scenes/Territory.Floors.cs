@@ -61,6 +61,12 @@ internal static partial class Territory
         }
 
         look.Floor.AddInlay(site);
+        AddCarpetWithEmblem(site, look);
+    }
+
+    /// <summary>Adds a round carpet with the territory's emblem in the centre, and a ring of runes around it.</summary>
+    private static void AddCarpetWithEmblem(Site site, TerritoryStyle look)
+    {
         var floor = site.Floor;
         float height = Land.InlayHeight;
         floor.With(site.Palette.Cloth * 0.85f).Lathe(Up(height - 0.006f), sides: 40, (3.5f, 0), (0, 0));

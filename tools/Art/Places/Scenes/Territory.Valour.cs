@@ -39,21 +39,27 @@ internal static partial class Territory
                     AddInlay = AddMeadow,
                 },
                 AddLandmark = AddGiantsSword,
-                AddMoatDecoration = site =>
-                {
-                    site.BuildAt(Up(-0.6f), bearing: 0, () => site.AddRock(1.3f), scale: 1.7f);
-                    site.Shape.Placed(Up(0.6f), Turns.Euler(pitch: -10, yaw: 0, roll: 14), scale: 2.1f, () =>
-                        site.AddSword(0xA0A4AC, Gold)
-                    );
-                },
-                AddSupplies = site =>
-                {
-                    site.AddBarrel(new(-0.5f, 0, 0));
-                    site.AddCrate(new(0.5f, 0, 0), bearing: 8, size: 0.9f);
-                },
+                AddMoatDecoration = AddSwordInRock,
+                AddSupplies = AddBarrelAndCrate,
                 AddTree = site => site.AddTree(site.PickRandom(Plants.Green, Plants.Orange)),
             }
         );
+
+    /// <summary>Adds a large sword that is stuck in a rock.</summary>
+    private static void AddSwordInRock(Site site)
+    {
+        site.BuildAt(Up(-0.6f), bearing: 0, () => site.AddRock(1.3f), scale: 1.7f);
+        site.Shape.Placed(Up(0.6f), Turns.Euler(pitch: -10, yaw: 0, roll: 14), scale: 2.1f, () =>
+            site.AddSword(0xA0A4AC, Gold)
+        );
+    }
+
+    /// <summary>Adds a barrel and a crate.</summary>
+    private static void AddBarrelAndCrate(Site site)
+    {
+        site.AddBarrel(new(-0.5f, 0, 0));
+        site.AddCrate(new(0.5f, 0, 0), bearing: 8, size: 0.9f);
+    }
 
     /// <summary>Builds a territory whose courtyard is covered with ice and snow.</summary>
     public static Site BuildSnows() =>
@@ -93,19 +99,22 @@ internal static partial class Territory
                         () => site.AddCrystals(0x143C68, Paint.Glowing(0x48C4C4, glow: 0.2f)),
                         scale: 1.7f
                     ),
-                AddSupplies = site =>
-                {
-                    site.Shape.With(Snow).Ball(Vector3.Zero, new(1.3f, 0.42f, 0.7f), sides: 9, bands: 3, lowest: 0);
-                    site.BuildAt(
-                        new(0.4f, 0, 0),
-                        bearing: 0,
-                        () => site.AddCrystals(root: 0x143C68, Paint.Glowing(0x48C4C4, glow: 0.2f), count: 4),
-                        scale: 0.5f
-                    );
-                },
+                AddSupplies = AddSnowAndCrystals,
                 AddTree = site => site.AddPine(dark: 0x173E44, light: 0x2F6A62, site.Palette.Cover),
             }
         );
+
+    /// <summary>Adds a heap of snow with crystals.</summary>
+    private static void AddSnowAndCrystals(Site site)
+    {
+        site.Shape.With(Snow).Ball(Vector3.Zero, new(1.3f, 0.42f, 0.7f), sides: 9, bands: 3, lowest: 0);
+        site.BuildAt(
+            new(0.4f, 0, 0),
+            bearing: 0,
+            () => site.AddCrystals(root: 0x143C68, Paint.Glowing(0x48C4C4, glow: 0.2f), count: 4),
+            scale: 0.5f
+        );
+    }
 
     /// <summary>Builds a territory of dark stone with glowing cracks around the centre.</summary>
     public static Site BuildCrater() =>
@@ -134,51 +143,57 @@ internal static partial class Territory
                     GapAt = spot => 0.03f + 0.14f * HeatAt(spot),
                 },
                 AddLandmark = AddGiantsShield,
-                AddMoatDecoration = site =>
-                {
-                    (float X, float Z, float Height)[] columns =
-                    [
-                        (0, 0, 2.6f),
-                        (-0.9f, 0.3f, 1.9f),
-                        (0.9f, 0.2f, 1.6f),
-                        (-0.4f, -0.8f, 1.2f),
-                        (0.5f, -0.7f, 0.8f),
-                    ];
-                    foreach (var (x, z, height) in columns)
-                    {
-                        site.Shape.BuildPainted(
-                            () =>
-                                site.Shape.BuildFaceted(() =>
-                                    site
-                                        .Shape.With(site.RandomStonePaint())
-                                        .Lathe(
-                                            new(x, 0, z),
-                                            sides: 6,
-                                            (0.52f, -0.8f),
-                                            (0.52f, height - 0.08f),
-                                            (0.44f, height),
-                                            (0, height)
-                                        )
-                                ),
-                            (point, paint) => paint.MixedWith(Heat, SmoothStep(0.6f, -0.1f, point.Y))
-                        );
-                    }
-
-                    site.AddAmbience("lava", Vector3.Zero);
-                },
-                AddSupplies = site =>
-                {
-                    site.BuildAt(new(-0.4f, 0, 0), bearing: 20, () => site.AddRock(), scale: 0.55f);
-                    site.BuildAt(
-                        new(0.5f, 0, 0),
-                        bearing: 0,
-                        () => site.AddCrystals(root: 0x241A34, Paint.Glowing(0xC82C18, glow: 0.3f), count: 4),
-                        scale: 0.5f
-                    );
-                },
+                AddMoatDecoration = AddHotColumns,
+                AddSupplies = AddRockAndCrystals,
                 AddTree = site => site.AddDeadTree(bark: 0x2C2430, tips: 0x5A3430),
             }
         );
+
+    /// <summary>Adds five columns of black rock that stand in the lava and are hot at their foot.</summary>
+    private static void AddHotColumns(Site site)
+    {
+        (float X, float Z, float Height)[] columns =
+        [
+            (0, 0, 2.6f),
+            (-0.9f, 0.3f, 1.9f),
+            (0.9f, 0.2f, 1.6f),
+            (-0.4f, -0.8f, 1.2f),
+            (0.5f, -0.7f, 0.8f),
+        ];
+        foreach (var (x, z, height) in columns)
+        {
+            site.Shape.BuildPainted(
+                () =>
+                    site.Shape.BuildFaceted(() =>
+                        site
+                            .Shape.With(site.RandomStonePaint())
+                            .Lathe(
+                                new(x, 0, z),
+                                sides: 6,
+                                (0.52f, -0.8f),
+                                (0.52f, height - 0.08f),
+                                (0.44f, height),
+                                (0, height)
+                            )
+                    ),
+                (point, paint) => paint.MixedWith(Heat, SmoothStep(0.6f, -0.1f, point.Y))
+            );
+        }
+
+        site.AddAmbience("lava", Vector3.Zero);
+    }
+
+    /// <summary>Adds a rock and some crystals.</summary>
+    private static void AddRockAndCrystals(Site site)
+    {
+        site.BuildAt(new(-0.4f, 0, 0), bearing: 20, () => site.AddRock(), scale: 0.55f);
+        site.BuildAt(
+            new(0.5f, 0, 0),
+            bearing: 0,
+            () => site.AddCrystals(root: 0x241A34, Paint.Glowing(0xC82C18, glow: 0.3f), count: 4),
+            scale: 0.5f
+        );
+    }
 
     /// <summary>
     /// Returns how hot the ground is, from 0 to 1: along a few lines, and in a ring around the centre.
@@ -226,6 +241,18 @@ internal static partial class Territory
     /// <summary>Adds snowdrifts, lost swords and shields, and cracks in the ice.</summary>
     private static void AddSnowdrifts(Site site)
     {
+        AddDrifts(site);
+
+        // Weapons of defeated fighters.
+        AddLostWeapons(site);
+
+        // Cracks in the ice.
+        AddCracksInIce(site);
+    }
+
+    /// <summary>Adds flat heaps of snow.</summary>
+    private static void AddDrifts(Site site)
+    {
         var drift = site.CreateProps("drift", count: 2, () =>
             site
                 .Shape.With(Snow)
@@ -244,8 +271,11 @@ internal static partial class Territory
         {
             site.PlaceProp(site.PickRandom(drift), spot.AtHeight(-0.03f), scale: site.RandomFloat(0.8f, 1.3f));
         }
+    }
 
-        // Weapons of defeated fighters.
+    /// <summary>Adds swords and shields that defeated fighters have left.</summary>
+    private static void AddLostWeapons(Site site)
+    {
         Prop[] arms =
         [
             site.CreateProp("lost_sword", () =>
@@ -265,8 +295,11 @@ internal static partial class Territory
         {
             site.PlaceProp(site.PickRandom(arms), spot.AtHeight(0), scale: site.RandomFloat(0.9f, 1.1f));
         }
+    }
 
-        // Cracks in the ice.
+    /// <summary>Adds cracks that run from the centre to the outside.</summary>
+    private static void AddCracksInIce(Site site)
+    {
         site.Floor.With(0xD0E8FF);
         foreach (float bearing in EvenBearings(count: 6, first: 14))
         {
@@ -328,60 +361,11 @@ internal static partial class Territory
     private static void AddGiantsHelmet(Site site)
     {
         var shape = site.Shape;
-        Paint steel = new(Paint.Rgb(0x5C7090), Metal: 0.5f, Gloss: 0.5f);
-        Paint ice = Paint.Glowing(0x58E0E0, glow: 0.8f);
+
         shape.Placed(new(0, 0.2f, 0.5f), Turns.Euler(pitch: -12, yaw: 8, roll: 6), scale: 1, () =>
         {
-            shape.BuildPainted(
-                () =>
-                {
-                    shape
-                        .With(steel)
-                        .Ball(Up(0.9f), new(1.9f, 2, 2), sides: 16, bands: 7, lowest: -30, squareness: 2.4f);
-                    shape.With(Gold * 0.85f).Lathe(Up(1.05f), sides: 18, (2.02f, -0.2f), (2.08f, 0), (2, 0.26f));
-                    shape
-                        .With(steel * 1.2f)
-                        .BevelledBox(new(0, 1.5f, -1.85f), new(0.36f, 2.2f, 0.5f), Turns.Euler(pitch: 16), bevel: 0.1f);
-                },
-                (point, paint) =>
-                    paint.MixedWith(
-                        Snow,
-                        SmoothStep(1.9f, 2.4f, point.Y + Noise(point.XZ() * 2, size: 1.5f, seed: 6) * 0.8f)
-                    )
-            );
-            shape.Mirrored(() =>
-            {
-                shape
-                    .With(0x0C1420)
-                    .Ball(
-                        new(0.78f, 0.62f, -1.68f),
-                        new(0.62f, 0.24f, 0.24f),
-                        sides: 8,
-                        bands: 4,
-                        Turns.Euler(pitch: 0, yaw: -22, roll: 8)
-                    );
-                shape
-                    .With(ice)
-                    .Ball(
-                        new(0.74f, 0.62f, -1.9f),
-                        new(0.3f, 0.1f, 0.08f),
-                        sides: 7,
-                        bands: 3,
-                        Turns.Euler(pitch: 0, yaw: -22, roll: 8)
-                    );
-                shape
-                    .With(Ivory)
-                    .Spike(
-                        new(1.8f, 1.3f, 0),
-                        new(4, 1.2f, -0.2f),
-                        new(3.7f, 3.1f, -0.8f),
-                        width: 0.5f,
-                        thickness: 0.5f,
-                        tipPaint: 0x8C9CB8,
-                        steps: 8,
-                        sides: 8
-                    );
-            });
+            AddHelmet(site);
+            AddHelmetEyesAndHorns(site);
         });
         shape.With(Snow).Ball(new(0, -0.1f, 0.4f), new(4.2f, 0.6f, 1.9f), sides: 16, bands: 3, lowest: 0);
         (float X, float Z, float Size)[] crystals =
@@ -402,6 +386,68 @@ internal static partial class Territory
         }
         site.AddLamp(new(0, 1, -2.2f), colour: 0x70F0F0, range: 8, intensity: 0.8f, halo: 0.6f);
         site.AddAmbience("glitter", new(0, 1.5f, -0.5f));
+    }
+
+    /// <summary>Adds the helmet with a golden band and a nose guard.</summary>
+    private static void AddHelmet(Site site)
+    {
+        var shape = site.Shape;
+        Paint steel = new(Paint.Rgb(0x5C7090), Metal: 0.5f, Gloss: 0.5f);
+        shape.BuildPainted(
+            () =>
+            {
+                shape.With(steel).Ball(Up(0.9f), new(1.9f, 2, 2), sides: 16, bands: 7, lowest: -30, squareness: 2.4f);
+                shape.With(Gold * 0.85f).Lathe(Up(1.05f), sides: 18, (2.02f, -0.2f), (2.08f, 0), (2, 0.26f));
+                shape
+                    .With(steel * 1.2f)
+                    .BevelledBox(new(0, 1.5f, -1.85f), new(0.36f, 2.2f, 0.5f), Turns.Euler(pitch: 16), bevel: 0.1f);
+            },
+            (point, paint) =>
+                paint.MixedWith(
+                    Snow,
+                    SmoothStep(1.9f, 2.4f, point.Y + Noise(point.XZ() * 2, size: 1.5f, seed: 6) * 0.8f)
+                )
+        );
+    }
+
+    /// <summary>Adds glowing eyes in the eye holes, and two horns.</summary>
+    private static void AddHelmetEyesAndHorns(Site site)
+    {
+        var shape = site.Shape;
+        Paint ice = Paint.Glowing(0x58E0E0, glow: 0.8f);
+        shape.Mirrored(() =>
+        {
+            shape
+                .With(0x0C1420)
+                .Ball(
+                    new(0.78f, 0.62f, -1.68f),
+                    new(0.62f, 0.24f, 0.24f),
+                    sides: 8,
+                    bands: 4,
+                    Turns.Euler(pitch: 0, yaw: -22, roll: 8)
+                );
+            shape
+                .With(ice)
+                .Ball(
+                    new(0.74f, 0.62f, -1.9f),
+                    new(0.3f, 0.1f, 0.08f),
+                    sides: 7,
+                    bands: 3,
+                    Turns.Euler(pitch: 0, yaw: -22, roll: 8)
+                );
+            shape
+                .With(Ivory)
+                .Spike(
+                    new(1.8f, 1.3f, 0),
+                    new(4, 1.2f, -0.2f),
+                    new(3.7f, 3.1f, -0.8f),
+                    width: 0.5f,
+                    thickness: 0.5f,
+                    tipPaint: 0x8C9CB8,
+                    steps: 8,
+                    sides: 8
+                );
+        });
     }
 
     /// <summary>Adds a giant's round shield with glowing cracks, which leans in a pool of lava.</summary>
@@ -432,25 +478,32 @@ internal static partial class Territory
                         );
                 }
                 shape.With(molten);
-                (float From, float Over, float To)[] cracks =
-                [
-                    (20f, 38f, 30f),
-                    (110, 92, 104),
-                    (165, 180, 172),
-                    (238, 222, 236),
-                    (300, 318, 312),
-                ];
-                foreach (var (from, over, to) in cracks)
-                {
-                    Vector3 At(float bearing, float reach) => Polar(bearing, reach).AtHeight(0.58f - reach * 0.155f);
-                    shape.Rod(At(from, reach: 0.75f), At(over, reach: 1.5f), radius: 0.06f, endRadius: 0.09f, sides: 4);
-                    shape.Rod(At(over, reach: 1.5f), At(to, reach: 2.4f), radius: 0.09f, endRadius: 0.13f, sides: 4);
-                }
+                AddShieldCracks(site);
             })
         );
         shape.With(molten).Ball(new(0, -0.05f, -1.1f), new(2.9f, 0.16f, 0.75f), sides: 18, bands: 2, lowest: 0);
         site.AddBoulders((-95, 3.6f, 0.9f), (95, 3.7f, 1), (-120, 3, 0.6f), (125, 3.1f, 0.5f));
         site.AddAmbience("lava", new(0, 0.1f, -0.9f));
         site.AddLamp(new(0, 1.4f, -2.2f), colour: 0xFF7830, range: 9, intensity: 1.1f, halo: 0.5f);
+    }
+
+    /// <summary>Adds glowing cracks on the shield.</summary>
+    private static void AddShieldCracks(Site site)
+    {
+        var shape = site.Shape;
+        (float From, float Over, float To)[] cracks =
+        [
+            (20f, 38f, 30f),
+            (110, 92, 104),
+            (165, 180, 172),
+            (238, 222, 236),
+            (300, 318, 312),
+        ];
+        foreach (var (from, over, to) in cracks)
+        {
+            Vector3 At(float bearing, float reach) => Polar(bearing, reach).AtHeight(0.58f - reach * 0.155f);
+            shape.Rod(At(from, reach: 0.75f), At(over, reach: 1.5f), radius: 0.06f, endRadius: 0.09f, sides: 4);
+            shape.Rod(At(over, reach: 1.5f), At(to, reach: 2.4f), radius: 0.09f, endRadius: 0.13f, sides: 4);
+        }
     }
 }

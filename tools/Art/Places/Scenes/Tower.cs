@@ -47,34 +47,40 @@ internal static class Tower
         {
             var floor = site.Floor.With(site.Palette.Glow with { Glow = 0.2f });
             float height = Land.InlayHeight;
-            foreach (var (radius, runes) in new[] { (4.4f, 20), (10.85f, 48) })
-            {
-                floor.FlatRing(Up(height), radius: radius - 0.6f, width: 0.07f, sides: 72);
-                floor.FlatRing(Up(height), radius: radius + 0.62f, width: 0.07f, sides: 72);
-                foreach (float bearing in EvenBearings(runes))
-                    site.AddRune(Polar(bearing, radius).AtHeight(height), bearing, size: 0.75f);
-            }
+            AddRuneCircles(site, floor, height);
 
-            floor.With(Gold).FlatStar(Up(height + 0.008f), rays: 4, outer: 2.45f, inner: 0.55f);
-            floor.With(Gold * 0.8f).FlatStar(Up(height), rays: 4, outer: 1.7f, inner: 0.6f, first: 45);
-            foreach (float bearing in EvenBearings(8))
-            {
-                floor
-                    .With(Gold * 0.9f)
-                    .FlatLine(
-                        Polar(bearing, 5.05f).AtHeight(height),
-                        Polar(bearing, 10.25f).AtHeight(height),
-                        width: 0.08f
-                    );
-                floor.FlatStar(
-                    Polar(bearing, 7.6f).AtHeight(height + 0.008f),
-                    rays: 4,
-                    outer: 0.6f,
-                    inner: 0.2f,
-                    bearing
-                );
-            }
+            AddStars(floor, height);
         });
+    }
+
+    /// <summary>Adds two circles of runes, each between two lines.</summary>
+    private static void AddRuneCircles(Site site, Shape floor, float height)
+    {
+        foreach (var (radius, runes) in new[] { (4.4f, 20), (10.85f, 48) })
+        {
+            floor.FlatRing(Up(height), radius: radius - 0.6f, width: 0.07f, sides: 72);
+            floor.FlatRing(Up(height), radius: radius + 0.62f, width: 0.07f, sides: 72);
+            foreach (float bearing in EvenBearings(runes))
+                site.AddRune(Polar(bearing, radius).AtHeight(height), bearing, size: 0.75f);
+        }
+    }
+
+    /// <summary>Adds a star in the centre, and eight lines with smaller stars.</summary>
+    private static void AddStars(Shape floor, float height)
+    {
+        floor.With(Gold).FlatStar(Up(height + 0.008f), rays: 4, outer: 2.45f, inner: 0.55f);
+        floor.With(Gold * 0.8f).FlatStar(Up(height), rays: 4, outer: 1.7f, inner: 0.6f, first: 45);
+        foreach (float bearing in EvenBearings(8))
+        {
+            floor
+                .With(Gold * 0.9f)
+                .FlatLine(
+                    Polar(bearing, 5.05f).AtHeight(height),
+                    Polar(bearing, 10.25f).AtHeight(height),
+                    width: 0.08f
+                );
+            floor.FlatStar(Polar(bearing, 7.6f).AtHeight(height + 0.008f), rays: 4, outer: 0.6f, inner: 0.2f, bearing);
+        }
     }
 
     /// <summary>Adds the edge of the tower with a railing, obelisks, banners and braziers.</summary>
@@ -172,16 +178,38 @@ internal static class Tower
     /// <summary>Adds the sea of clouds, the moon, the tops of other towers, and floating rocks.</summary>
     private static void AddSky(Site site)
     {
+        AddSeaOfClouds(site);
+        AddMoon(site);
+        AddSingleClouds(site);
+
+        AddOtherTowers(site);
+
+        AddFloatingRocks(site);
+    }
+
+    /// <summary>Adds the surface of the clouds below the tower.</summary>
+    private static void AddSeaOfClouds(Site site)
+    {
         Land.AddTerrainMesh(site.Liquid, cell: 2.2f, spot =>
         {
             float billow = Noise(spot, size: 6, seed: 2);
             var paint = Cloud.Dark.MixedWith(Cloud.Light, SmoothStep(0.3f, 0.9f, billow));
             return site.Liquid.At((spot * 2.4f).AtHeight(CloudLevel - 3 + billow * 5), paint: paint);
         });
+    }
+
+    /// <summary>Adds the moon.</summary>
+    private static void AddMoon(Site site)
+    {
         site.LightShafts.BuildUpright(Moon, () =>
             site.LightShafts.With(0xFFF4C8).Lathe(Vector3.Zero, sides: 32, (4.5f, 0), (0, 0))
         );
         site.AddAmbience("moon", Moon);
+    }
+
+    /// <summary>Adds clouds that rise above the others.</summary>
+    private static void AddSingleClouds(Site site)
+    {
         var clouds = site.CreateProps("cloud", count: 2, () =>
         {
             foreach (float x in EvenlySpaced(first: -1.7f, last: 1.7f, count: 5))
@@ -204,7 +232,11 @@ internal static class Tower
                 scale: site.RandomFloat(2.5f, 4) + spot.Length() / 30
             );
         }
+    }
 
+    /// <summary>Adds the tops of seven other towers.</summary>
+    private static void AddOtherTowers(Site site)
+    {
         var spire = site.CreateProp("spire", () => site.AddTurret(Vector3.Zero, radius: 2.6f, height: 18, 0x443C7C));
         (int Bearing, int Distance, float Scale)[] spires =
         [
@@ -220,7 +252,11 @@ internal static class Tower
         {
             site.PlaceProp(spire, Polar(bearing, distance).AtHeight(CloudLevel - 4), scale, Quaternion.Identity);
         }
+    }
 
+    /// <summary>Adds floating rocks with crystals on them.</summary>
+    private static void AddFloatingRocks(Site site)
+    {
         var isle = site.CreateProp("isle", () =>
         {
             site.Shape.Placed(Vector3.Zero, Turns.Euler(pitch: 180), scale: 1, () => site.AddRock(1.7f));

@@ -127,6 +127,18 @@ internal static class Town
     {
         var shape = site.Shape;
         var stone = site.Palette.Stone;
+        AddFountainStone(site, stone);
+        AddFountainWater(site);
+        AddSpouts(site);
+
+        shape.With(Gold).FlatStar(Up(1.675f), rays: 8, outer: 0.95f, inner: 0.4f);
+        site.AddMarker("sculpture_pos", Up(1.66f), bearing: 180);
+    }
+
+    /// <summary>Adds the basin and the pedestal.</summary>
+    private static void AddFountainStone(Site site, Paint stone)
+    {
+        var shape = site.Shape;
         shape
             .With(stone * 0.85f)
             .Lathe(Vector3.Zero, sides: 16, (3.2f, -0.1f), (3.2f, 0.16f), (2.9f, 0.16f), (2.9f, 0.5f));
@@ -149,6 +161,11 @@ internal static class Town
         shape.BuildUpright(new(0, 1.03f, -1.08f), () =>
             shape.With(Gold).FlatStar(Vector3.Zero, rays: 4, outer: 0.27f, inner: 0.09f)
         );
+    }
+
+    /// <summary>Adds the water in the basin, which is lighter in the middle.</summary>
+    private static void AddFountainWater(Site site)
+    {
         site.Liquid.BuildPainted(
             () => site.Liquid.Lathe(Up(0.48f), sides: 16, (2.6f, 0), (2.05f, 0), (1.3f, 0)),
             (point, _) =>
@@ -158,6 +175,12 @@ internal static class Town
                     Gloss: 0.9f
                 )
         );
+    }
+
+    /// <summary>Adds four spouts at the pedestal.</summary>
+    private static void AddSpouts(Site site)
+    {
+        var shape = site.Shape;
         foreach (float bearing in EvenBearings(count: 4, first: 45))
         {
             shape
@@ -170,9 +193,6 @@ internal static class Town
                 );
             site.AddAmbience("spout", Polar(bearing, 1.35f).AtHeight(1.15f), bearing);
         }
-
-        shape.With(Gold).FlatStar(Up(1.675f), rays: 8, outer: 0.95f, inner: 0.4f);
-        site.AddMarker("sculpture_pos", Up(1.66f), bearing: 180);
     }
 
     /// <summary>
@@ -194,56 +214,71 @@ internal static class Town
         ];
         foreach (int side in BothSides)
         {
-            foreach (var (index, bearing) in EvenlySpaced(first: 28, last: 108, count: 6).Index())
-            {
-                site.PlaceObstacle(
-                    houses[(index + (side < 0 ? 0 : 1)) % 3],
-                    Polar(side * bearing, 22.3f + index % 2 * 0.6f),
-                    scale: 1,
-                    bearing: side * bearing
-                );
-            }
-            foreach (float bearing in EvenlySpaced(first: 38, last: 104, count: 5))
-            {
-                site.PlaceObstacle(
-                    site.PickRandom(houses),
-                    Polar(side * bearing, site.RandomFloat(31, 33)),
-                    scale: 1.15f,
-                    bearing: side * bearing + site.RandomFloat(-15, 15)
-                );
-            }
-            foreach (float x in EvenlySpaced(first: 8, last: 24, count: 3))
-            {
-                site.PlaceObstacle(
-                    site.PickRandom(houses),
-                    new(side * x, site.RandomFloat(40, 46)),
-                    scale: 1.1f,
-                    bearing: site.RandomFloat(-20, 20)
-                );
-                site.PlaceObstacle(
-                    site.PickRandom(houses),
-                    new(side * (x - 3.5f), site.RandomFloat(-37, -34)),
-                    scale: 1,
-                    bearing: site.RandomFloat(170, 190)
-                );
-            }
+            AddRowsOfHouses(site, houses, side);
 
             // The lanterns are further out than the NPCs, whose heads they would hide. There are none to the south of
             // the last NPC, because the camera looks from there. The two at the canal are far apart, because players
             // arrive between them.
-            const float lanterns = NpcDistance + 1.3f;
-            foreach (float bearing in (float[])[38, 70, 94, 145])
-            {
-                site.BuildObstacleFacingCentre(
-                    bearing: side * bearing,
-                    distance: bearing > 140 ? 16.6f : lanterns,
-                    site.AddLantern
-                );
-            }
-            site.AddBunting(Polar(side * 38, lanterns).AtHeight(3.2f), Polar(side * 46, 20).AtHeight(5.2f));
-            site.AddBunting(Polar(side * 70, lanterns).AtHeight(3.2f), Polar(side * 63, 19.4f).AtHeight(5.2f));
-            site.AddBunting(Polar(side * 94, lanterns).AtHeight(3.2f), Polar(side * 97, 19.4f).AtHeight(5.2f));
+            AddLanternsAndFlags(site, side);
         }
+    }
+
+    /// <summary>
+    /// Adds the houses on one side of the town: those at the square, those behind them, and some beyond the wall and
+    /// the canal.
+    /// </summary>
+    private static void AddRowsOfHouses(Site site, Prop[] houses, int side)
+    {
+        foreach (var (index, bearing) in EvenlySpaced(first: 28, last: 108, count: 6).Index())
+        {
+            site.PlaceObstacle(
+                houses[(index + (side < 0 ? 0 : 1)) % 3],
+                Polar(side * bearing, 22.3f + index % 2 * 0.6f),
+                scale: 1,
+                bearing: side * bearing
+            );
+        }
+        foreach (float bearing in EvenlySpaced(first: 38, last: 104, count: 5))
+        {
+            site.PlaceObstacle(
+                site.PickRandom(houses),
+                Polar(side * bearing, site.RandomFloat(31, 33)),
+                scale: 1.15f,
+                bearing: side * bearing + site.RandomFloat(-15, 15)
+            );
+        }
+        foreach (float x in EvenlySpaced(first: 8, last: 24, count: 3))
+        {
+            site.PlaceObstacle(
+                site.PickRandom(houses),
+                new(side * x, site.RandomFloat(40, 46)),
+                scale: 1.1f,
+                bearing: site.RandomFloat(-20, 20)
+            );
+            site.PlaceObstacle(
+                site.PickRandom(houses),
+                new(side * (x - 3.5f), site.RandomFloat(-37, -34)),
+                scale: 1,
+                bearing: site.RandomFloat(170, 190)
+            );
+        }
+    }
+
+    /// <summary>Adds street lanterns on one side of the square, and lines of flags from them to the houses.</summary>
+    private static void AddLanternsAndFlags(Site site, int side)
+    {
+        const float lanterns = NpcDistance + 1.3f;
+        foreach (float bearing in (float[])[38, 70, 94, 145])
+        {
+            site.BuildObstacleFacingCentre(
+                bearing: side * bearing,
+                distance: bearing > 140 ? 16.6f : lanterns,
+                site.AddLantern
+            );
+        }
+        site.AddBunting(Polar(side * 38, lanterns).AtHeight(3.2f), Polar(side * 46, 20).AtHeight(5.2f));
+        site.AddBunting(Polar(side * 70, lanterns).AtHeight(3.2f), Polar(side * 63, 19.4f).AtHeight(5.2f));
+        site.AddBunting(Polar(side * 94, lanterns).AtHeight(3.2f), Polar(side * 97, 19.4f).AtHeight(5.2f));
     }
 
     /// <summary>Adds the town's wall in the north, with a gate between two towers.</summary>

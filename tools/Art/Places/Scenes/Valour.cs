@@ -162,11 +162,18 @@ internal static class Valour
     /// <summary>Adds trees, rocks, poppies and grass. They leave the view to the mound free.</summary>
     private static void AddMeadow(Site site)
     {
-        bool BlocksView(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
+        AddTreesAndRocks(site);
+
+        AddPoppiesAndGrass(site);
+    }
+
+    /// <summary>Adds trees and rocks outside of the stage.</summary>
+    private static void AddTreesAndRocks(Site site)
+    {
         var birch = site.CreateProps("birch", count: 2, () => site.AddTree(Plants.Green));
         var golden = site.CreateProp("golden_tree", () => site.AddTree(Plants.Golden));
         var birchSpots = site.RandomSpots(count: 44, nearest: 26, furthest: 56, room: 2.2f, spot =>
-            !BlocksView(spot) && !Land.WouldHideFighters(spot, height: 6)
+            !IsInFrontOfMound(spot) && !Land.WouldHideFighters(spot, height: 6)
         );
         foreach (var spot in birchSpots)
         {
@@ -184,7 +191,11 @@ internal static class Valour
         {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
         }
+    }
 
+    /// <summary>Adds poppies, grass and pebbles, through which players walk.</summary>
+    private static void AddPoppiesAndGrass(Site site)
+    {
         var poppies = site.CreateProps("poppies", count: 2, () => site.AddFlowers(Poppy, blooms: 8, heart: 0x24080C));
         var poppySpots = site.RandomSpots(count: 240, nearest: 8.5f, furthest: 26, room: 0.4f, spot =>
             BarenessAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
@@ -223,4 +234,7 @@ internal static class Valour
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
         }
     }
+
+    /// <summary>True if a position is between the stage and the mound with the giant's sword.</summary>
+    private static bool IsInFrontOfMound(Vector2 spot) => MathF.Abs(spot.X) < 9 && spot.Y > 0;
 }
