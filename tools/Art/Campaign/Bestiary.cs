@@ -225,6 +225,9 @@ internal readonly record struct StageMonster(MonsterKind Kind, MonsterRank Rank 
         }
     }
 
+    /// <summary>
+    /// Returns the attacks of one phase: the normal attack, and the other skills that the monster already has.
+    /// </summary>
     private List<(string Column, object? Value)[]> AIRowsOfPhase(int phase, int chapter, int commonHeavyRate)
     {
         var monster = this;

@@ -20,6 +20,7 @@ internal sealed class CampaignGroup : ArtGroup
             "tools/Art/Ways/Route.cs",
         ];
 
+    /// <summary>Writes the scenes of all stages, and at the end the tables with their rows.</summary>
     public override void Make(ArtOutput output)
     {
         var plan = Plan.Read(output.Repository);
@@ -48,6 +49,7 @@ internal sealed class CampaignGroup : ArtGroup
         tables.Write(output);
     }
 
+    /// <summary>Adds the row of the chapter table and its texts.</summary>
     private static void WriteChapterRow(TableWriter tables, ChapterPlan chapter)
     {
         string name = $"chapter_{chapter.Number}";

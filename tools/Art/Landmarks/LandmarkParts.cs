@@ -23,7 +23,10 @@ internal static class LandmarkParts
             [
                 .. EvenlySpaced(from, to, count: steps + 1)
                     .Select(angle => Polar(angle, 1))
-                    .Select(way => new Ring(centre + new Vector3(way.X * width, way.Y * height, 0), thickness)),
+                    .Select(direction => new Ring(
+                        centre + new Vector3(direction.X * width, direction.Y * height, 0),
+                        thickness
+                    )),
             ],
             sides: 6
         );
@@ -150,10 +153,10 @@ internal static class LandmarkParts
     /// <summary>Adds a flat solid that faces south. The outline is clockwise, as seen from the south.</summary>
     public static void Extrude(this Shape shape, Vector3 centre, float thickness, params Vector2[] outline)
     {
-        Vector3 On(Vector2 point, int side) => centre + new Vector3(point, side * thickness / 2);
-        shape.Face([.. outline.Select(point => On(point, side: -1))]);
-        shape.Face([.. outline.Reverse().Select(point => On(point, side: 1))]);
+        Vector3 PointAt(Vector2 point, int side) => centre + new Vector3(point, side * thickness / 2);
+        shape.Face([.. outline.Select(point => PointAt(point, side: -1))]);
+        shape.Face([.. outline.Reverse().Select(point => PointAt(point, side: 1))]);
         foreach (var (from, to) in outline.Zip(outline.Skip(1).Append(outline[0])))
-            shape.Face(On(from, side: -1), On(from, side: 1), On(to, side: 1), On(to, side: -1));
+            shape.Face(PointAt(from, side: -1), PointAt(from, side: 1), PointAt(to, side: 1), PointAt(to, side: -1));
     }
 }

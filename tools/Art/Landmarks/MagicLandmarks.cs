@@ -37,7 +37,6 @@ internal static class MagicLandmarks
     public static void BuildFallenMoon(this Site site)
     {
         var shape = site.Shape;
-
         shape.Placed(new(-0.1f, 1.55f, 0.3f), Turns.Euler(pitch: -16, yaw: 0, roll: 24), scale: 1, () =>
         {
             AddCrescent(site);
@@ -71,21 +70,31 @@ internal static class MagicLandmarks
         ];
         for (int i = 0; i + 1 < steps; i++)
         {
-            Corner On(Vector2 point, float z, Paint paint) => shape.At(new(point, z), paint: paint);
+            Corner CornerAt(Vector2 point, float z, Paint paint) => shape.At(new(point, z), paint: paint);
             var a = outer[i];
             var b = outer[i + 1];
             var c = inner[i + 1];
             var d = inner[i];
             var ridge = (a + d) / 2;
             var next = (b + c) / 2;
-            shape.Quad(On(a, 0, dark), On(b, 0, dark), On(next, -0.42f, pale), On(ridge, -0.42f, pale));
             shape.Quad(
-                On(ridge, -0.42f, pale * 0.9f),
-                On(next, -0.42f, pale * 0.9f),
-                On(c, 0, dark * 0.8f),
-                On(d, 0, dark * 0.8f)
+                CornerAt(a, 0, dark),
+                CornerAt(b, 0, dark),
+                CornerAt(next, -0.42f, pale),
+                CornerAt(ridge, -0.42f, pale)
             );
-            shape.Quad(On(b, 0, dark * 0.5f), On(a, 0, dark * 0.5f), On(d, 0, dark * 0.5f), On(c, 0, dark * 0.5f));
+            shape.Quad(
+                CornerAt(ridge, -0.42f, pale * 0.9f),
+                CornerAt(next, -0.42f, pale * 0.9f),
+                CornerAt(c, 0, dark * 0.8f),
+                CornerAt(d, 0, dark * 0.8f)
+            );
+            shape.Quad(
+                CornerAt(b, 0, dark * 0.5f),
+                CornerAt(a, 0, dark * 0.5f),
+                CornerAt(d, 0, dark * 0.5f),
+                CornerAt(c, 0, dark * 0.5f)
+            );
         }
     }
 
@@ -93,7 +102,6 @@ internal static class MagicLandmarks
     public static void BuildSkyHarp(this Site site)
     {
         var shape = site.Shape;
-
         shape.Placed(new(-0.2f, 0, 0.3f), Turns.Euler(pitch: -8, yaw: 10), scale: 1, () =>
         {
             Vector3[] neck =
@@ -243,14 +251,14 @@ internal static class MagicLandmarks
             shape.With(page * 0.62f).Face(side > 0 ? edge : [.. edge.Reverse()]);
         }
 
-        Vector3[] fore =
+        Vector3[] outerEdge =
         [
             new(side * 2.55f, -0.2f, -1.55f),
             new(side * 2.55f, PageHeightAt(1), -1.55f),
             new(side * 2.55f, PageHeightAt(1), 1.55f),
             new(side * 2.55f, -0.2f, 1.55f),
         ];
-        shape.With(page * 0.6f).Face(side > 0 ? fore : [.. fore.Reverse()]);
+        shape.With(page * 0.6f).Face(side > 0 ? outerEdge : [.. outerEdge.Reverse()]);
     }
 
     /// <summary>Adds lines of words on one page. The last entry on the right page is red.</summary>
@@ -262,9 +270,9 @@ internal static class MagicLandmarks
         {
             for (int column = 1; column < (line % 3 == 2 ? 5 : 7); column++)
             {
-                Vector3 On(float at) => new(side * at * 2.55f / 8, PageHeightAt(at / 8f) + 0.02f, z);
-                var one = On(column);
-                var two = On(column + 0.86f);
+                Vector3 PointAt(float at) => new(side * at * 2.55f / 8, PageHeightAt(at / 8f) + 0.02f, z);
+                var one = PointAt(column);
+                var two = PointAt(column + 0.86f);
                 shape
                     .With(line == 5 && side > 0 ? 0xA81C28 : ink)
                     .Face(
@@ -316,14 +324,11 @@ internal static class MagicLandmarks
     public static void BuildBlackMirror(this Site site)
     {
         var shape = site.Shape;
-
         Paint glow = Paint.Glowing(0xF058F0, glow: 0.9f);
         shape.Placed(new(0, 1.55f, 0.35f), Turns.Euler(pitch: -13), scale: 1, () =>
         {
             AddMirrorGlass(site, glow);
-
             AddMirrorCracks(site, glow);
-
             AddMirrorEye(site, glow);
         });
         (float X, float Z, float Size)[] crystals =
@@ -356,13 +361,13 @@ internal static class MagicLandmarks
         shape.With(frame).BentBar(Vector3.Zero, width: 2.3f, height: 1.85f, thickness: 0.22f, steps: 24);
         foreach (var (spike, angle) in EvenBearings(14).Index())
         {
-            var way = new Vector3(PointOnOval(angle, size: 1), 0);
+            var direction = new Vector3(PointOnOval(angle, size: 1), 0);
             shape
                 .With(frame * 0.8f)
                 .Spike(
-                    way,
-                    way * 1.15f + new Vector3(0, 0, -0.1f),
-                    way * (spike % 2 == 0 ? 1.42f : 1.25f),
+                    direction,
+                    direction * 1.15f + new Vector3(0, 0, -0.1f),
+                    direction * (spike % 2 == 0 ? 1.42f : 1.25f),
                     width: 0.24f,
                     thickness: 0.2f,
                     tipPaint: glow,
@@ -385,15 +390,20 @@ internal static class MagicLandmarks
             (0.34f, 262, 280),
             (0.36f, 318, 305),
         ];
-        foreach (var (from, over, to) in cracks)
+        foreach (var (from, middle, to) in cracks)
         {
-            Vector3 At(float angle, float size) => new(PointOnOval(angle, size), -0.13f);
+            Vector3 PointAt(float angle, float size) => new(PointOnOval(angle, size), -0.13f);
             shape
                 .With(glow * 0.8f)
-                .Rod(At(over, size: from * 1.35f), At(angle: (over + to) / 2, size: 0.66f), radius: 0.035f, sides: 4);
+                .Rod(
+                    PointAt(middle, size: from * 1.35f),
+                    PointAt(angle: (middle + to) / 2, size: 0.66f),
+                    radius: 0.035f,
+                    sides: 4
+                );
             shape.Rod(
-                At(angle: (over + to) / 2, size: 0.66f),
-                At(to, size: 0.98f),
+                PointAt(angle: (middle + to) / 2, size: 0.66f),
+                PointAt(to, size: 0.98f),
                 radius: 0.035f,
                 endRadius: 0.015f,
                 sides: 4
@@ -405,7 +415,7 @@ internal static class MagicLandmarks
     private static void AddMirrorEye(Site site, Paint glow)
     {
         var shape = site.Shape;
-        Vector2[] lid =
+        Vector2[] eyelid =
         [
             .. EvenlySpaced(first: -1, last: 1, count: 9).Select(x => new Vector2(x, 0.5f * (1 - x * x))),
             .. EvenlySpaced(first: 1, last: -1, count: 9)
@@ -413,7 +423,7 @@ internal static class MagicLandmarks
                 .SkipLast(1)
                 .Select(x => new Vector2(x, -0.42f * (1 - x * x))),
         ];
-        shape.With(Paint.Glowing(0xE8C8F0, glow: 0.5f)).Extrude(new(0, 0, -0.12f), thickness: 0.08f, lid);
+        shape.With(Paint.Glowing(0xE8C8F0, glow: 0.5f)).Extrude(new(0, 0, -0.12f), thickness: 0.08f, eyelid);
         shape
             .With(glow)
             .BuildUpright(new(0, 0.03f, -0.17f), () => shape.Lathe(Vector3.Zero, sides: 16, (0.42f, 0), (0, 0.02f)));
@@ -443,13 +453,10 @@ internal static class MagicLandmarks
         {
             AddHeartBody(site, white);
             AddHeartCracks(site, white);
-
             AddArteries(site, shell);
         });
         AddClaws(site, hot, shell);
-
         AddVeins(site, hot);
-
         site.AddAmbience("sparks", new(0, 2.6f, -0.4f));
         site.AddLamp(new(0, 1.6f, -2.2f), colour: 0xFF8840, range: 9, intensity: 0.9f, halo: 0);
     }
@@ -492,10 +499,10 @@ internal static class MagicLandmarks
             (new(-0.22f, 0.25f), new(-0.75f, 0.1f), new(-1.1f, 0.5f)),
             (new(0, -0.1f), new(0.55f, 0.15f), new(1.05f, -0.05f)),
         ];
-        foreach (var (from, over, to) in cracks)
+        foreach (var (from, middle, to) in cracks)
         {
-            shape.With(white).Rod(new(from, -0.78f), new(over, -0.9f), radius: 0.06f, endRadius: 0.08f, sides: 4);
-            shape.Rod(new(over, -0.9f), new(to, -0.72f), radius: 0.08f, endRadius: 0.03f, sides: 4);
+            shape.With(white).Rod(new(from, -0.78f), new(middle, -0.9f), radius: 0.06f, endRadius: 0.08f, sides: 4);
+            shape.Rod(new(middle, -0.9f), new(to, -0.72f), radius: 0.08f, endRadius: 0.03f, sides: 4);
         }
     }
 

@@ -11,9 +11,7 @@ internal static class MetalLandmarks
     public static void BuildStormBell(this Site site)
     {
         var shape = site.Shape;
-
         AddBellPillars(site);
-
         shape.With(Palette.Timber).Beam(new(-2.9f, 3.35f, 0.3f), new(2.9f, 3.2f, 0.3f), width: 0.5f);
         shape.With(Palette.Iron).Chain(new(0, 3.3f, 0.3f), new(0, 2.75f, 0.3f), size: 0.5f);
         AddBell(site);
@@ -86,7 +84,6 @@ internal static class MetalLandmarks
     /// <summary>Builds an anvil for giants, with a glowing blade on it and a hammer beside it.</summary>
     public static void BuildAnvil(this Site site)
     {
-        var shape = site.Shape;
         Paint iron = new(Paint.Rgb(0x4C5470), Metal: 0.6f, Gloss: 0.5f);
         site.AddStone(Up(0.15f), new(4.4f, 0.55f, 2.9f), askew: 0);
         AddAnvilBody(site, iron);
@@ -235,8 +232,6 @@ internal static class MetalLandmarks
     /// <summary>Builds the face of a tower clock that lies on the ground and has frozen there.</summary>
     public static void BuildStoppedClock(this Site site)
     {
-        var shape = site.Shape;
-
         AddClockFace(site);
         AddIceSpikes(site);
 

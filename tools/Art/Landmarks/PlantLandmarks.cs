@@ -8,12 +8,8 @@ internal static class PlantLandmarks
     /// <summary>Builds a well that overflows with glowing slime, surrounded by large toadstools.</summary>
     public static void BuildRottenWell(this Site site)
     {
-        var shape = site.Shape;
-
         AddWellWall(site);
-
         AddSlime(site);
-
         AddWellFrame(site);
         site.AddToadstool(new(-2.35f, 0, 0.1f), height: 2.5f, 0xA83C78, lean: 6);
         site.AddToadstool(new(2.3f, 0, 0.5f), height: 2.9f, 0x6C4C98, lean: -8);
@@ -67,9 +63,7 @@ internal static class PlantLandmarks
             (0.9f, 0.1f, -1.8f, 0.2f),
         ];
         foreach (var (x, y, z, size) in bubbles)
-        {
             shape.With(pale).Ball(new(x, y, z), new(size), sides: 8, bands: 5);
-        }
     }
 
     /// <summary>Adds two posts and the beam above the well.</summary>
@@ -116,7 +110,6 @@ internal static class PlantLandmarks
     /// <summary>Builds an old tree whose bent branches carry many lanterns.</summary>
     public static void BuildLanternTree(this Site site)
     {
-        var shape = site.Shape;
         Paint bark = 0x342C34;
 
         Paint glow = Paint.Glowing(0xF0A848, glow: 0.45f);
@@ -168,7 +161,7 @@ internal static class PlantLandmarks
     {
         var shape = site.Shape;
         Paint tip = 0x5C5060;
-        (Vector3 Bend, Vector3 End)[] boughs =
+        (Vector3 Bend, Vector3 End)[] branches =
         [
             (new(-1.9f, 3.3f, 0), new(-3.3f, 1.9f, -0.5f)),
             (new(2, 3.4f, 0), new(3.4f, 2, -0.4f)),
@@ -177,16 +170,16 @@ internal static class PlantLandmarks
             (new(-1.3f, 3.9f, 0.6f), new(-2.4f, 3, 0.7f)),
             (new(1.5f, 3.9f, 0.6f), new(2.6f, 3.1f, 0.7f)),
         ];
-        foreach (var (index, (bend, end)) in boughs.Index())
+        foreach (var (index, (bend, end)) in branches.Index())
         {
             Vector3 root = new(0, 1.75f + index * 0.1f, 0.25f);
-            Vector3 On(float share) =>
+            Vector3 PointAt(float share) =>
                 Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, end, share), share);
             shape.With(bark).Spike(root, bend, end, width: 0.3f, thickness: 0.3f, tipPaint: tip, steps: 7, sides: 6);
             foreach (var (number, share) in new[] { 0.5f, 0.75f, 0.96f }.Index())
             {
                 site.AddHangingLantern(
-                    On(share),
+                    PointAt(share),
                     cord: 0.12f + (index + number) % 3 * 0.2f,
                     size: 0.5f + (index + number) % 2 * 0.1f,
                     glow
@@ -195,9 +188,9 @@ internal static class PlantLandmarks
             shape
                 .With(tip)
                 .Spike(
-                    On(0.6f),
-                    On(0.7f) + Up(0.5f),
-                    On(0.8f) + new Vector3(0.2f, 0.7f, 0),
+                    PointAt(0.6f),
+                    PointAt(0.7f) + Up(0.5f),
+                    PointAt(0.8f) + new Vector3(0.2f, 0.7f, 0),
                     width: 0.08f,
                     thickness: 0.08f,
                     steps: 3
@@ -208,17 +201,14 @@ internal static class PlantLandmarks
     /// <summary>Builds a rose as wide as a cart, on thick thorny stems.</summary>
     public static void BuildRose(this Site site)
     {
-        var shape = site.Shape;
-
-        Paint briar = 0x2C5034;
-        AddThornyStems(site, briar);
-
-        AddBlossom(site, briar);
+        Paint stemPaint = 0x2C5034;
+        AddThornyStems(site, stemPaint);
+        AddBlossom(site, stemPaint);
         site.AddLamp(new(0, 2.2f, -1.6f), colour: 0xFFA0C8, range: 5, intensity: 0.5f, halo: 0);
     }
 
     /// <summary>Adds four bent stems with thorns and leaves.</summary>
-    private static void AddThornyStems(Site site, Paint briar)
+    private static void AddThornyStems(Site site, Paint stemPaint)
     {
         var shape = site.Shape;
         (Vector3 From, Vector3 Over, Vector3 To)[] stems =
@@ -228,25 +218,28 @@ internal static class PlantLandmarks
             (new(-2.3f, -0.2f, -1.5f), new(-1.2f, 1.7f, -1.2f), new(1.4f, -0.2f, -1.6f)),
             (new(2.8f, -0.2f, -1.3f), new(1.6f, 1.3f, -1.1f), new(0.6f, 0.2f, -0.6f)),
         ];
-        foreach (var (from, over, to) in stems)
+        foreach (var (from, middle, to) in stems)
         {
-            Vector3 On(float share) =>
-                Vector3.Lerp(Vector3.Lerp(from, over, share), Vector3.Lerp(over, to, share), share);
+            Vector3 PointAt(float share) =>
+                Vector3.Lerp(Vector3.Lerp(from, middle, share), Vector3.Lerp(middle, to, share), share);
             shape
-                .With(briar)
+                .With(stemPaint)
                 .Tube(
-                    [.. EvenlySpaced(first: 0, last: 1, count: 10).Select(share => new Ring(On(share), radius: 0.2f))],
+                    [
+                        .. EvenlySpaced(first: 0, last: 1, count: 10)
+                            .Select(share => new Ring(PointAt(share), radius: 0.2f)),
+                    ],
                     sides: 6
                 );
             foreach (var (thorn, share) in EvenlySpaced(first: 0.08f, last: 0.9f, count: 8).Index())
             {
-                var way = new Vector3(thorn % 2 - 0.5f, 0.6f, thorn % 3 - 1.4f);
+                var direction = new Vector3(thorn % 2 - 0.5f, 0.6f, thorn % 3 - 1.4f);
                 shape
                     .With(0x5C3848)
                     .Spike(
-                        On(share),
-                        On(share) + way * 0.25f,
-                        On(share) + way * 0.55f + Up(0.05f),
+                        PointAt(share),
+                        PointAt(share) + direction * 0.25f,
+                        PointAt(share) + direction * 0.55f + Up(0.05f),
                         width: 0.1f,
                         thickness: 0.1f,
                         tipPaint: 0xD8A8A0,
@@ -257,9 +250,9 @@ internal static class PlantLandmarks
                     shape
                         .With(0x4C7C40)
                         .Spike(
-                            On(share),
-                            On(share) + new Vector3(way.X, 0.5f, -0.3f),
-                            On(share) + new Vector3(way.X * 1.8f, 0.25f, -0.8f),
+                            PointAt(share),
+                            PointAt(share) + new Vector3(direction.X, 0.5f, -0.3f),
+                            PointAt(share) + new Vector3(direction.X * 1.8f, 0.25f, -0.8f),
                             width: 0.3f,
                             thickness: 0.05f,
                             Vector3.UnitY,
@@ -272,14 +265,14 @@ internal static class PlantLandmarks
     }
 
     /// <summary>Adds the blossom with five rings of petals.</summary>
-    private static void AddBlossom(Site site, Paint briar)
+    private static void AddBlossom(Site site, Paint stemPaint)
     {
         var shape = site.Shape;
         Paint bright = 0xE85890;
         Paint deep = 0x8C1444;
         shape.Placed(new(0, 1.45f, 0.1f), Turns.Euler(pitch: -42), scale: 1, () =>
         {
-            shape.With(briar * 1.2f).Lathe(Up(-0.75f), sides: 10, (0.2f, -0.5f), (0.7f, 0.1f));
+            shape.With(stemPaint * 1.2f).Lathe(Up(-0.75f), sides: 10, (0.2f, -0.5f), (0.7f, 0.1f));
             (int Count, float Reach, float Lean, float Height)[] petals =
             [
                 (6, 1.2f, 62f, 0f),
@@ -365,7 +358,7 @@ internal static class PlantLandmarks
         {
             const int columns = 18;
             var shape = site.Shape;
-            Corner On(int column, int row, float scale, Paint paint)
+            Corner CornerAt(int column, int row, float scale, Paint paint)
             {
                 float height =
                     row == 4
@@ -373,12 +366,13 @@ internal static class PlantLandmarks
                             + (column % 2 == 0 ? 0.34f : -0.1f)
                             + CellRandom(column: column % columns, row: 0, seed: 5) * 0.25f
                         : row * 0.3f;
-                float girth = MathF.Sqrt(MathF.Max(0.02f, 1 - MathF.Pow((height - 0.72f) / 0.98f, 2))) * 0.82f * scale;
-                return shape.At(Polar(-column * 360f / columns, girth).AtHeight(height * scale), paint: paint);
+                float thickness =
+                    MathF.Sqrt(MathF.Max(0.02f, 1 - MathF.Pow((height - 0.72f) / 0.98f, 2))) * 0.82f * scale;
+                return shape.At(Polar(-column * 360f / columns, thickness).AtHeight(height * scale), paint: paint);
             }
 
             shape.Sheet(columns, rows: 4, (column, row) =>
-                On(
+                CornerAt(
                     column,
                     row,
                     scale: 1,
@@ -389,7 +383,12 @@ internal static class PlantLandmarks
                 )
             );
             shape.Sheet(columns, rows: 4, (column, row) =>
-                On(column: columns - column, row, scale: 0.93f, Paint.Glowing(0xF87820, glow: 0.25f + row * 0.08f))
+                CornerAt(
+                    column: columns - column,
+                    row,
+                    scale: 0.93f,
+                    Paint.Glowing(0xF87820, glow: 0.25f + row * 0.08f)
+                )
             );
         });
 }

@@ -101,14 +101,12 @@ internal static class StatueLandmarks
             {
                 AddMammothBody(site, fur);
                 AddMammothFur(site, fur);
-
                 AddMammothLegs(site, fur);
                 AddMammothTrunk(site, fur);
             },
             Snowed
         );
         AddMammothTusks(site);
-
         shape.With(0x140C0C).Ball(new(1.62f, 2.35f, -0.78f), new(0.09f), sides: 6, bands: 3);
         (float X, float Z, float Size)[] crystals =
         [
@@ -165,9 +163,7 @@ internal static class StatueLandmarks
     {
         var shape = site.Shape;
         foreach (var (x, z) in new[] { (-2, -0.45f), (-1.9f, 0.8f), (0.35f, -0.5f), (0.45f, 0.7f) })
-        {
             shape.With(fur * 0.85f).Rod(new(x, 1.3f, z), new(x, -0.2f, z), radius: 0.42f, endRadius: 0.46f, sides: 9);
-        }
     }
 
     /// <summary>Adds the trunk and an ear.</summary>
@@ -202,7 +198,7 @@ internal static class StatueLandmarks
         var shape = site.Shape;
         foreach (var (root, spread) in new[] { (-0.65f, -0.75f), (0.45f, 0.55f) })
         {
-            Vector3 On(float turn) =>
+            Vector3 PointAt(float turn) =>
                 new(
                     2.3f - 0.95f * MathF.Cos(turn),
                     1.75f - 0.95f * MathF.Sin(turn),
@@ -213,7 +209,7 @@ internal static class StatueLandmarks
                 .Tube(
                     [
                         .. EvenlySpaced(first: 0, last: 3.7f, count: 10)
-                            .Select(turn => new Ring(On(turn), radius: 0.2f - 0.05f * turn)),
+                            .Select(turn => new Ring(PointAt(turn), radius: 0.2f - 0.05f * turn)),
                     ],
                     sides: 7
                 );
@@ -327,11 +323,10 @@ internal static class StatueLandmarks
         var shape = site.Shape;
         var bone = Palette.Ivory * 0.85f;
 
-        AddBone(shape, bone, new(-0.35f, -0.6f, 0.5f), new(-0.28f, 0.85f, 0.4f), girth: 0.26f);
-        AddBone(shape, bone, new(0.35f, -0.6f, 0.5f), new(0.28f, 0.85f, 0.4f), girth: 0.22f);
+        AddBone(shape, bone, new(-0.35f, -0.6f, 0.5f), new(-0.28f, 0.85f, 0.4f), thickness: 0.26f);
+        AddBone(shape, bone, new(0.35f, -0.6f, 0.5f), new(0.28f, 0.85f, 0.4f), thickness: 0.22f);
         shape.With(bone * 0.95f).Ball(new(0, 1, 0.35f), new(0.75f, 0.35f, 0.5f), sides: 10, bands: 5);
         AddFingers(site, bone);
-
         AddSoul(site);
         AddSkullsAround(site);
         site.AddLamp(new(0, 1.9f, -0.9f), colour: 0xFF4838, range: 7, intensity: 1, halo: 2);
@@ -351,29 +346,35 @@ internal static class StatueLandmarks
         ];
         foreach (var (bearing, reach, height) in fingers)
         {
-            Vector3 On(float share, float rise) =>
+            Vector3 PointAt(float share, float rise) =>
                 Polar(bearing, reach * share).AtHeight(rise) + new Vector3(0, 0, 0.1f);
             AddBone(
                 shape,
                 bone,
-                On(share: 0.45f, rise: 1.1f),
-                On(share: 1, rise: 1.2f + (height - 1.2f) * 0.35f),
-                girth: 0.2f
+                PointAt(share: 0.45f, rise: 1.1f),
+                PointAt(share: 1, rise: 1.2f + (height - 1.2f) * 0.35f),
+                thickness: 0.2f
             );
             AddBone(
                 shape,
                 bone,
-                On(share: 1, rise: 1.2f + (height - 1.2f) * 0.35f),
-                On(share: 0.98f, height),
-                girth: 0.17f
+                PointAt(share: 1, rise: 1.2f + (height - 1.2f) * 0.35f),
+                PointAt(share: 0.98f, height),
+                thickness: 0.17f
             );
-            AddBone(shape, bone, On(share: 0.98f, height), On(share: 0.5f, rise: height + 0.42f), girth: 0.14f);
+            AddBone(
+                shape,
+                bone,
+                PointAt(share: 0.98f, height),
+                PointAt(share: 0.5f, rise: height + 0.42f),
+                thickness: 0.14f
+            );
             shape
                 .With(0x3C3028)
                 .Spike(
-                    On(share: 0.5f, rise: height + 0.42f),
-                    On(share: 0.32f, rise: height + 0.45f),
-                    On(share: 0.18f, rise: height + 0.2f),
+                    PointAt(share: 0.5f, rise: height + 0.42f),
+                    PointAt(share: 0.32f, rise: height + 0.45f),
+                    PointAt(share: 0.18f, rise: height + 0.2f),
                     width: 0.14f,
                     thickness: 0.1f,
                     steps: 3
@@ -419,15 +420,15 @@ internal static class StatueLandmarks
     }
 
     /// <summary>Adds a bone that is thicker at both ends.</summary>
-    private static void AddBone(Shape shape, Paint bone, Vector3 from, Vector3 to, float girth) =>
+    private static void AddBone(Shape shape, Paint bone, Vector3 from, Vector3 to, float thickness) =>
         shape
             .With(bone)
             .Tube(
                 [
-                    new(from, radius: girth * 1.25f),
-                    new(Vector3.Lerp(from, to, 0.2f), radius: girth * 0.8f),
-                    new(Vector3.Lerp(from, to, 0.8f), radius: girth * 0.75f),
-                    new(to, radius: girth * 1.2f),
+                    new(from, radius: thickness * 1.25f),
+                    new(Vector3.Lerp(from, to, 0.2f), radius: thickness * 0.8f),
+                    new(Vector3.Lerp(from, to, 0.8f), radius: thickness * 0.75f),
+                    new(to, radius: thickness * 1.2f),
                 ],
                 sides: 7
             );

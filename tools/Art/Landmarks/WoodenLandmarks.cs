@@ -13,16 +13,12 @@ internal static class WoodenLandmarks
     /// </summary>
     public static void BuildThunderKeg(this Site site)
     {
-        var shape = site.Shape;
-
         Paint spark = Paint.Glowing(0xFFE050, glow: 0.9f);
         AddKegCart(site);
-
         AddKeg(site);
         AddLightningSign(site, spark);
         site.AddCoinHeap(new(1.9f, -0.02f, -1.1f), radius: 0.95f);
         AddSmallBarrels(site, spark);
-
         AddFuse(site);
         site.AddAmbience("sparks", new(1, 3.35f, -0.2f));
         site.AddLamp(new(0, 2.2f, -2), colour: 0xFFE070, range: 5, intensity: 0.6f, halo: 0.8f);
@@ -69,8 +65,8 @@ internal static class WoodenLandmarks
             );
             foreach (float height in (float[])[-1.45f, -0.75f, 0.75f, 1.45f])
             {
-                float girth = 1.3f - 0.1f * height * height;
-                shape.With(Gold).Lathe(Up(height - 0.11f), sides: 20, (girth, 0), (girth, 0.22f));
+                float thickness = 1.3f - 0.1f * height * height;
+                shape.With(Gold).Lathe(Up(height - 0.11f), sides: 20, (thickness, 0), (thickness, 0.22f));
             }
         });
     }
@@ -124,7 +120,6 @@ internal static class WoodenLandmarks
     /// <summary>Builds the winding tower of a mine, whose wheel turns, and a mine cart with glowing crystals.</summary>
     public static void BuildPithead(this Site site)
     {
-        var shape = site.Shape;
         Paint glow = Paint.Glowing(0xA8E828, glow: 0.8f);
 
         AddShaft(site);
@@ -213,13 +208,10 @@ internal static class WoodenLandmarks
     /// <summary>Builds a large war drum in front of a red banner and between two tusks.</summary>
     public static void BuildWarDrum(this Site site)
     {
-        var shape = site.Shape;
         Paint red = 0xA81C1C;
 
         AddPolesAndTusks(site);
-
         AddWarBanner(site, red);
-
         AddDrum(site, red);
 
         foreach (var (x, bearing) in new[] { (-1.85f, 30f), (1.95f, -25f) })
@@ -269,7 +261,7 @@ internal static class WoodenLandmarks
     {
         var shape = site.Shape;
         shape.With(Timber).Rod(new(-3.1f, 3.65f, 0.9f), new(3.1f, 3.65f, 0.9f), radius: 0.11f);
-        Corner Woven(float x, float y, Paint paint, float before = 0) =>
+        Corner CornerAt(float x, float y, Paint paint, float before = 0) =>
             shape.At(
                 new(x, y, 0.8f - before + 0.16f * MathF.Sin(x * 2.2f + y)),
                 paint: (paint * (0.75f + y * 0.09f)) with
@@ -281,7 +273,7 @@ internal static class WoodenLandmarks
             columns: 9,
             rows: 5,
             (column, row) =>
-                Woven(-2.6f + column * 5.2f / 9, row == 0 && column % 2 == 0 ? 0.15f : 0.55f + row * 0.62f, red),
+                CornerAt(-2.6f + column * 5.2f / 9, row == 0 && column % 2 == 0 ? 0.15f : 0.55f + row * 0.62f, red),
             bothSides: true
         );
         foreach (int side in BothSides)
@@ -295,7 +287,7 @@ internal static class WoodenLandmarks
                 new(1.35f, 1.7f),
                 new(0.6f, 1.6f),
             ];
-            var points = horn.Select(point => Woven(point.X * side, point.Y, 0xE8D0A0, before: 0.1f)).ToArray();
+            var points = horn.Select(point => CornerAt(point.X * side, point.Y, 0xE8D0A0, before: 0.1f)).ToArray();
             for (int i = 2; i < points.Length; i++)
                 shape.Triangle(points[0], points[side < 0 ? i : i - 1], points[side < 0 ? i - 1 : i]);
         }
@@ -346,7 +338,7 @@ internal static class WoodenLandmarks
                 (2, 0.75f, -0.2f, 1.8f),
                 (3, 0.06f, 0.5f, 2.35f),
             ];
-            Vector3 On((float X, float Half, float Keel, float Deck) rib, float share, int side) =>
+            Vector3 PointAt((float X, float Half, float Keel, float Deck) rib, float share, int side) =>
                 new(
                     rib.X,
                     float.Lerp(rib.Keel, rib.Deck, share),
@@ -366,10 +358,10 @@ internal static class WoodenLandmarks
                         float high = (strake + 0.94f) / 5f;
                         Vector3[] board =
                         [
-                            On(from, low, side),
-                            On(from, high, side),
-                            On(to, high, side),
-                            On(to, low, side),
+                            PointAt(from, low, side),
+                            PointAt(from, high, side),
+                            PointAt(to, high, side),
+                            PointAt(to, low, side),
                         ];
                         shape
                             .With((plank * site.RandomFloat(0.75f, 1.15f)).MixedWith(frost, strake == 4 ? 0.5f : 0))
@@ -386,7 +378,8 @@ internal static class WoodenLandmarks
                             [
                                 .. EvenlySpaced(first: 0.1f, last: 1.12f, count: 5)
                                     .Select(share => new Ring(
-                                        On(rib, share: MathF.Min(share, 1), side) + Up(MathF.Max(share - 1, 0) * 2),
+                                        PointAt(rib, share: MathF.Min(share, 1), side)
+                                            + Up(MathF.Max(share - 1, 0) * 2),
                                         radius: 0.09f
                                     )),
                             ],
@@ -400,10 +393,10 @@ internal static class WoodenLandmarks
                 shape
                     .With(plank * 0.8f)
                     .Face(
-                        On(from, share: 0.8f, side: -1),
-                        On(from, share: 0.8f, side: 1),
-                        On(to, share: 0.8f, side: 1),
-                        On(to, share: 0.8f, side: -1)
+                        PointAt(from, share: 0.8f, side: -1),
+                        PointAt(from, share: 0.8f, side: 1),
+                        PointAt(to, share: 0.8f, side: 1),
+                        PointAt(to, share: 0.8f, side: -1)
                     );
             }
             shape
@@ -448,9 +441,7 @@ internal static class WoodenLandmarks
     /// <summary>Builds a burning heap of beams and furniture with a straw figure on top.</summary>
     public static void BuildPyre(this Site site)
     {
-        var shape = site.Shape;
         AddBurningBeams(site);
-
         site.AddFlames(
             new(0, 0.1f, 0),
             height: 2.5f,
@@ -538,10 +529,7 @@ internal static class WoodenLandmarks
     /// <summary>Builds a giant horn on a wooden stand, among banners and shields.</summary>
     public static void BuildWarHorn(this Site site)
     {
-        var shape = site.Shape;
-
         AddHornStand(site);
-
         AddHorn(site);
 
         (float X, float Z, int Cloth)[] banners =
@@ -552,9 +540,7 @@ internal static class WoodenLandmarks
             (2.8f, 1, 0x3C7C48),
         ];
         foreach (var (x, z, cloth) in banners)
-        {
             site.BuildAt(new(x, -0.9f, z), bearing: 0, () => site.AddBanner(cloth), scale: 1.05f);
-        }
 
         (float X, int Bearing, int Cloth)[] shields =
         [
@@ -563,9 +549,7 @@ internal static class WoodenLandmarks
             (2.3f, -22, 0xC08C28),
         ];
         foreach (var (x, bearing, cloth) in shields)
-        {
             site.AddShield(new(x, 0.52f, -1.15f), bearing, cloth);
-        }
     }
 
     /// <summary>Adds two pairs of crossed beams that carry the horn.</summary>

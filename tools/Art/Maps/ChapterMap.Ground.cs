@@ -70,6 +70,7 @@ public sealed partial class ChapterMap
         }
     }
 
+    /// <summary>Paints the road with its shadow and single stones, and then the bridges.</summary>
     private void PaintRoad()
     {
         var points = Road.Points;
@@ -93,6 +94,7 @@ public sealed partial class ChapterMap
         float HalfWidthAt(int index) => 12 * ScaleAt(points[index].Y) + MathF.Sin(index * 0.9f) * 0.8f + 2;
     }
 
+    /// <summary>Paints a wooden bridge that follows the direction of the road.</summary>
     private void PaintBridge(Vector2 position, Vector2 direction)
     {
         const int litWood = 0xE0B078;

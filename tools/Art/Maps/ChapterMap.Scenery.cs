@@ -66,6 +66,7 @@ public sealed partial class ChapterMap
         }
     }
 
+    /// <summary>Keeps the road, the stages and the lairs free of other objects.</summary>
     private void OccupyRoadAndLairs()
     {
         occupied.AddRange(Road.Points.Select(point => (point + new Vector2(0, 10), 26f)));
@@ -137,6 +138,7 @@ public sealed partial class ChapterMap
         return course;
     }
 
+    /// <summary>Paints a lake with an uneven shore and six ripples.</summary>
     private void PaintLake(Vector2 centre, int number)
     {
         var region = RegionAt(centre.X);
@@ -266,6 +268,7 @@ public sealed partial class ChapterMap
         return density > 0.1f;
     }
 
+    /// <summary>Paints a tuft of grass. In daylight it can also be flowers.</summary>
     private void PaintTuft(Pen tuftPen, MapRegion region)
     {
         bool hasFlowers = region.HasSun && random.Next(2) == 0;

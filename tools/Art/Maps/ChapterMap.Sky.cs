@@ -118,6 +118,7 @@ public sealed partial class ChapterMap
         PaintMountainRow(footOffset: 8, minHeight: 40, maxHeight: 104, hazeShare: 0.12f);
     }
 
+    /// <summary>Paints a row of mountains of random heights, with haze at their feet.</summary>
     private void PaintMountainRow(float footOffset, float minHeight, float maxHeight, float hazeShare)
     {
         var mountains = new List<(float X, float Height)>();

@@ -20,6 +20,7 @@ internal sealed class MapGroup : ArtGroup
 
     public override string[] Inputs => [Plan.File];
 
+    /// <summary>Writes the pictures as SVG files, and a template for the map of each chapter.</summary>
     public override void Make(ArtOutput output)
     {
         var chapters = Plan.Read(output.Repository).Chapters.Select(CreateMapChapter);

@@ -8,6 +8,7 @@ internal static class StageSet
 {
     private const string StageTemplates = "Prefabs/UI/Stage/";
 
+    /// <summary>Returns the template as XML.</summary>
     public static string CreateTemplate(ChapterMap map)
     {
         int chapter = map.Chapter.Number;
@@ -25,6 +26,7 @@ internal static class StageSet
             """;
     }
 
+    /// <summary>Returns the button of a stage. Every fourth one has the look of a boss.</summary>
     private static string StageButton(int chapter, int number, Vector2 position)
     {
         string template = number % 4 == 0 ? "stage_node_boss" : "stage_node";

@@ -113,6 +113,7 @@ internal sealed record Polygon(params Vector2[] Corners)
     public bool SharesEdgeWith(Polygon other) =>
         Edges.Any(edge => other.Edges.Any(otherEdge => AreTouching(edge, otherEdge)));
 
+    /// <summary>True if two edges of different polygons share at least ten centimetres.</summary>
     private static bool AreTouching((Vector2 From, Vector2 To) edge, (Vector2 From, Vector2 To) otherEdge)
     {
         var along = Vector2.Normalize(edge.To - edge.From);

@@ -133,6 +133,7 @@ internal sealed partial class Site
             (float)rays.Count(ray => occlusion.IsHidden(point + Up(0.15f), ray, reach: 25)) / rays.Length;
     }
 
+    /// <summary>Creates the glTF model. Each kind of surface has its own node and material.</summary>
     private GlbFile CreateModel()
     {
         var file = new GlbFile();

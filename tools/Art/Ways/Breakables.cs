@@ -34,6 +34,7 @@ internal static class Breakables
             ),
         ];
 
+    /// <summary>Four clay urns of different sizes.</summary>
     private static Piece[] CreateUrns(Site site)
     {
         return
@@ -86,6 +87,7 @@ internal static class Breakables
         }
     }
 
+    /// <summary>A snowman of three balls with a hat.</summary>
     private static Piece[] CreateSnowman(Site site)
     {
         return

@@ -53,6 +53,7 @@ internal static class FirstChapterStyles
         };
     }
 
+    /// <summary>Adds scarecrows, haystacks, carts and a windmill beside the clearings, and wheat on the land.</summary>
     private static void AddWheatFieldsLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -122,6 +123,7 @@ internal static class FirstChapterStyles
         };
     }
 
+    /// <summary>Adds caves, rocks and a rib cage beside the clearings.</summary>
     private static void AddWolfHollowLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -189,6 +191,7 @@ internal static class FirstChapterStyles
         };
     }
 
+    /// <summary>Adds palisades, totems, tents and a watchtower beside the clearings.</summary>
     private static void AddGoblinCampLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -290,6 +293,7 @@ internal static class FirstChapterStyles
         };
     }
 
+    /// <summary>Adds burnt houses, carts and sacks beside the clearings, and the mill beside the last one.</summary>
     private static void AddBurntMillLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -359,6 +363,7 @@ internal static class FirstChapterStyles
         };
     }
 
+    /// <summary>Adds spider webs between dead trees, spider eggs and toadstools beside the clearings.</summary>
     private static void AddSpiderWoodLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;
@@ -439,6 +444,7 @@ internal static class FirstChapterStyles
         };
     }
 
+    /// <summary>Adds standing stones beside the clearings. At the last one, they form a circle.</summary>
     private static void AddStoneCircleLandmarks(RouteScenery scenery)
     {
         var site = scenery.Site;

@@ -5,6 +5,7 @@ namespace Orvane.Art.Ways;
 // The land around the route: its height, its paint, and the water, lava or clouds below it.
 internal sealed partial class RouteScenery
 {
+    /// <summary>Adds the land, and the surface of the liquid below it. Above the clouds there is no land.</summary>
     private void AddLandAndLiquid()
     {
         if (!IsAboveClouds)
@@ -71,6 +72,9 @@ internal sealed partial class RouteScenery
             * SmoothStep(0, 1.4f, DistanceFromLandmarks(spot));
     }
 
+    /// <summary>
+    /// Returns the height of the land: level with the route beside it, with hills further away, and deep in chasms.
+    /// </summary>
     private float LandHeightAt(Vector2 spot)
     {
         float distance = DistanceFromRoute(spot);

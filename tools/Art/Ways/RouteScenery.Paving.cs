@@ -92,6 +92,7 @@ internal sealed partial class RouteScenery
         }
     }
 
+    /// <summary>Adds rings of small stones around a dark one.</summary>
     private void AddCobbles(Vector2 centre, bool isLast, float radius)
     {
         float[] ringRadii = isLast

@@ -186,6 +186,7 @@ internal sealed record RouteStyle(Palette Palette, Shades Turf, Shades Liquid, f
                 ],
         };
 
+    /// <summary>Snow with the plants, ruins or crystals of the style.</summary>
     private static RouteStyle Ice(Palette palette, IceStyle style)
     {
         var snow = style.Snow;

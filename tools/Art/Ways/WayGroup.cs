@@ -14,6 +14,7 @@ internal sealed class WayGroup : ArtGroup
     public override string[] Inputs =>
         [Plan.File, "tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
 
+    /// <summary>Writes the scenery of all routes, and then the objects that they share.</summary>
     public override void Make(ArtOutput output)
     {
         List<RouteScenery> sceneries =

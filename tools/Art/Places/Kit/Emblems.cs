@@ -239,10 +239,10 @@ internal static class Emblems
             })),
         ["eye"] = (0xE08CF0, sign =>
         {
-            var lid = EvenlySpaced(first: -0.86f, last: 0.86f, count: 17)
+            var eyelid = EvenlySpaced(first: -0.86f, last: 0.86f, count: 17)
                 .Select(x => new Vector2(x, 0.42f * MathF.Cos(x * 1.82f)))
                 .ToList();
-            foreach (var (from, to) in lid.Zip(lid.Skip(1)))
+            foreach (var (from, to) in eyelid.Zip(eyelid.Skip(1)))
             {
                 AddLine(sign, from.X, from.Y, to.X, to.Y, width: 0.08f);
                 AddLine(sign, from.X, -from.Y, to.X, -to.Y, width: 0.08f);
@@ -272,8 +272,8 @@ internal static class Emblems
     };
 
     /// <summary>Adds an emblem to a floor.</summary>
-    public static void AddEmblem(this Shape floor, string name, Vector3 middle, float radius) =>
-        floor.Placed(middle, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
+    public static void AddEmblem(this Shape floor, string name, Vector3 centre, float radius) =>
+        floor.Placed(centre, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
     /// <summary>Writes each emblem, surrounded by a ring, as a model.</summary>
     public static void Write(ArtOutput output)

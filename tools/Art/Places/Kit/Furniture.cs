@@ -20,39 +20,50 @@ internal static class Furniture
     public static void AddBannerCloth(this Site site, Paint? cloth = null)
     {
         const int rows = 6;
+        const int gold = 0xD9A23C;
         var shape = site.Shape;
-        Vector3 On(float across, float down) =>
+        var paint = cloth ?? site.Palette.Cloth;
+        shape.With(Timber).Rod(new(-0.68f, 0, 0), new(0.68f, 0, 0), radius: 0.04f, sides: 5);
+
+        // Two strips of cloth, each with a golden border below and at its outer side.
+        AddStrip(left: -0.84f, right: 0, top: 0, bottom: 0.94f, paint, rows);
+        AddStrip(left: -0.84f, right: 0, top: 0.94f, bottom: 1, gold, steps: 1);
+        AddStrip(left: -1, right: -0.84f, top: 0, bottom: 1, gold, rows);
+        AddStrip(left: 0, right: 0.84f, top: 0, bottom: 0.94f, paint, rows);
+        AddStrip(left: 0, right: 0.84f, top: 0.94f, bottom: 1, gold, steps: 1);
+        AddStrip(left: 0.84f, right: 1, top: 0, bottom: 1, gold, rows);
+
+        // A star with eight points, in front of the cloth.
+        for (int index = 0; index < 8; index++)
+            shape.Triangle(StarCorner(Vector2.Zero), StarCorner(StarOffset(index)), StarCorner(StarOffset(index + 1)));
+
+        // Across runs from -1 to 1, and down from 0 to 1. The cloth is longest in the middle and hangs in waves.
+        Vector3 PointAt(float across, float down) =>
             new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
-        Corner Woven(float across, float down, Paint paint, float before = 0) =>
-            shape.At(
-                On(across, down) - Vector3.UnitZ * before,
-                paint: (paint * (1 - 0.18f * down)) with
-                {
-                    Sway = down * 0.9f,
-                }
-            );
-        void Strip(float left, float right, float top, float bottom, Paint paint, int steps) =>
+
+        // The lower end is darker and sways more.
+        Corner CornerAt(float across, float down, Paint cornerPaint, float distanceInFront = 0)
+        {
+            var shadedPaint = (cornerPaint * (1 - 0.18f * down)) with { Sway = down * 0.9f };
+            return shape.At(PointAt(across, down) - Vector3.UnitZ * distanceInFront, paint: shadedPaint);
+        }
+
+        void AddStrip(float left, float right, float top, float bottom, Paint stripPaint, int steps) =>
             shape.Sheet(
                 columns: 1,
                 steps,
                 (column, row) =>
-                    Woven(across: column == 0 ? left : right, down: float.Lerp(bottom, top, (float)row / steps), paint),
+                    CornerAt(column == 0 ? left : right, float.Lerp(bottom, top, (float)row / steps), stripPaint),
                 bothSides: true
             );
 
-        shape.With(Timber).Rod(new(-0.68f, 0, 0), new(0.68f, 0, 0), radius: 0.04f, sides: 5);
-        foreach (float left in (float[])[-0.84f, 0])
-        {
-            Strip(left, right: left + 0.84f, top: 0, bottom: 0.94f, cloth ?? site.Palette.Cloth, rows);
-            Strip(left, right: left + 0.84f, top: 0.94f, bottom: 1, 0xD9A23C, steps: 1);
-            Strip(left: left < 0 ? -1 : 0.84f, right: left < 0 ? -0.84f : 1, top: 0, bottom: 1, 0xD9A23C, rows);
-        }
+        Corner StarCorner(Vector2 offset) => CornerAt(offset.X, 0.42f - offset.Y, 0xEBC05C, distanceInFront: 0.055f);
 
-        Corner OfStar(Vector2 offset) => Woven(offset.X, down: 0.42f - offset.Y, 0xEBC05C, before: 0.055f);
-        Corner Point(int index) =>
-            OfStar(Polar(index * 45, 1) * (index % 2 == 0 ? new Vector2(0.6f, 0.27f) : new Vector2(0.2f, 0.07f)));
-        for (int index = 0; index < 8; index++)
-            shape.Triangle(OfStar(Vector2.Zero), Point(index), Point(index + 1));
+        Vector2 StarOffset(int index)
+        {
+            bool isTip = index % 2 == 0;
+            return Polar(index * 45, 1) * (isTip ? new Vector2(0.6f, 0.27f) : new Vector2(0.2f, 0.07f));
+        }
     }
 
     /// <summary>Adds a small flag on a short pole.</summary>
@@ -341,33 +352,33 @@ internal static class Furniture
         var shape = site.Shape;
         foreach (var (panel, bearing) in EvenBearings(count: 12, first: 15).Index())
         {
-            Vector3 On(float turn, float reach, float height) => Polar(bearing + turn, reach).AtHeight(height);
+            Vector3 PointAt(float turn, float reach, float height) => Polar(bearing + turn, reach).AtHeight(height);
             shape
                 .With(panel % 2 == 0 ? cloth : stripe)
                 .Face(
-                    On(turn: 0, reach: 0, height: 3.5f),
-                    On(turn: 0, reach: 0.8f, height: 2.6f),
-                    On(turn: 30, reach: 0.8f, height: 2.6f)
+                    PointAt(turn: 0, reach: 0, height: 3.5f),
+                    PointAt(turn: 0, reach: 0.8f, height: 2.6f),
+                    PointAt(turn: 30, reach: 0.8f, height: 2.6f)
                 );
             shape.Face(
-                On(turn: 0, reach: 0.8f, height: 2.6f),
-                On(turn: 0, reach: 1.85f, height: 1.95f),
-                On(turn: 30, reach: 1.85f, height: 1.95f),
-                On(turn: 30, reach: 0.8f, height: 2.6f)
+                PointAt(turn: 0, reach: 0.8f, height: 2.6f),
+                PointAt(turn: 0, reach: 1.85f, height: 1.95f),
+                PointAt(turn: 30, reach: 1.85f, height: 1.95f),
+                PointAt(turn: 30, reach: 0.8f, height: 2.6f)
             );
             shape.Face(
-                On(turn: 0, reach: 1.85f, height: 1.95f),
-                On(turn: 0, reach: 1.86f, height: 1.72f),
-                On(turn: 15, reach: 1.82f, height: 1.58f),
-                On(turn: 30, reach: 1.86f, height: 1.72f),
-                On(turn: 30, reach: 1.85f, height: 1.95f)
+                PointAt(turn: 0, reach: 1.85f, height: 1.95f),
+                PointAt(turn: 0, reach: 1.86f, height: 1.72f),
+                PointAt(turn: 15, reach: 1.82f, height: 1.58f),
+                PointAt(turn: 30, reach: 1.86f, height: 1.72f),
+                PointAt(turn: 30, reach: 1.85f, height: 1.95f)
             );
             void Wall() =>
                 shape.Face(
-                    On(turn: 0, reach: 1.6f, height: 2),
-                    On(turn: 0, reach: 1.78f, height: -0.1f),
-                    On(turn: 30, reach: 1.78f, height: -0.1f),
-                    On(turn: 30, reach: 1.6f, height: 2)
+                    PointAt(turn: 0, reach: 1.6f, height: 2),
+                    PointAt(turn: 0, reach: 1.78f, height: -0.1f),
+                    PointAt(turn: 30, reach: 1.78f, height: -0.1f),
+                    PointAt(turn: 30, reach: 1.6f, height: 2)
                 );
             shape.Paint *= 0.92f;
             if (panel != 5)
@@ -378,25 +389,25 @@ internal static class Furniture
 
             // The door: two pieces of cloth that are drawn aside, and a lit wall with a lantern behind them.
             shape.Face(
-                On(turn: 0, reach: 1.64f, height: 2),
-                On(turn: 0, reach: 1.82f, height: -0.1f),
-                On(turn: 5, reach: 1.8f, height: -0.1f),
-                On(turn: 8, reach: 1.71f, height: 0.9f),
-                On(turn: 15, reach: 1.62f, height: 1.98f)
+                PointAt(turn: 0, reach: 1.64f, height: 2),
+                PointAt(turn: 0, reach: 1.82f, height: -0.1f),
+                PointAt(turn: 5, reach: 1.8f, height: -0.1f),
+                PointAt(turn: 8, reach: 1.71f, height: 0.9f),
+                PointAt(turn: 15, reach: 1.62f, height: 1.98f)
             );
             shape.Face(
-                On(turn: 15, reach: 1.62f, height: 1.98f),
-                On(turn: 22, reach: 1.71f, height: 0.9f),
-                On(turn: 25, reach: 1.8f, height: -0.1f),
-                On(turn: 30, reach: 1.82f, height: -0.1f),
-                On(turn: 30, reach: 1.64f, height: 2)
+                PointAt(turn: 15, reach: 1.62f, height: 1.98f),
+                PointAt(turn: 22, reach: 1.71f, height: 0.9f),
+                PointAt(turn: 25, reach: 1.8f, height: -0.1f),
+                PointAt(turn: 30, reach: 1.82f, height: -0.1f),
+                PointAt(turn: 30, reach: 1.64f, height: 2)
             );
             shape.BuildPainted(Wall, (point, _) =>
                 Paint.Mix(Paint.Glowing(0x9A5A26, glow: 0.12f), 0x3E241C, point.Y / 2)
             );
             shape
                 .With(Paint.Glowing(0xFFC46A))
-                .Ball(On(turn: 15, reach: 1.72f, height: 1.15f), new(0.08f, 0.11f, 0.08f), sides: 6, bands: 4);
+                .Ball(PointAt(turn: 15, reach: 1.72f, height: 1.15f), new(0.08f, 0.11f, 0.08f), sides: 6, bands: 4);
         }
 
         site.BuildAt(Up(3.3f), bearing: 0, site.AddPennant, scale: 0.6f);
@@ -481,14 +492,14 @@ internal static class Furniture
         {
             var from = new Vector3(x, 0.06f, z);
             var to = from + Polar(bearing, 0.5f).AtHeight(0);
-            Ring On(float share, float radius) => new(Vector3.Lerp(from, to, share), radius);
+            Ring RingAt(float share, float radius) => new(Vector3.Lerp(from, to, share), radius);
             site.Shape.With(Ivory * 0.8f)
                 .Tube(
                     [
-                        On(share: 0, radius: 0.06f),
-                        On(share: 0.2f, radius: 0.028f),
-                        On(share: 0.8f, radius: 0.028f),
-                        On(share: 1, radius: 0.06f),
+                        RingAt(share: 0, radius: 0.06f),
+                        RingAt(share: 0.2f, radius: 0.028f),
+                        RingAt(share: 0.8f, radius: 0.028f),
+                        RingAt(share: 1, radius: 0.06f),
                     ],
                     sides: 4
                 );

@@ -102,7 +102,6 @@ internal static class Houses
     {
         var shape = site.Shape;
         AddEnvelope(site, stripe, other);
-
         shape.With(Wood).Lathe(Vector3.Zero, sides: 8, (0.5f, -0.5f), (0.62f, 0.35f), (0.5f, 0.35f), (0.4f, -0.4f));
         foreach (float bearing in EvenBearings(count: 4, first: 45))
         {

@@ -83,25 +83,25 @@ internal static class Land
     {
         var floor = site.Floor;
         var face = outline.Inset(bevel);
-        var middle = outline.Centre;
+        var centre = outline.Centre;
         float top = site.RandomFloat(0.005f, 0.022f);
         var up = Vector3.Normalize(Polar(site.RandomFloat(0, 360), 0.035f).AtHeight(1));
         var worn = Polar(site.RandomFloat(0, 360), 0.035f);
-        Corner Top(Vector2 spot) =>
-            floor.At(spot.AtHeight(top), paint: paint * (1 + Vector2.Dot(spot - middle, worn))) with
+        Corner TopCorner(Vector2 spot) =>
+            floor.At(spot.AtHeight(top), paint: paint * (1 + Vector2.Dot(spot - centre, worn))) with
             {
                 Normal = up,
             };
-        Corner Foot(Vector2 spot) =>
+        Corner FootCorner(Vector2 spot) =>
             floor.At(spot.AtHeight(-0.06f), paint: joint ?? paint * 0.5f) with
             {
-                Normal = Vector3.Normalize(Vector2.Normalize(spot - middle).AtHeight(0.6f)),
+                Normal = Vector3.Normalize(Vector2.Normalize(spot - centre).AtHeight(0.6f)),
             };
 
         foreach (var (upper, lower) in face.Edges.Zip(outline.Edges))
         {
-            floor.Triangle(Top(middle), Top(upper.From), Top(upper.To));
-            floor.Quad(Top(upper.From), Foot(lower.From), Foot(lower.To), Top(upper.To));
+            floor.Triangle(TopCorner(centre), TopCorner(upper.From), TopCorner(upper.To));
+            floor.Quad(TopCorner(upper.From), FootCorner(lower.From), FootCorner(lower.To), TopCorner(upper.To));
         }
     }
 

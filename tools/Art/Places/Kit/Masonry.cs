@@ -37,7 +37,7 @@ internal static class Masonry
     {
         int seed = (int)site.RandomFloat(0, 1000);
         int count = (int)MathF.Round(length / (course * 2));
-        float Top(float x) =>
+        float HeightAt(float x) =>
             height
             * (1 - ruin * (Noise(new(x, 0), size: 2.2f, seed) * 0.8f + MathF.Pow(MathF.Abs(x) * 2 / length, 2) * 0.7f));
         for (int row = 0; row * course < height - 0.01f; row++)
@@ -49,11 +49,11 @@ internal static class Masonry
             foreach (
                 var (left, right) in joints
                     .Zip(joints.Skip(1))
-                    .Where(pair => row == 0 || row * course < Top((pair.First + pair.Second) / 2))
+                    .Where(pair => row == 0 || row * course < HeightAt((pair.First + pair.Second) / 2))
             )
             {
                 var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
-                bool isBare = ruin > 0 && (row + 1) * course >= Top(centre.X);
+                bool isBare = ruin > 0 && (row + 1) * course >= HeightAt(centre.X);
                 site.Shape.BuildPainted(
                     () =>
                         site.AddStone(
@@ -171,15 +171,15 @@ internal static class Masonry
         int stones = 11
     )
     {
-        float middle = radius + thickness / 2;
+        float centre = radius + thickness / 2;
         foreach (float angle in EvenlySpaced(first: -90 + 90f / stones, last: 90 - 90f / stones, stones))
         {
             var size = new Vector3(
-                MathF.PI * (middle + thickness * 0.25f) / stones,
+                MathF.PI * (centre + thickness * 0.25f) / stones,
                 thickness,
                 depth * site.RandomFloat(0.95f, 1.05f)
             );
-            var place = Polar(angle, middle);
+            var place = Polar(angle, centre);
             site.AddStone(
                 spring + new Vector3(place, 0),
                 MathF.Abs(angle) < 1 ? size * new Vector3(1.1f, 1.45f, 1.15f) : size,
@@ -277,14 +277,14 @@ internal static class Masonry
         int courses = (int)MathF.Min(height / 0.8f, 9);
         foreach (float low in EvenlySpaced(first: 0, last: height - height / courses, courses))
         {
-            float Girth(float at) => radius * (1 + 0.14f * SmoothStep(height * 0.3f, 0, at));
+            float RadiusAt(float at) => radius * (1 + 0.14f * SmoothStep(height * 0.3f, 0, at));
             shape
                 .With(site.RandomStonePaint())
                 .Lathe(
                     Vector3.Zero,
                     sides: 14,
-                    (Girth(low), low),
-                    (Girth(low + height / courses), low + height / courses)
+                    (RadiusAt(low), low),
+                    (RadiusAt(low + height / courses), low + height / courses)
                 );
         }
     }
@@ -342,9 +342,7 @@ internal static class Masonry
             (17, 0, 2.7f, 19),
         ];
         foreach (var (x, z, radius, height) in turrets)
-        {
             site.AddTurret(new(x, -6, z), radius, height, roof);
-        }
     }
 
     /// <summary>Adds an obelisk with a golden top and glowing runes on its front.</summary>

@@ -23,7 +23,6 @@ internal static class Plants
         var shape = site.Shape.With(Bark);
         var crown = Polar(site.RandomFloat(0, 360), 0.35f).AtHeight(3.7f);
         AddTrunkAndBranches(site, shape, crown);
-
         site.AddFoliage(
             crown + Up(0.85f),
             radius: 1.2f,
@@ -106,7 +105,7 @@ internal static class Plants
     /// <summary>Adds a pine with five tiers of branches, and snow on them if a paint is given.</summary>
     public static void AddPine(this Site site, Paint dark, Paint light, Paint? snow = null)
     {
-        const int boughs = 8;
+        const int branches = 8;
         var shape = site.Shape;
         shape.With(Bark * 0.85f).Rod(Up(-0.4f), Up(1.6f), radius: 0.26f, endRadius: 0.17f);
         for (int tier = 0; tier < 5; tier++)
@@ -124,11 +123,11 @@ internal static class Plants
                 (1, -0.18f, needles * 1.15f),
                 (0, 0.2f, dark * 0.5f),
             ];
-            shape.Sheet(columns: boughs * 2, rows: rows.Length - 1, (column, row) =>
+            shape.Sheet(columns: branches * 2, rows: rows.Length - 1, (column, row) =>
             {
                 float notch = column % 2 * rows[row].Reach;
                 var spot = Polar(
-                    first + column % (boughs * 2) * 180f / boughs,
+                    first + column % (branches * 2) * 180f / branches,
                     radius * rows[row].Reach * (1 - notch * 0.25f)
                 );
                 return shape.At(spot.AtHeight(height + rows[row].Rise + notch * 0.22f), paint: rows[row].Paint);
@@ -231,7 +230,7 @@ internal static class Plants
     public static void AddGrass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
         var shape = site.Shape;
-        Corner Lit(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
+        Corner LitCorner(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
         for (int tuft = 0; tuft < tufts; tuft++)
         {
             var foot = Polar(site.RandomFloat(0, 360), radius * MathF.Sqrt(site.RandomFloat())).AtHeight(-0.03f);
@@ -243,9 +242,9 @@ internal static class Plants
                     + Polar(bearing, height * site.RandomFloat(0.2f, 0.6f))
                         .AtHeight(height * site.RandomFloat(0.6f, 1.25f));
                 shape.Triangle(
-                    Lit(foot - side, root),
-                    Lit(end, (tip * site.RandomFloat(0.9f, 1.08f)) with { Sway = 0.6f }),
-                    Lit(foot + side, root)
+                    LitCorner(foot - side, root),
+                    LitCorner(end, (tip * site.RandomFloat(0.9f, 1.08f)) with { Sway = 0.6f }),
+                    LitCorner(foot + side, root)
                 );
             }
         }
@@ -275,12 +274,19 @@ internal static class Plants
 
             foreach (float petal in EvenBearings(count: 5, bearing))
             {
-                Corner Rim(float side) =>
+                Corner RimCorner(float side) =>
                     shape.At(head + Polar(petal + side, 0.125f).AtHeight(0.02f), paint: petals) with
                     {
                         Normal = Vector3.UnitY,
                     };
-                shape.Triangle(shape.At(head, paint: heart) with { Normal = Vector3.UnitY }, Rim(-27), Rim(27));
+                shape.Triangle(
+                    shape.At(head, paint: heart) with
+                    {
+                        Normal = Vector3.UnitY,
+                    },
+                    RimCorner(-27),
+                    RimCorner(27)
+                );
             }
         }
     }
@@ -304,7 +310,7 @@ internal static class Plants
     public static void AddCrystal(this Site site, float height, float radius, Paint root, Paint tip)
     {
         var shape = site.Shape;
-        Corner On(float bearing, float reach, float rise, float light) =>
+        Corner CornerAt(float bearing, float reach, float rise, float light) =>
             shape.At(
                 Polar(bearing, radius * reach).AtHeight(height * rise),
                 paint: (root.MixedWith(tip, rise) * light) with
@@ -317,15 +323,15 @@ internal static class Plants
             float light = 0.58f + side * 5 % 3 * 0.21f;
             float next = bearing + 60;
             shape.Quad(
-                On(bearing, reach: 0.7f, rise: 0, light),
-                On(next, reach: 0.7f, rise: 0, light),
-                On(next, reach: 1, rise: 0.76f, light),
-                On(bearing, reach: 1, rise: 0.76f, light)
+                CornerAt(bearing, reach: 0.7f, rise: 0, light),
+                CornerAt(next, reach: 0.7f, rise: 0, light),
+                CornerAt(next, reach: 1, rise: 0.76f, light),
+                CornerAt(bearing, reach: 1, rise: 0.76f, light)
             );
             shape.Triangle(
-                On(bearing, reach: 1, rise: 0.76f, light: light * 1.35f),
-                On(next, reach: 1, rise: 0.76f, light: light * 1.35f),
-                On(bearing: 0, reach: 0, rise: 1, light: light * 1.7f)
+                CornerAt(bearing, reach: 1, rise: 0.76f, light: light * 1.35f),
+                CornerAt(next, reach: 1, rise: 0.76f, light: light * 1.35f),
+                CornerAt(bearing: 0, reach: 0, rise: 1, light: light * 1.7f)
             );
         }
     }
@@ -354,13 +360,13 @@ internal static class Plants
             // Single leaves that overlap like shingles. Their tips stand out, so that the outline is not a perfect
             // ball.
             float height = 1 - 1.5f * (sprig + 0.5f) / sprigs;
-            var way = Polar(sprig * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
+            var direction = Polar(sprig * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
             float lighter = site.RandomFloat(0.04f, 0.26f);
             lump.Changed(
                 () =>
                     lump.Placed(
-                        way,
-                        Turns.Along(way, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1)),
+                        direction,
+                        Turns.Along(direction, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1)),
                         scale: site.RandomFloat(0.26f, 0.38f),
                         () =>
                             lump.Face(
@@ -378,14 +384,18 @@ internal static class Plants
 
         Corner Grown(Corner corner, float lighter)
         {
-            var way = Vector3.Round(corner.Position * 1000) / 1000;
-            float swell = Noise(new Vector2(way.X + way.Y * 1.7f, way.Z - way.Y), size: 0.55f, seed);
-            var point = centre + way * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * swell);
+            var direction = Vector3.Round(corner.Position * 1000) / 1000;
+            float swell = Noise(
+                new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y),
+                size: 0.55f,
+                seed
+            );
+            var point = centre + direction * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * swell);
             float light =
                 SmoothStep(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f
-                + MathF.Max(way.Y, 0) * 0.15f
+                + MathF.Max(direction.Y, 0) * 0.15f
                 + (swell - 0.5f) * 0.3f;
-            var normal = Vector3.Normalize(way + (point - heart) / spread * 0.6f);
+            var normal = Vector3.Normalize(direction + (point - heart) / spread * 0.6f);
             var paint = paints.Dark.MixedWith(paints.Light, light + lighter) with { Sway = 0.3f };
             return corner with { Position = point, Normal = normal, Paint = paint };
         }

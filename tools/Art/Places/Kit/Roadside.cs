@@ -19,7 +19,7 @@ internal static class Roadside
     public static void AddCorn(this Site site, bool stands)
     {
         var shape = site.Shape;
-        Corner Lit(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
+        Corner LitCorner(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
         float breadth = stands ? 0.085f : 0.045f;
         foreach (
             var (stalk, x) in EvenlySpaced(first: -0.6f, last: 0.6f, count: 9)
@@ -32,37 +32,37 @@ internal static class Roadside
                 -0.04f,
                 (stalk % 6 - 2.5f) * 0.3f + site.RandomFloat(-0.1f, 0.1f)
             );
-            var way = stands
+            var direction = stands
                 ? new Vector3(
                     site.RandomFloat(-0.1f, 0.16f),
                     site.RandomFloat(0.5f, 0.68f),
                     site.RandomFloat(-0.06f, 0.06f)
                 )
                 : Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
-            var side = Vector3.Normalize(Vector3.Cross(way, stands ? Vector3.UnitZ : Vector3.UnitY));
+            var side = Vector3.Normalize(Vector3.Cross(direction, stands ? Vector3.UnitZ : Vector3.UnitY));
             var paint = Straw * (site.RandomFloat(0.85f, 1.1f) * (stands ? 1 : 0.85f));
-            Corner Ear(float along, float across) =>
-                Lit(
-                    foot + way * along + side * across,
+            Corner EarCorner(float along, float across) =>
+                LitCorner(
+                    foot + direction * along + side * across,
                     (paint * (0.75f + along * 0.3f)) with
                     {
                         Sway = stands ? 0.5f * along : 0,
                     }
                 );
             shape.Triangle(
-                Lit(foot + side * 0.05f, Straw * 0.45f),
-                Lit(foot - side * 0.05f, Straw * 0.45f),
-                Ear(along: 0.8f, across: 0)
+                LitCorner(foot + side * 0.05f, Straw * 0.45f),
+                LitCorner(foot - side * 0.05f, Straw * 0.45f),
+                EarCorner(along: 0.8f, across: 0)
             );
             shape.Triangle(
-                Ear(along: 0.6f, across: 0),
-                Ear(along: 0.85f, across: -breadth),
-                Ear(along: 0.85f, breadth)
+                EarCorner(along: 0.6f, across: 0),
+                EarCorner(along: 0.85f, across: -breadth),
+                EarCorner(along: 0.85f, breadth)
             );
             shape.Triangle(
-                Ear(along: 0.85f, breadth),
-                Ear(along: 0.85f, across: -breadth),
-                Ear(along: 1.2f, across: 0)
+                EarCorner(along: 0.85f, breadth),
+                EarCorner(along: 0.85f, across: -breadth),
+                EarCorner(along: 1.2f, across: 0)
             );
         }
     }
@@ -163,31 +163,31 @@ internal static class Roadside
         var shape = site.Shape;
         foreach (var (panel, bearing) in EvenBearings(panels, first: 180f / panels).Index())
         {
-            Vector3 On(float turn, float reach, float height) =>
+            Vector3 PointAt(float turn, float reach, float height) =>
                 Polar(bearing + turn * 360 / panels, reach).AtHeight(height);
             var hide = Hide * site.RandomFloat(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
             shape
                 .With(hide)
                 .Face(
-                    On(turn: 0, reach: 0.22f, height: 2.9f),
-                    On(turn: 1, reach: 0.22f, height: 2.9f),
-                    On(turn: 1, reach: 1.05f, height: 1.5f),
-                    On(turn: 0, reach: 1.05f, height: 1.5f)
+                    PointAt(turn: 0, reach: 0.22f, height: 2.9f),
+                    PointAt(turn: 1, reach: 0.22f, height: 2.9f),
+                    PointAt(turn: 1, reach: 1.05f, height: 1.5f),
+                    PointAt(turn: 0, reach: 1.05f, height: 1.5f)
                 );
             shape
                 .With(panel == panels / 2 ? Soot : lower)
                 .Face(
-                    On(turn: 0, reach: 1.05f, height: 1.5f),
-                    On(turn: 1, reach: 1.05f, height: 1.5f),
-                    On(turn: 1, reach: 1.9f, height: -0.15f),
-                    On(turn: 0, reach: 1.9f, height: -0.15f)
+                    PointAt(turn: 0, reach: 1.05f, height: 1.5f),
+                    PointAt(turn: 1, reach: 1.05f, height: 1.5f),
+                    PointAt(turn: 1, reach: 1.9f, height: -0.15f),
+                    PointAt(turn: 0, reach: 1.9f, height: -0.15f)
                 );
             shape
                 .With(Timber)
                 .Rod(
-                    On(turn: 0, reach: 1.95f, height: -0.1f),
-                    On(turn: 0, reach: -0.4f, height: 3.7f),
+                    PointAt(turn: 0, reach: 1.95f, height: -0.1f),
+                    PointAt(turn: 0, reach: -0.4f, height: 3.7f),
                     radius: 0.065f,
                     endRadius: 0.04f,
                     sides: 4
@@ -270,7 +270,6 @@ internal static class Roadside
             .With(site.Palette.OtherStone * 0.6f)
             .Lathe(Vector3.Zero, sides: 10, (2.9f, -1.5f), (2.6f, 1.7f), (2.4f, 1.7f));
         AddBurntWalls(site);
-
         shape.With(Paint.Glowing(0xB02808, glow: 0.5f)).ArchedOpening(new(0, 0, -2.78f), radius: 0.6f, spring: 1.5f);
         shape.With(Soot).Rod(new(0, 6, 1.6f), new(0, 6, -2.9f), radius: 0.24f);
         shape.Rod(new(-1.9f, 5.8f, 0), new(1.9f, 6.1f, 0), radius: 0.16f);
@@ -286,7 +285,7 @@ internal static class Roadside
         var shape = site.Shape;
         foreach (var (panel, bearing) in EvenBearings(count: 10, first: 18).Index())
         {
-            Vector3 On(float turn, float reach, float height) => Polar(bearing + turn, reach).AtHeight(height);
+            Vector3 PointAt(float turn, float reach, float height) => Polar(bearing + turn, reach).AtHeight(height);
             float top =
                 panel % 3 == 0 ? 3.4f
                 : panel % 3 == 1 ? 5.2f
@@ -299,7 +298,7 @@ internal static class Roadside
                     rows: 2,
                     (column, row) =>
                         shape.At(
-                            On(
+                            PointAt(
                                 turn: column * 36,
                                 reach: 2.45f - row * 0.17f * top / 2.6f,
                                 height: 1.6f + row * (top - 1.6f) / 2
@@ -311,8 +310,8 @@ internal static class Roadside
             shape
                 .With(Soot)
                 .Rod(
-                    On(turn: 0, reach: 2.45f, height: 1.2f),
-                    On(turn: 0, reach: 1.95f, height: top + site.RandomFloat(0.4f, 1.5f)),
+                    PointAt(turn: 0, reach: 2.45f, height: 1.2f),
+                    PointAt(turn: 0, reach: 1.95f, height: top + site.RandomFloat(0.4f, 1.5f)),
                     radius: 0.12f,
                     endRadius: 0.07f,
                     sides: 5
@@ -458,7 +457,7 @@ internal static class Roadside
         const int rays = 11;
         const int rings = 5;
         var shape = site.Shape;
-        Vector3 On(int ray, float share) =>
+        Vector3 PointAt(int ray, float share) =>
             new(
                 MathF.Sin(ray * MathF.Tau / rays) * width / 2 * share,
                 MathF.Cos(ray * MathF.Tau / rays) * height / 2 * share,
@@ -474,12 +473,12 @@ internal static class Roadside
 
         for (int ray = 0; ray < rays; ray++)
         {
-            Strand(Vector3.Zero, On(ray, share: 1.15f), thick: 0.045f);
+            Strand(Vector3.Zero, PointAt(ray, share: 1.15f), thick: 0.045f);
             for (int ring = 1; ring <= rings; ring++)
             {
                 Strand(
-                    On(ray, share: ring / (rings + 0.4f)),
-                    On(ray: ray + 1, share: (ring - 0.18f) / (rings + 0.4f)),
+                    PointAt(ray, share: ring / (rings + 0.4f)),
+                    PointAt(ray: ray + 1, share: (ring - 0.18f) / (rings + 0.4f)),
                     thick: 0.032f
                 );
             }
@@ -558,7 +557,7 @@ internal static class Roadside
     public static void AddStandingStone(this Site site, float height)
     {
         var shape = site.Shape;
-        float girth = 0.42f + height * 0.09f;
+        float thickness = 0.42f + height * 0.09f;
         var lean = new Vector3(site.RandomFloat(-0.06f, 0.06f), 0, site.RandomFloat(-0.04f, 0.04f)) * height;
         shape.BuildFaceted(() =>
             shape.BuildPainted(
@@ -567,24 +566,34 @@ internal static class Roadside
                         .With(site.RandomStonePaint() * 0.95f)
                         .Loft(
                             [
-                                new(Up(-0.4f), Side: girth * 1.25f, Front: girth * 0.8f, Back: girth * 0.8f)
+                                new(Up(-0.4f), Side: thickness * 1.25f, Front: thickness * 0.8f, Back: thickness * 0.8f)
                                 {
                                     Squareness = 3,
                                 },
-                                new(Up(height * 0.45f) + lean / 2, girth, Front: girth * 0.66f, Back: girth * 0.6f)
+                                new(
+                                    Up(height * 0.45f) + lean / 2,
+                                    thickness,
+                                    Front: thickness * 0.66f,
+                                    Back: thickness * 0.6f
+                                )
                                 {
                                     Squareness = 3,
                                 },
                                 new(
                                     Up(height * 0.9f) + lean,
-                                    Side: girth * 0.78f,
-                                    Front: girth * 0.5f,
-                                    Back: girth * 0.5f
+                                    Side: thickness * 0.78f,
+                                    Front: thickness * 0.5f,
+                                    Back: thickness * 0.5f
                                 )
                                 {
                                     Squareness = 3,
                                 },
-                                new(Up(height) + lean, Side: girth * 0.4f, Front: girth * 0.25f, Back: girth * 0.3f),
+                                new(
+                                    Up(height) + lean,
+                                    Side: thickness * 0.4f,
+                                    Front: thickness * 0.25f,
+                                    Back: thickness * 0.3f
+                                ),
                             ],
                             sides: 7
                         ),
@@ -603,7 +612,7 @@ internal static class Roadside
             shape
                 .With(site.Palette.Glow)
                 .Placed(
-                    new Vector3(0, rise, -girth * (0.86f - rise / height * 0.26f)) + lean * rise / height,
+                    new Vector3(0, rise, -thickness * (0.86f - rise / height * 0.26f)) + lean * rise / height,
                     Turns.Euler(pitch: -86),
                     scale: 1,
                     () => site.AddRune(Vector3.Zero, bearing: 0, size: 0.2f + height * 0.09f)

@@ -19,6 +19,7 @@ internal static class Arena
     private static readonly Paint Blue = 0x2B4E92;
     private static readonly Paint Red = 0xB02A2C;
 
+    /// <summary>Builds the arena. The blue fighter starts in the west, the red one in the east.</summary>
     public static Site Build()
     {
         var site = new Site("arena", Palette.Town, Polygon.Regular(sides: 16, radius: Radius - 0.3f), seed: 77)
@@ -51,13 +52,20 @@ internal static class Arena
             length: 1.7f,
             (_, _) => site.RandomStonePaint() * 0.85f
         );
-        var chalk = site.Floor.With(0xE2D2AC);
-        chalk.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
-        chalk.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
+        var marks = site.Floor.With(0xE2D2AC);
+        marks.FlatRing(Up(Land.InlayHeight), radius: 2.7f, width: 0.12f, sides: 48);
+        marks.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
 
         // The starting positions of the two fighters. They are white, because coloured rings warn of attacks.
-        foreach (int way in BothSides)
-            chalk.FlatRing(new(way * 4.8f, Land.InlayHeight, way * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
+        foreach (int direction in BothSides)
+        {
+            marks.FlatRing(
+                new(direction * 4.8f, Land.InlayHeight, direction * 3.6f),
+                radius: 1.05f,
+                width: 0.12f,
+                sides: 28
+            );
+        }
 
         site.Floor.With(0xA8824E).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2.3f, inner: 0.9f);
 
@@ -103,17 +111,22 @@ internal static class Arena
             }
         }
 
-        foreach (int way in BothSides)
+        foreach (int direction in BothSides)
         {
             foreach (float bearing in (float[])[20, 50, 80, 110])
             {
-                site.BuildObstacleFacingCentre(bearing: way * bearing, distance: Radius + 0.25f, () =>
-                    site.AddBanner(way < 0 ? Blue : Red)
+                site.BuildObstacleFacingCentre(bearing: direction * bearing, distance: Radius + 0.25f, () =>
+                    site.AddBanner(direction < 0 ? Blue : Red)
                 );
             }
             foreach (float bearing in (float[])[6, 65, 126, 160])
-                site.BuildObstacleFacingCentre(bearing: way * bearing, distance: Radius + 0.1f, site.AddBrazier);
-            site.AddTurret(Polar(way * 119, back - 2.6f).AtHeight(0), radius: 2.4f, height: 5.4f, way < 0 ? Blue : Red);
+                site.BuildObstacleFacingCentre(bearing: direction * bearing, distance: Radius + 0.1f, site.AddBrazier);
+            site.AddTurret(
+                Polar(direction * 119, back - 2.6f).AtHeight(0),
+                radius: 2.4f,
+                height: 5.4f,
+                direction < 0 ? Blue : Red
+            );
         }
     }
 
@@ -159,20 +172,20 @@ internal static class Arena
     /// </summary>
     private static void AddTentsOutside(Site site)
     {
-        foreach (int way in BothSides)
+        foreach (int direction in BothSides)
         {
             foreach (var (bearing, distance) in (ReadOnlySpan<(float, float)>)[(172, 33), (154, 35), (138, 32)])
             {
                 site.BuildObstacleFacingCentre(
-                    bearing: way * bearing,
+                    bearing: direction * bearing,
                     distance,
-                    () => site.AddTent(way < 0 ? Blue : Red, 0xE0D4BC),
+                    () => site.AddTent(direction < 0 ? Blue : Red, 0xE0D4BC),
                     scale: 1.5f
                 );
                 site.BuildObstacleFacingCentre(
-                    bearing: way * (bearing - 7),
+                    bearing: direction * (bearing - 7),
                     distance: distance - 1,
-                    () => site.AddBanner(way < 0 ? Blue : Red),
+                    () => site.AddBanner(direction < 0 ? Blue : Red),
                     scale: 1.6f
                 );
             }
@@ -183,9 +196,7 @@ internal static class Arena
             MathF.Abs(BearingOf(spot)) > 118
         );
         foreach (var spot in treeSpots)
-        {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1.3f, 1.9f));
-        }
     }
 
     private static float SeatHeight(int tier) => WallHeight - 0.9f + tier * TierRise;

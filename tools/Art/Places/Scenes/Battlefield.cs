@@ -16,6 +16,7 @@ internal static class Battlefield
     private static readonly Paint Red = 0xA4242A;
     private static readonly Paint Canvas = 0xC4B89C;
 
+    /// <summary>Builds the land, the stone circle, both camps and everything around them.</summary>
     public static Site Build()
     {
         var outline = new Polygon([
@@ -147,9 +148,7 @@ internal static class Battlefield
             Spot(away: 15, north: 11),
         ];
         foreach (var spot in banners)
-        {
             site.BuildObstacle(spot, bearing: 0, () => site.AddBanner(colour));
-        }
 
         site.BuildObstacle(Spot(away: 26.5f, north: 4.6f), bearing: 0, site.AddCampfire);
         site.BuildObstacle(Spot(away: 37, north: -3.4f), bearing: side * 60, site.AddCratesAndBarrel);
@@ -160,9 +159,7 @@ internal static class Battlefield
         var bones = site.CreateProp($"bones_{side + 1}", site.AddBones);
         Vector2[] boneSpots = [Spot(away: 12, north: -5), Spot(away: 18, north: 6), Spot(away: 20, north: -6.5f)];
         foreach (var spot in boneSpots)
-        {
             site.PlaceOnSlope(bones, spot);
-        }
 
         Vector2[] swords =
         [
@@ -193,27 +190,21 @@ internal static class Battlefield
             DistanceBeyondGround(spot) is > 4 and < 30 && spot.Y > -2
         );
         foreach (var spot in treeSpots)
-        {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(0.9f, 1.4f));
-        }
 
         var rocks = site.CreateProps("rock", count: 3, () => site.AddRock(site.RandomFloat(0.6f, 0.95f)));
         var rockSpots = site.RandomSpots(count: 36, nearest: 13, furthest: 46, room: 1.2f, spot =>
             DistanceBeyondGround(spot) is > 1 and < 9
         );
         foreach (var spot in rockSpots)
-        {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
-        }
 
         var bush = site.CreateProp("bush", () => site.AddBush(Plants.Golden with { Dark = Plants.Green.Dark }));
         var bushSpots = site.RandomSpots(count: 44, nearest: 13, furthest: 46, room: 0.7f, spot =>
             DistanceBeyondGround(spot) is > 0.3f and < 6
         );
         foreach (var spot in bushSpots)
-        {
             site.PlaceObstacle(bush, spot, scale: site.RandomFloat(0.8f, 1.3f));
-        }
     }
 
     /// <summary>Adds heather, grass and stones, through which players walk.</summary>
@@ -227,9 +218,7 @@ internal static class Battlefield
             Grows(spot) && Noise(spot, size: 4, seed: 23) > 0.55f
         );
         foreach (var spot in heatherSpots)
-        {
             site.PlaceOnSlope(heather, spot);
-        }
 
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x34482C, tip: 0x7C8840, radius: 0.6f, tufts: 12, height: 0.28f)
@@ -249,8 +238,6 @@ internal static class Battlefield
             BarenessAt(spot) > 0.5f && DistanceFromCamp(spot) > 3.6f
         );
         foreach (var spot in pebbleSpots)
-        {
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
-        }
     }
 }

@@ -17,6 +17,7 @@ internal static class Court
         Paint.Glowing(0xFFB04A)
     );
 
+    /// <summary>Builds the court and the land around it.</summary>
     public static Site Build()
     {
         var site = new Site("court", Sandstone, Polygon.Regular(sides: 16, radius: Radius - 1.2f), seed: 71)
@@ -164,9 +165,7 @@ internal static class Court
             !Land.WouldHideFighters(spot * 0.85f, height: 6)
         );
         foreach (var spot in treeSpots)
-        {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(0.9f, 1.4f));
-        }
 
         var tufts = site.CreateProp("tufts", () =>
             site.AddGrass(root: 0x4C4C28, tip: 0xA09448, radius: 0.6f, tufts: 12, height: 0.32f)

@@ -218,9 +218,7 @@ internal static class Dungeon
             MathF.Abs(spot.X) > 2.2f
         );
         foreach (var spot in litterSpots)
-        {
             site.PlaceOnSlope(site.PickRandom(litter), spot);
-        }
     }
 
     /// <summary>Adds the southern edge of the hall, and the dark chasm with rocks behind it.</summary>

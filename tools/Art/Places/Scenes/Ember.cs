@@ -10,6 +10,7 @@ internal static class Ember
 
     private static readonly Paint Heat = Paint.Glowing(0xD8380C, glow: 0.45f);
 
+    /// <summary>Builds the island, the lava and the volcano, with red lamps around the fight.</summary>
     public static Site Build()
     {
         var site = new Site("ember", Palette.Ember, Polygon.Regular(sides: 14, radius: 15.6f), seed: 31)
@@ -83,14 +84,14 @@ internal static class Ember
             {
                 Normal = Vector3.UnitY,
             };
-            Corner Rim(Vector2 spot) =>
+            Corner RimCorner(Vector2 spot) =>
                 heart with
                 {
                     Position = spot.AtHeight(LavaLevel + 0.05f),
                     Paint = Paint.Glowing(0x58140C, glow: 0.15f),
                 };
             foreach (var (from, to) in floe.Edges)
-                site.Liquid.Triangle(heart, Rim(from), Rim(to));
+                site.Liquid.Triangle(heart, RimCorner(from), RimCorner(to));
         }
     }
 
@@ -204,9 +205,7 @@ internal static class Ember
     private static void AddSurroundings(Site site)
     {
         AddColumns(site);
-
         AddDeadTrees(site);
-
         AddCrystalsAndRocks(site);
     }
 
@@ -245,9 +244,7 @@ internal static class Ember
             HeightAt(spot) > -0.1f && !Land.WouldHideFighters(spot, height: 5)
         );
         foreach (var spot in treeSpots)
-        {
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1, 1.6f));
-        }
     }
 
     /// <summary>Adds crystals, rocks and bones.</summary>

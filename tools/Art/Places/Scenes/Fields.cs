@@ -12,6 +12,7 @@ internal static class Fields
     private static readonly Vector2 PondCentre = new(23.5f, 9);
     private static readonly Vector2 MillPosition = new(-17, 43);
 
+    /// <summary>Builds the meadows with everything on them, and the castle on the horizon.</summary>
     public static Site Build()
     {
         var site = new Site("fields", Palette.Fields, Polygon.Regular(sides: 14, radius: 16), seed: 11)
@@ -175,9 +176,7 @@ internal static class Fields
             BarenessAt(spot) < 0.2f
         );
         foreach (var spot in rubbleSpots)
-        {
             site.PlaceObstacle(site.PickRandom(rubble), spot);
-        }
     }
 
     /// <summary>Adds a golden disc with rays, which looks the same from both sides.</summary>
@@ -213,16 +212,13 @@ internal static class Fields
             Vector2.Distance(spot, MillPosition) < 15 && DistanceFromRoad(spot) > 5
         );
         foreach (var spot in stackSpots)
-        {
             site.PlaceObstacle(stack, spot, scale: site.RandomFloat(0.7f, 1));
-        }
     }
 
     /// <summary>Adds trees, rocks and bushes. They leave the view to the castle and the windmill free.</summary>
     private static void AddWoods(Site site)
     {
         AddTrees(site);
-
         AddRocks(site);
         AddBushes(site);
     }
@@ -260,9 +256,7 @@ internal static class Fields
             CanHavePlant(spot, height: 8) && !IsInFrontOfLandmark(spot) && Noise(spot, size: 18, seed: 61) > 0.48f
         );
         foreach (var spot in pineSpots)
-        {
             site.PlaceObstacle(pine, spot, scale: site.RandomFloat(1, 1.6f));
-        }
     }
 
     /// <summary>Adds rocks on the meadow and around the pond.</summary>
@@ -273,9 +267,7 @@ internal static class Fields
             CanHavePlant(spot, height: 1)
         );
         foreach (var spot in rockSpots)
-        {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.3f));
-        }
 
         foreach (float bearing in EvenBearings(13))
         {
@@ -299,9 +291,7 @@ internal static class Fields
             CanHavePlant(spot, height: 0.5f)
         );
         foreach (var spot in bushSpots)
-        {
             site.PlaceObstacle(site.PickRandom(bushes), spot, scale: site.RandomFloat(0.8f, 1.3f));
-        }
     }
 
     /// <summary>True if a plant of this height would hide neither the road and the pond nor fighters.</summary>
@@ -319,7 +309,6 @@ internal static class Fields
 
         // Low quality levels show only this grass.
         AddGrass(site);
-
         AddReedsAndPebbles(site);
     }
 
@@ -336,9 +325,7 @@ internal static class Fields
             BarenessAt(spot) < 0.2f && Noise(spot, size: 4, seed: 70) > 0.5f
         );
         foreach (var spot in flowerSpots)
-        {
             site.PlaceOnSlope(flowers[(int)(Noise(spot, size: 7, seed: 71) * 7) % 3], spot);
-        }
     }
 
     /// <summary>Adds grass wherever the ground is not bare.</summary>
@@ -351,9 +338,7 @@ internal static class Fields
             BarenessAt(spot) < 0.5f
         );
         foreach (var spot in tuftSpots)
-        {
             site.PlaceOnSlope(tufts, spot);
-        }
 
         var grass = site.CreateProps(
             "grass",
@@ -365,9 +350,7 @@ internal static class Fields
             EvenBearings(3).All(bearing => BarenessAt(spot + Polar(bearing, 0.7f)) < 0.45f)
         );
         foreach (var spot in grassSpots)
-        {
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
-        }
     }
 
     /// <summary>Adds reeds at the pond, and pebbles on bare ground.</summary>
@@ -382,17 +365,13 @@ internal static class Fields
             DistanceFromPond(spot) is > 5 and < 5.9f
         );
         foreach (var spot in reedSpots)
-        {
             site.PlaceOnSlope(reeds, spot);
-        }
 
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
         var pebbleSpots = site.RandomSpots(count: 24, nearest: 9, furthest: 24, room: 0.8f, spot =>
             BarenessAt(spot) > 0.5f
         );
         foreach (var spot in pebbleSpots)
-        {
             site.PlaceOnSlope(pebbles, spot, scale: 0.8f);
-        }
     }
 }

@@ -31,7 +31,6 @@ internal static class Hall
         });
 
         AddArchesAndBanners(site);
-
         site.BuildAt(new(-3.3f, 0, 4.2f), bearing: 0, site.AddBrazier, scale: 0.8f);
         site.BuildAt(new(0.7f, 0, 4.2f), bearing: 0, site.AddBrazier, scale: 0.8f);
         site.BuildAt(new(5.5f, 0, 4.2f), bearing: 0, site.AddCratesAndBarrel);

@@ -10,6 +10,7 @@ internal static class Ice
 
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, glow: 0.04f);
 
+    /// <summary>Builds the lake, the shrine, the camp and the mountains.</summary>
     public static Site Build()
     {
         var site = new Site("ice", Palette.Ice, Polygon.Regular(sides: 14, radius: 16), seed: 23)
@@ -182,18 +183,14 @@ internal static class Ice
             !Land.WouldHideFighters(spot, height: 5)
         );
         foreach (var spot in crystalSpots)
-        {
             site.PlaceObstacle(site.PickRandom(crystals), spot, scale: site.RandomFloat(1.2f, 2.4f));
-        }
 
         var crags = site.CreateProps("crag", count: 3, () => site.AddRock(site.RandomFloat(1, 1.5f)));
         var cragSpots = site.RandomSpots(count: 22, nearest: 27, furthest: 46, room: 3.2f, spot =>
             !Land.WouldHideFighters(spot, height: 8)
         );
         foreach (var spot in cragSpots)
-        {
             site.PlaceObstacle(site.PickRandom(crags), spot, scale: site.RandomFloat(2, 4));
-        }
 
         var pines = site.CreateProps("pine", count: 2, () =>
             site.AddPine(dark: 0x173E44, light: 0x2F6A62, site.Palette.Cover)
@@ -202,9 +199,7 @@ internal static class Ice
             !Land.WouldHideFighters(spot, height: 7) && MathF.Abs(BearingOf(spot)) > 9
         );
         foreach (var spot in pineSpots)
-        {
             site.PlaceObstacle(site.PickRandom(pines), spot, scale: site.RandomFloat(0.8f, 1.45f));
-        }
 
         foreach (var spot in site.RandomSpots(count: 34, nearest: 16.2f, furthest: 25, room: 0.9f))
             site.PlaceObstacle(site.PickRandom(crags), spot, scale: site.RandomFloat(0.3f, 0.85f));
@@ -214,9 +209,7 @@ internal static class Ice
             DistanceFromShore(spot) > 0.8f
         );
         foreach (var spot in pebbleSpots)
-        {
             site.PlaceOnSlope(pebbles, spot);
-        }
 
         var stalks = site.CreateProp(
             "stalks",
@@ -227,8 +220,6 @@ internal static class Ice
             DistanceFromShore(spot) > 1.2f && Noise(spot, size: 4, seed: 30) > 0.48f
         );
         foreach (var spot in stalkSpots)
-        {
             site.PlaceOnSlope(stalks, spot);
-        }
     }
 }

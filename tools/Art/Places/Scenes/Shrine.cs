@@ -28,14 +28,11 @@ internal static class Shrine
         });
 
         AddPedestal(site);
-
         AddWallAndPillars(site);
 
         Vector3[] candles = [new(-1.2f, 0, 0.7f), new(0.95f, 0, 0.9f), new(-1.9f, 0, 4), new(0.2f, 0, 4.6f)];
         foreach (var foot in candles)
-        {
             site.AddCandles(foot);
-        }
 
         return site;
     }
@@ -82,8 +79,6 @@ internal static class Shrine
             new(7, 0, 3),
         ];
         foreach (var foot in pillarPositions)
-        {
             site.PlaceProp(pillar, foot);
-        }
     }
 }

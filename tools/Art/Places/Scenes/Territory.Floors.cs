@@ -24,7 +24,7 @@ internal static partial class Territory
     /// <summary>
     /// Paves the courtyard and the bridge, and adds a round carpet with the territory's emblem in the centre.
     /// </summary>
-    private static void AddPaving(Site site, TerritoryStyle look)
+    private static void AddPaving(Site site, TerritoryStyle style)
     {
         foreach (var ground in (Polygon[])[Courtyard, Bridge])
         {
@@ -37,10 +37,10 @@ internal static partial class Territory
             site.Floor.Sheet(columns, rows, (column, row) =>
             {
                 var spot = low + (high - low) * new Vector2((float)column / columns, (float)row / rows);
-                return site.Floor.At(spot.AtHeight(-0.035f), paint: look.Floor.BedPaintAt(spot));
+                return site.Floor.At(spot.AtHeight(-0.035f), paint: style.Floor.BedPaintAt(spot));
             });
             foreach (
-                var stone in look
+                var stone in style
                     .Floor.StonesOf(ground)
                     .Select(stone => stone.Intersect(ground).WithoutShortEdges(0.12f))
             )
@@ -48,31 +48,31 @@ internal static partial class Territory
                 if (
                     stone.Corners.Length > 2
                     && stone.Area > 0.1f
-                    && look.Floor.StonePaintAt(site, stone.Centre) is { } paint
+                    && style.Floor.StonePaintAt(site, stone.Centre) is { } paint
                 )
                 {
                     site.AddPavingStone(
-                        stone.Inset(look.Floor.GapAt(stone.Centre) / 2),
+                        stone.Inset(style.Floor.GapAt(stone.Centre) / 2),
                         paint,
-                        look.Floor.JointPaintAt?.Invoke(stone.Centre)
+                        style.Floor.JointPaintAt?.Invoke(stone.Centre)
                     );
                 }
             }
         }
 
-        look.Floor.AddInlay(site);
-        AddCarpetWithEmblem(site, look);
+        style.Floor.AddInlay(site);
+        AddCarpetWithEmblem(site, style);
     }
 
     /// <summary>Adds a round carpet with the territory's emblem in the centre, and a ring of runes around it.</summary>
-    private static void AddCarpetWithEmblem(Site site, TerritoryStyle look)
+    private static void AddCarpetWithEmblem(Site site, TerritoryStyle style)
     {
         var floor = site.Floor;
         float height = Land.InlayHeight;
         floor.With(site.Palette.Cloth * 0.85f).Lathe(Up(height - 0.006f), sides: 40, (3.5f, 0), (0, 0));
         floor.With(Palette.Gold).FlatRing(Up(height), radius: 3.5f, width: 0.14f);
         floor.FlatRing(Up(height), radius: 4.7f, width: 0.07f);
-        floor.AddEmblem(look.Emblem, Up(height), radius: 3);
+        floor.AddEmblem(style.Emblem, Up(height), radius: 3);
         site.BuildInto(floor, () =>
         {
             foreach (float bearing in EvenBearings(20))
@@ -93,7 +93,7 @@ internal static partial class Territory
         }
     }
 
-    /// <summary>Divides the ground into stones that look like scales.</summary>
+    /// <summary>Divides the ground into stones that style like scales.</summary>
     private static IEnumerable<Polygon> Scales(Polygon ground)
     {
         const float half = 0.78f;
@@ -104,7 +104,7 @@ internal static partial class Territory
         {
             for (float x = low.X + row % 2 * half; x < high.X + half; x += half * 2)
             {
-                var middle = new Vector2(x, low.Y + row * tall * 1.5f);
+                var centre = new Vector2(x, low.Y + row * tall * 1.5f);
                 yield return new Polygon([
                     .. new Vector2[]
                     {
@@ -114,7 +114,7 @@ internal static partial class Territory
                         new(0, tall),
                         new(half, tall / 2),
                         new(half, -tall / 2),
-                    }.Select(corner => middle + corner),
+                    }.Select(corner => centre + corner),
                 ]);
             }
         }

@@ -8,7 +8,7 @@ internal static partial class Territory
     /// <summary>
     /// Adds the broken gate, the low wall beside it, and the railings of the bridge with lights and banners.
     /// </summary>
-    private static void AddGate(Site site, TerritoryStyle look)
+    private static void AddGate(Site site, TerritoryStyle style)
     {
         var rail = site.CreateProp("balustrade", () => site.AddBalustrade(3.2f));
         foreach (int side in BothSides)
@@ -28,7 +28,7 @@ internal static partial class Territory
                 site.BuildAt(
                     new(side * (BridgeHalfWidth + 0.7f), 0, z),
                     bearing: 0,
-                    z < -25 ? () => look.AddLight(site) : () => site.AddBanner()
+                    z < -25 ? () => style.AddLight(site) : () => site.AddBanner()
                 );
             }
 
@@ -43,13 +43,13 @@ internal static partial class Territory
                 site.AddStone(Up(-1.5f), new(2.2f, 3, 2.2f), askew: 0);
                 site.AddWall(length: 1.9f, height: 2.7f, thickness: 1.8f);
                 site.AddStone(Up(2.8f), new(2.3f, 0.35f, 2.2f), askew: 0);
-                site.BuildAt(Up(2.95f), bearing: 0, () => look.AddLight(site), scale: 0.8f);
+                site.BuildAt(Up(2.95f), bearing: 0, () => style.AddLight(site), scale: 0.8f);
                 site.BuildAt(new(0, 2.5f, -1.02f), bearing: 0, () => site.AddBannerCloth(), scale: 0.7f);
             });
             site.BuildAt(new(side * (BridgeHalfWidth - 0.5f), 0, FrontZ + 0.9f), bearing: side * 24, () =>
                 AddGateDoor(site)
             );
-            site.AddTurret(new(side * (HalfWidth + 2.4f), -3, FrontZ), radius: 2.3f, height: 8.5f, look.Roof);
+            site.AddTurret(new(side * (HalfWidth + 2.4f), -3, FrontZ), radius: 2.3f, height: 8.5f, style.Roof);
         }
     }
 
@@ -68,7 +68,7 @@ internal static partial class Territory
     /// <summary>
     /// Adds the walls around the courtyard, with banners, lights, supplies and a tower at each northern corner.
     /// </summary>
-    private static void AddWalls(Site site, TerritoryStyle look)
+    private static void AddWalls(Site site, TerritoryStyle style)
     {
         const float Bay = (BackZ - FrontZ) / 4;
         var bay = site.CreateProp("wall", () =>
@@ -83,11 +83,11 @@ internal static partial class Territory
             foreach (float z in EvenlySpaced(first: FrontZ + Bay / 2, last: BackZ - Bay / 2, count: 4))
                 site.PlaceProp(bay, new(side * HalfWidth, 0, z), scale: 1, Turns.Euler(pitch: 0, yaw: side * 90));
             site.PlaceProp(bay, new(side * (HalfWidth - Bay / 2), 0, BackZ), scale: 1, Quaternion.Identity);
-            site.AddTurret(new(side * (HalfWidth + 1), -0.2f, BackZ + 1), radius: 2.3f, height: 7.5f, look.Roof);
+            site.AddTurret(new(side * (HalfWidth + 1), -0.2f, BackZ + 1), radius: 2.3f, height: 7.5f, style.Roof);
             foreach (float z in (float[])[-5.8f, 9.8f])
-                site.BuildAt(new(side * (HalfWidth - 0.8f), 0, z), bearing: 0, () => look.AddLight(site));
+                site.BuildAt(new(side * (HalfWidth - 0.8f), 0, z), bearing: 0, () => style.AddLight(site));
             foreach (float z in (float[])[-9.6f, -1.8f, 5.6f])
-                site.BuildAt(new(side * (HalfWidth - 0.65f), 0, z), bearing: side * 90, () => look.AddSupplies(site));
+                site.BuildAt(new(side * (HalfWidth - 0.65f), 0, z), bearing: side * 90, () => style.AddSupplies(site));
         }
     }
 

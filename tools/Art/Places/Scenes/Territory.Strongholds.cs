@@ -293,12 +293,17 @@ internal static partial class Territory
             floor.With(0x141840).Lathe(new(0, Land.InlayHeight, z), sides: 24, (0.95f, 0), (0, 0));
             floor.With(pale).FlatRing(new(0, Land.InlayHeight + 0.006f, z), radius: 0.98f, width: 0.07f, sides: 24);
             float turn = phase / 6f * 2 - 1;
-            Vector2[] limb = [.. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f))];
-            Vector2[] shade = [.. limb.Reverse().Select(point => new Vector2(point.X * -turn, point.Y))];
-            foreach (var ((a, b), (c, d)) in limb.Zip(limb.Skip(1)).Zip(shade.Reverse().Zip(shade.Reverse().Skip(1))))
+            Vector2[] litEdge =
+            [
+                .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
+            ];
+            Vector2[] shade = [.. litEdge.Reverse().Select(point => new Vector2(point.X * -turn, point.Y))];
+            foreach (
+                var ((a, b), (c, d)) in litEdge.Zip(litEdge.Skip(1)).Zip(shade.Reverse().Zip(shade.Reverse().Skip(1)))
+            )
             {
-                Vector3 On(Vector2 point) => (point + new Vector2(0, z)).AtHeight(Land.InlayHeight + 0.006f);
-                floor.With(pale).Face(On(a), On(b), On(d), On(c));
+                Vector3 PointAt(Vector2 point) => (point + new Vector2(0, z)).AtHeight(Land.InlayHeight + 0.006f);
+                floor.With(pale).Face(PointAt(a), PointAt(b), PointAt(d), PointAt(c));
             }
         }
     }
@@ -342,8 +347,12 @@ internal static partial class Territory
             () => shape.Ball(heart, new(1.5f), sides: 22, bands: 14),
             (point, _) =>
             {
-                var way = Vector3.Normalize(point - heart);
-                float sea = Noise(new Vector2(way.X + way.Z, way.Y - way.Z) * 2, size: 1.1f, seed: 21);
+                var direction = Vector3.Normalize(point - heart);
+                float sea = Noise(
+                    new Vector2(direction.X + direction.Z, direction.Y - direction.Z) * 2,
+                    size: 1.1f,
+                    seed: 21
+                );
                 return Blend(
                     Paint.Glowing(0x9CA4C8, glow: 0.14f),
                     Paint.Glowing(0x545C90, glow: 0.06f),
@@ -392,9 +401,7 @@ internal static partial class Territory
                 > 0.6f
         );
         foreach (var spot in coinSpots)
-        {
             site.PlaceProp(site.PickRandom(coins), spot.AtHeight(0.02f), scale: site.RandomFloat(0.9f, 1.4f));
-        }
     }
 
     /// <summary>Adds the huge skull of a wyrm on heaps of gold.</summary>

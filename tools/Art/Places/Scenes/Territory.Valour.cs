@@ -268,9 +268,7 @@ internal static partial class Territory
             MathF.Abs(spot.X) is > 5 and < HalfWidth - 1 && spot.Y is > FrontZ and < BackZ
         );
         foreach (var spot in driftSpots)
-        {
             site.PlaceProp(site.PickRandom(drift), spot.AtHeight(-0.03f), scale: site.RandomFloat(0.8f, 1.3f));
-        }
     }
 
     /// <summary>Adds swords and shields that defeated fighters have left.</summary>
@@ -292,9 +290,7 @@ internal static partial class Territory
             MathF.Abs(spot.X) is > 3 and < HalfWidth - 2 && spot.Y > FrontZ && spot.Y < 15
         );
         foreach (var spot in armSpots)
-        {
             site.PlaceProp(site.PickRandom(arms), spot.AtHeight(0), scale: site.RandomFloat(0.9f, 1.1f));
-        }
     }
 
     /// <summary>Adds cracks that run from the centre to the outside.</summary>
@@ -361,7 +357,6 @@ internal static partial class Territory
     private static void AddGiantsHelmet(Site site)
     {
         var shape = site.Shape;
-
         shape.Placed(new(0, 0.2f, 0.5f), Turns.Euler(pitch: -12, yaw: 8, roll: 6), scale: 1, () =>
         {
             AddHelmet(site);
@@ -499,11 +494,23 @@ internal static partial class Territory
             (238, 222, 236),
             (300, 318, 312),
         ];
-        foreach (var (from, over, to) in cracks)
+        foreach (var (from, middle, to) in cracks)
         {
-            Vector3 At(float bearing, float reach) => Polar(bearing, reach).AtHeight(0.58f - reach * 0.155f);
-            shape.Rod(At(from, reach: 0.75f), At(over, reach: 1.5f), radius: 0.06f, endRadius: 0.09f, sides: 4);
-            shape.Rod(At(over, reach: 1.5f), At(to, reach: 2.4f), radius: 0.09f, endRadius: 0.13f, sides: 4);
+            Vector3 PointAt(float bearing, float reach) => Polar(bearing, reach).AtHeight(0.58f - reach * 0.155f);
+            shape.Rod(
+                PointAt(from, reach: 0.75f),
+                PointAt(middle, reach: 1.5f),
+                radius: 0.06f,
+                endRadius: 0.09f,
+                sides: 4
+            );
+            shape.Rod(
+                PointAt(middle, reach: 1.5f),
+                PointAt(to, reach: 2.4f),
+                radius: 0.09f,
+                endRadius: 0.13f,
+                sides: 4
+            );
         }
     }
 }

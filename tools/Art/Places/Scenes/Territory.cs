@@ -66,11 +66,11 @@ internal static partial class Territory
     }
 
     /// <summary>Builds a territory in this style.</summary>
-    private static Site Build(TerritoryStyle look)
+    private static Site Build(TerritoryStyle style)
     {
         var site = new Site(
-            look.Name,
-            look.Palette,
+            style.Name,
+            style.Palette,
             Polygon.Rectangle(new(1.2f - HalfWidth, FrontZ + 1.5f), new(HalfWidth - 1.2f, BackZ - 2)),
             seed: 61
         )
@@ -87,21 +87,21 @@ internal static partial class Territory
             site.BuildObstacle(new(side * (HalfWidth - 1.4f), 13.4f), bearing: side * 90, site.AddCratesAndBarrel);
 
         site.AddTerrain(
-            spot => look.Ground.Dark.MixedWith(look.Ground.Light, Noise(spot, size: 4, seed: 7)),
+            spot => style.Ground.Dark.MixedWith(style.Ground.Light, Noise(spot, size: 4, seed: 7)),
             cell: 1.5f
         );
-        AddMoat(site, look);
-        AddPaving(site, look);
-        AddGate(site, look);
-        AddWalls(site, look);
-        AddGreatTower(site, look.Roof);
-        site.BuildAt(new(0, 0, BackZ + 0.9f), bearing: 0, () => look.AddLandmark(site));
-        var trees = site.CreateProps("tree", count: 2, () => look.AddTree(site));
+        AddMoat(site, style);
+        AddPaving(site, style);
+        AddGate(site, style);
+        AddWalls(site, style);
+        AddGreatTower(site, style.Roof);
+        site.BuildAt(new(0, 0, BackZ + 0.9f), bearing: 0, () => style.AddLandmark(site));
+        var trees = site.CreateProps("tree", count: 2, () => style.AddTree(site));
         bool IsOutside(Vector2 spot) =>
             spot.Y > FrontZ + 5 && (MathF.Abs(spot.X) > HalfWidth + 6 || spot.Y > BackZ + 16);
         foreach (var spot in site.RandomSpots(count: 50, nearest: 22, furthest: 60, room: 2, IsOutside))
             site.PlaceObstacle(site.PickRandom(trees), spot, scale: site.RandomFloat(1, 1.6f));
-        site.AddMountains(distance: 120, height: 44, look.Ground.Dark, look.Peaks);
+        site.AddMountains(distance: 120, height: 44, style.Ground.Dark, style.Peaks);
         return site;
     }
 
@@ -116,13 +116,13 @@ internal static partial class Territory
             * SmoothStep(FrontZ, FrontZ + 12, spot.Y);
 
     /// <summary>Adds the liquid of the moat, and an object on each side of the bridge.</summary>
-    private static void AddMoat(Site site, TerritoryStyle look)
+    private static void AddMoat(Site site, TerritoryStyle style)
     {
         site.Liquid.Sheet(columns: 48, rows: 16, (column, row) =>
         {
             var spot = new Vector2((column - 24) * (1 + MathF.Abs(column - 24) / 10), FrontZ + 1 - (16 - row) * 1.4f);
-            var paint = look.Moat.Dark.MixedWith(
-                look.Moat.Light,
+            var paint = style.Moat.Dark.MixedWith(
+                style.Moat.Light,
                 SmoothStep(0.3f, 0.7f, Noise(spot, size: 3, seed: 5))
             ) with
             {
@@ -131,6 +131,6 @@ internal static partial class Territory
             return site.Liquid.At(spot.AtHeight(MoatLevel), paint: paint);
         });
         foreach (int side in BothSides)
-            site.BuildAt(new(side * 9.8f, MoatLevel, -19.5f), bearing: side * 90, () => look.AddMoatDecoration(site));
+            site.BuildAt(new(side * 9.8f, MoatLevel, -19.5f), bearing: side * 90, () => style.AddMoatDecoration(site));
     }
 }

@@ -48,7 +48,6 @@ internal static class Tower
             var floor = site.Floor.With(site.Palette.Glow with { Glow = 0.2f });
             float height = Land.InlayHeight;
             AddRuneCircles(site, floor, height);
-
             AddStars(floor, height);
         });
     }
@@ -103,21 +102,21 @@ internal static class Tower
             .Lathe(Vector3.Zero, Sides, (Radius - 3, CloudLevel - 4), (Radius - 3, -5), (Radius - 0.4f, -1.6f));
 
         var obelisk = site.CreateProp("obelisk", () => site.AddObelisk(site.Palette.Glow));
-        foreach (int way in BothSides)
+        foreach (int direction in BothSides)
         {
             foreach (float bearing in (float[])[30, 60, 90, 120])
             {
                 site.PlaceObstacle(
                     obelisk,
-                    Polar(way * bearing, 15.6f),
+                    Polar(direction * bearing, 15.6f),
                     scale: bearing < 90 ? 1 : 0.4f,
-                    bearing: way * bearing
+                    bearing: direction * bearing
                 );
             }
             foreach (float bearing in (float[])[45, 75, 105])
-                site.BuildObstacleFacingCentre(bearing: way * bearing, distance: 15.9f, () => site.AddBanner());
-            site.BuildObstacleFacingCentre(bearing: way * 15, distance: 15.4f, site.AddBrazier);
-            site.BuildObstacleFacingCentre(bearing: way * 150, distance: 15.6f, site.AddBrazier);
+                site.BuildObstacleFacingCentre(bearing: direction * bearing, distance: 15.9f, () => site.AddBanner());
+            site.BuildObstacleFacingCentre(bearing: direction * 15, distance: 15.4f, site.AddBrazier);
+            site.BuildObstacleFacingCentre(bearing: direction * 150, distance: 15.6f, site.AddBrazier);
         }
     }
 
@@ -181,9 +180,7 @@ internal static class Tower
         AddSeaOfClouds(site);
         AddMoon(site);
         AddSingleClouds(site);
-
         AddOtherTowers(site);
-
         AddFloatingRocks(site);
     }
 
@@ -249,9 +246,7 @@ internal static class Tower
             (170, 70, 1),
         ];
         foreach (var (bearing, distance, scale) in spires)
-        {
             site.PlaceProp(spire, Polar(bearing, distance).AtHeight(CloudLevel - 4), scale, Quaternion.Identity);
-        }
     }
 
     /// <summary>Adds floating rocks with crystals on them.</summary>

@@ -130,7 +130,6 @@ internal static class Town
         AddFountainStone(site, stone);
         AddFountainWater(site);
         AddSpouts(site);
-
         shape.With(Gold).FlatStar(Up(1.675f), rays: 8, outer: 0.95f, inner: 0.4f);
         site.AddMarker("sculpture_pos", Up(1.66f), bearing: 180);
     }
@@ -402,9 +401,7 @@ internal static class Town
             !Land.WouldHideFighters(spot, height: 7) && HeightAt(spot) > -0.2f && MathF.Abs(spot.X) > 4
         );
         foreach (var spot in treeSpots)
-        {
             site.PlaceObstacle(trees[site.RandomFloat() < 0.25f ? 0 : 1], spot, scale: site.RandomFloat(1.1f, 1.6f));
-        }
 
         foreach (float x in EvenlySpaced(first: -26, last: 26, count: 19))
         {

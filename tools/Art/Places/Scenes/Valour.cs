@@ -21,6 +21,7 @@ internal static class Valour
         Paint.Glowing(0xFFC25A)
     );
 
+    /// <summary>Builds the meadow with everything on it, and the mountains.</summary>
     public static Site Build()
     {
         var site = new Site("valour", Daybreak, Polygon.Regular(sides: 14, radius: 16), seed: 23)
@@ -163,7 +164,6 @@ internal static class Valour
     private static void AddMeadow(Site site)
     {
         AddTreesAndRocks(site);
-
         AddPoppiesAndGrass(site);
     }
 
@@ -188,9 +188,7 @@ internal static class Valour
             !Land.WouldHideFighters(spot, height: 1)
         );
         foreach (var spot in rockSpots)
-        {
             site.PlaceObstacle(site.PickRandom(rocks), spot, scale: site.RandomFloat(0.5f, 1.2f));
-        }
     }
 
     /// <summary>Adds poppies, grass and pebbles, through which players walk.</summary>
@@ -201,9 +199,7 @@ internal static class Valour
             BarenessAt(spot) < 0.15f && Noise(spot, size: 5, seed: 60) > 0.42f
         );
         foreach (var spot in poppySpots)
-        {
             site.PlaceOnSlope(site.PickRandom(poppies), spot, scale: site.RandomFloat(0.9f, 1.3f));
-        }
 
         // Low quality levels show only this grass.
         var tufts = site.CreateProp("tufts", () =>
@@ -213,9 +209,7 @@ internal static class Valour
             BarenessAt(spot) < 0.5f
         );
         foreach (var spot in tuftSpots)
-        {
             site.PlaceOnSlope(tufts, spot);
-        }
 
         var pebbles = site.CreateProp("pebbles", site.AddPebbles, isDetail: true);
         foreach (var spot in site.RandomSpots(count: 30, nearest: 3.5f, furthest: 12, room: 0.7f))
@@ -230,9 +224,7 @@ internal static class Valour
             BarenessAt(spot) < 0.45f
         );
         foreach (var spot in grassSpots)
-        {
             site.PlaceOnSlope(site.PickRandom(grass), spot, scale: site.RandomFloat(0.8f, 1.15f));
-        }
     }
 
     /// <summary>True if a position is between the stage and the mound with the giant's sword.</summary>
