@@ -25,7 +25,7 @@ internal sealed class LandmarkGroup : ArtGroup
         ["fallen_moon"] = (Palette.Ice, MagicLandmarks.BuildFallenMoon),
         ["war_drum"] = (Palette.Fields, WoodenLandmarks.BuildWarDrum),
         ["anvil"] = (Palette.Tower, MetalLandmarks.BuildAnvil),
-        ["wreck"] = (Palette.Ice, WoodenLandmarks.BuildWreck),
+        ["wreck"] = (Palette.Ice, WreckLandmark.BuildWreck),
         ["lantern_tree"] = (Palette.Fields, PlantLandmarks.BuildLanternTree),
         ["pyre"] = (Palette.Ember, WoodenLandmarks.BuildPyre),
         ["rose"] = (Palette.Fields, PlantLandmarks.BuildRose),

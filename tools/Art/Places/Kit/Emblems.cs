@@ -138,10 +138,9 @@ internal static class Emblems
         }),
         ["moon"] = (0xD0D8F4, sign =>
         {
-            foreach (
-                var (from, to) in EvenlySpaced(first: 30, last: 300, count: 15)
-                    .Zip(EvenlySpaced(first: 30, last: 300, count: 15).Skip(1))
-            )
+            var sections = EvenlySpaced(first: 30, last: 300, count: 15)
+                .Zip(EvenlySpaced(first: 30, last: 300, count: 15).Skip(1));
+            foreach (var (from, to) in sections)
             {
                 Vector2 Inner(float turn) => Polar(turn, 0.62f - 0.42f * MathF.Sin((turn - 30) / 270 * MathF.PI));
                 var one = Polar(from, 0.68f);

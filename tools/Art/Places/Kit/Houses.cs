@@ -238,9 +238,8 @@ internal static class Houses
         var shape = site.Shape;
         int stripes = (int)(width / 0.4f) | 1;
         (float Down, float Out)[] fall = [(0.3f * reach + 0.2f, 1), (0.3f * reach, 1), (0.2f * reach, 0.55f), (0, 0)];
-        foreach (
-            var (index, left) in EvenlySpaced(first: -width / 2, last: width / 2 - width / stripes, stripes).Index()
-        )
+        var leftEdges = EvenlySpaced(first: -width / 2, last: width / 2 - width / stripes, stripes).Index();
+        foreach (var (index, left) in leftEdges)
         {
             float Across(int column, int row) => left + (row == 0 ? 0.2f + column * 0.6f : column) * width / stripes;
             var cloth = index % 2 == 0 ? stripe : 0xE0D2B0;

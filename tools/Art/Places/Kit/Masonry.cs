@@ -46,11 +46,10 @@ internal static class Masonry
                 .Range(1, count - 1 + row % 2)
                 .Select(joint => (joint - row % 2 * 0.5f + site.RandomFloat(-0.14f, 0.14f)) / count);
             float[] joints = [.. inner.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
-            foreach (
-                var (left, right) in joints
-                    .Zip(joints.Skip(1))
-                    .Where(pair => row == 0 || row * course < HeightAt((pair.First + pair.Second) / 2))
-            )
+            var stones = joints
+                .Zip(joints.Skip(1))
+                .Where(pair => row == 0 || row * course < HeightAt((pair.First + pair.Second) / 2));
+            foreach (var (left, right) in stones)
             {
                 var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
                 bool isBare = ruin > 0 && (row + 1) * course >= HeightAt(centre.X);
@@ -98,9 +97,8 @@ internal static class Masonry
     public static void AddBattlements(this Site site, float length, float height)
     {
         site.AddStone(new(0, height, 0.4f), new(length, 0.35f, 1.5f), askew: 0);
-        foreach (
-            float x in EvenlySpaced(first: 0.7f - length / 2, last: length / 2 - 0.7f, count: (int)(length / 1.5f))
-        )
+        var merlons = EvenlySpaced(first: 0.7f - length / 2, last: length / 2 - 0.7f, count: (int)(length / 1.5f));
+        foreach (float x in merlons)
         {
             site.AddStone(new(x, height + 0.5f, 0), new(0.9f, 0.75f, 0.55f), askew: 0.5f);
         }
@@ -205,9 +203,8 @@ internal static class Masonry
         {
             float depth = (steps - step) * 0.55f + landing;
             int count = (int)(width / 1.6f) + step % 2;
-            foreach (
-                float x in EvenlySpaced(first: (width / count - width) / 2, last: (width - width / count) / 2, count)
-            )
+            var stones = EvenlySpaced(first: (width / count - width) / 2, last: (width - width / count) / 2, count);
+            foreach (float x in stones)
             {
                 site.AddStone(
                     new(x, step * 0.28f + 0.13f, step * 0.55f + depth / 2),
@@ -225,13 +222,12 @@ internal static class Masonry
         site.AddStone(Up(0.86f), new(length, 0.18f, 0.42f), askew: 0);
         site.AddStone(new(-length / 2, 0.52f, 0), new(0.55f, 1.15f, 0.6f), askew: 0);
         site.Shape.Ball(new(-length / 2, 1.25f, 0), new(0.2f), sides: 7, bands: 4);
-        foreach (
-            float x in EvenlySpaced(
-                first: 0.65f - length / 2,
-                last: length / 2 - 0.65f,
-                count: (int)(length / 0.55f) - 1
-            )
-        )
+        var columns = EvenlySpaced(
+            first: 0.65f - length / 2,
+            last: length / 2 - 0.65f,
+            count: (int)(length / 0.55f) - 1
+        );
+        foreach (float x in columns)
         {
             site.Shape.With(site.RandomStonePaint())
                 .Loft(

@@ -21,11 +21,10 @@ internal static class Roadside
         var shape = site.Shape;
         Corner LitCorner(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
         float breadth = stands ? 0.085f : 0.045f;
-        foreach (
-            var (stalk, x) in EvenlySpaced(first: -0.6f, last: 0.6f, count: 9)
-                .SelectMany(x => Enumerable.Repeat(x, stands ? 6 : 5))
-                .Index()
-        )
+        var stalks = EvenlySpaced(first: -0.6f, last: 0.6f, count: 9)
+            .SelectMany(x => Enumerable.Repeat(x, stands ? 6 : 5))
+            .Index();
+        foreach (var (stalk, x) in stalks)
         {
             var foot = new Vector3(
                 x + site.RandomFloat(-0.07f, 0.07f),
@@ -601,13 +600,12 @@ internal static class Roadside
                     paint.MixedWith(site.Palette.Cover, SmoothStep(height * 0.86f, height, point.Y) * 0.8f)
             )
         );
-        foreach (
-            float rise in EvenlySpaced(
-                first: height * 0.35f,
-                last: height * 0.75f,
-                count: Math.Max(1, (int)(height / 0.95f))
-            )
-        )
+        var runeHeights = EvenlySpaced(
+            first: height * 0.35f,
+            last: height * 0.75f,
+            count: Math.Max(1, (int)(height / 0.95f))
+        );
+        foreach (float rise in runeHeights)
         {
             shape
                 .With(site.Palette.Glow)

@@ -56,9 +56,8 @@ internal static class Ice
     /// <summary>Covers the lake with ice floes, which are lighter towards the shore.</summary>
     private static void AddLake(Site site)
     {
-        foreach (
-            var floe in Land.Flagstones(reach: 16, size: 2.1f).Where(floe => DistanceFromShore(floe.Centre) < 1.2f)
-        )
+        var floes = Land.Flagstones(reach: 16, size: 2.1f).Where(floe => DistanceFromShore(floe.Centre) < 1.2f);
+        foreach (var floe in floes)
         {
             var deep = Blend(0x40628C, 0x5480A8, site.RandomFloat());
             var ice = deep.MixedWith(

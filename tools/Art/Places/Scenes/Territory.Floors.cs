@@ -39,11 +39,8 @@ internal static partial class Territory
                 var spot = low + (high - low) * new Vector2((float)column / columns, (float)row / rows);
                 return site.Floor.At(spot.AtHeight(-0.035f), paint: style.Floor.BedPaintAt(spot));
             });
-            foreach (
-                var stone in style
-                    .Floor.StonesOf(ground)
-                    .Select(stone => stone.Intersect(ground).WithoutShortEdges(0.12f))
-            )
+            var stones = style.Floor.StonesOf(ground).Select(stone => stone.Intersect(ground).WithoutShortEdges(0.12f));
+            foreach (var stone in stones)
             {
                 if (
                     stone.Corners.Length > 2

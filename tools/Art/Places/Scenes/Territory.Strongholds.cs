@@ -284,11 +284,10 @@ internal static partial class Territory
     /// <summary>Adds seven moons from south to north, from one crescent to the other.</summary>
     private static void AddMoonPhases(Shape floor, Paint pale)
     {
-        foreach (
-            var (phase, z) in EvenlySpaced(first: -11.5f, last: -6.6f, count: 3)
-                .Concat(EvenlySpaced(first: 6.6f, last: 14, count: 4))
-                .Index()
-        )
+        var moons = EvenlySpaced(first: -11.5f, last: -6.6f, count: 3)
+            .Concat(EvenlySpaced(first: 6.6f, last: 14, count: 4))
+            .Index();
+        foreach (var (phase, z) in moons)
         {
             floor.With(0x141840).Lathe(new(0, Land.InlayHeight, z), sides: 24, (0.95f, 0), (0, 0));
             floor.With(pale).FlatRing(new(0, Land.InlayHeight + 0.006f, z), radius: 0.98f, width: 0.07f, sides: 24);
@@ -297,14 +296,22 @@ internal static partial class Territory
             [
                 .. EvenlySpaced(first: 0, last: 180, count: 13).Select(bearing => Polar(bearing, 0.86f)),
             ];
-            Vector2[] shade = [.. litEdge.Reverse().Select(point => new Vector2(point.X * -turn, point.Y))];
-            foreach (
-                var ((a, b), (c, d)) in litEdge.Zip(litEdge.Skip(1)).Zip(shade.Reverse().Zip(shade.Reverse().Skip(1)))
-            )
+
+            // The edge of the shadow is the lit edge, made narrower or mirrored.
+            Vector2[] shadowEdge = [.. litEdge.Select(point => new Vector2(point.X * -turn, point.Y))];
+            for (int i = 0; i + 1 < litEdge.Length; i++)
             {
-                Vector3 PointAt(Vector2 point) => (point + new Vector2(0, z)).AtHeight(Land.InlayHeight + 0.006f);
-                floor.With(pale).Face(PointAt(a), PointAt(b), PointAt(d), PointAt(c));
+                floor
+                    .With(pale)
+                    .Face(
+                        PointAt(litEdge[i]),
+                        PointAt(litEdge[i + 1]),
+                        PointAt(shadowEdge[i + 1]),
+                        PointAt(shadowEdge[i])
+                    );
             }
+
+            Vector3 PointAt(Vector2 point) => (point + new Vector2(0, z)).AtHeight(Land.InlayHeight + 0.006f);
         }
     }
 

@@ -69,10 +69,9 @@ internal static class Valour
                 : site.RandomStonePaint() * (ring == 0 ? 0.7f : 0.85f)
         );
         site.Floor.AddEmblem("swords", Up(Land.InlayHeight), radius: 1.35f);
-        foreach (
-            var stone in Land.Flagstones(reach: 15, size: 0.95f)
-                .Where(stone => stone.Centre is { Y: > 3.2f } && MathF.Abs(stone.Centre.X) < 1.3f)
-        )
+        var pathStones = Land.Flagstones(reach: 15, size: 0.95f)
+            .Where(stone => stone.Centre is { Y: > 3.2f } && MathF.Abs(stone.Centre.X) < 1.3f);
+        foreach (var stone in pathStones)
         {
             site.AddPavingStone(stone.Inset(0.05f), site.RandomStonePaint() * 0.8f);
         }
@@ -129,10 +128,9 @@ internal static class Valour
         {
             foreach (var (row, reach) in EvenlySpaced(first: 16.2f, last: 21.6f, count: 4).Index())
             {
-                foreach (
-                    float bearing in EvenlySpaced(first: 42 + row % 2 * 3, last: 84, count: 8)
-                        .Select(bearing => side * bearing)
-                )
+                var bearings = EvenlySpaced(first: 42 + row % 2 * 3, last: 84, count: 8)
+                    .Select(bearing => side * bearing);
+                foreach (float bearing in bearings)
                 {
                     site.PlaceObstacle(
                         site.PickRandom(swords),
